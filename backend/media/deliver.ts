@@ -40,11 +40,11 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
     const folder = await store.folderOf(tenantId, id);
     return sendPicture(store, call, { source: Buffer.from(svg), folder, wishes, wanted: ending || 'png' });
   }
-  const file = await store.find(tenantId, id);
+  const file = await store.find(tenantId, id, segments.length ? undefined : ending.toLowerCase());
   if (!file) throw notFound('There is no such file');
   const kind = kindOf(file.ending);
   const wanted = ending.toLowerCase() || file.ending;
-  const isOriginal = wanted === file.ending && segments.length === 0;
+  const isOriginal = segments.length === 0 && (wanted === file.ending || !FORMATS.has(wanted));
   if (kind === 'video' && FORMATS.has(wanted)) {
     return sendPicture(store, call, {
       source: await stillOf(file, wishes.startAt, call.request.ip),

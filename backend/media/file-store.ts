@@ -50,12 +50,16 @@ export class FileStore {
     }
   }
 
-  /** Finds a file by its id alone: the ending in an address may be that of another format. */
-  async find(tenantId: string, id: string): Promise<StoredFile | undefined> {
+  /**
+   * Finds a file by its id alone: the ending in an address may be that of another format. Where a JPEG stands for a file that browsers
+   * can't draw, the file itself is found by its own ending.
+   */
+  async find(tenantId: string, id: string, wanted = 'jpg'): Promise<StoredFile | undefined> {
     if (!SAFE.test(tenantId) || !SAFE.test(id)) return undefined;
     const folder = join(this.root, tenantId, id);
-    const isOriginal = (name: string) => name.startsWith('original.');
-    const original = (await readdir(folder).catch(() => [])).find(isOriginal) ?? (await this.takeDemoFile(tenantId, id));
+    const originals = await originalsIn(folder);
+    const wished = [`original.${wanted}`, 'original.jpg'].find((name) => originals.includes(name));
+    const original = wished ?? originals[0] ?? (await this.takeDemoFile(tenantId, id));
     if (!original) return undefined;
     const ending = original.slice('original.'.length);
     return { name: `${id}.${ending}`, ending, path: join(folder, original), folder };
@@ -78,10 +82,9 @@ export class FileStore {
   async copyAll(fromTenantId: string, toTenantId: string, progress: (part: number) => void): Promise<void> {
     const ids = await readdir(join(this.root, fromTenantId)).catch(() => []);
     for (const [at, id] of ids.entries()) {
-      const file = await this.find(fromTenantId, id);
-      if (file) {
-        const folder = await this.folderOf(toTenantId, id);
-        await copyFile(file.path, join(folder, `original.${file.ending}`), constants.COPYFILE_FICLONE);
+      const folder = join(this.root, fromTenantId, id);
+      for (const name of await originalsIn(folder)) {
+        await copyFile(join(folder, name), join(await this.folderOf(toTenantId, id), name), constants.COPYFILE_FICLONE);
       }
       progress((at + 1) / ids.length);
     }
@@ -97,6 +100,9 @@ export class FileStore {
     return folder;
   }
 }
+
+const originalsIn = async (folder: string): Promise<string[]> =>
+  (await readdir(folder).catch(() => [])).filter((name) => name.startsWith('original.'));
 
 async function endingOf(path: string, givenName: string): Promise<string> {
   const found = await fileTypeFromFile(path);

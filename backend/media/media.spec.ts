@@ -90,6 +90,27 @@ describe('pictures', () => {
     expect([...data.subarray(297, 300)]).toEqual([0, 0, 255]);
   });
 
+  it('are JPEGs when they arrive as iPhones keep them: upright, with their date, and also as they were sent', async () => {
+    // Two pictures are in the file, and the second is the photo. The file and the notes of its camera both say how to turn it.
+    const sent = readFileSync(join(import.meta.dirname, 'photo.fixture.heic'));
+    const { url, cloudinary } = await upload(sent, 'IMG_0001.JPG');
+    expect(cloudinary).toEqual({ width: 64, height: 96 });
+    expect(url).toMatch(/\.jpg$/);
+    const shown = Buffer.from(await (await fetch(url)).arrayBuffer());
+    expect(shown.toString('latin1')).toContain('2026:05:04 10:11:12');
+    const { data, info } = await sharp(shown).autoOrient().raw().toBuffer({ resolveWithObject: true });
+    const colourAt = (x: number, y: number) => {
+      const [red = 0, green = 0, blue = 0] = data.subarray((y * info.width + x) * 3);
+      return [red > 128 && 'red', green > 128 && 'green', blue > 128 && 'blue'].filter(Boolean).join('+');
+    };
+    expect([colourAt(9, 9), colourAt(54, 9), colourAt(9, 86), colourAt(54, 86)]).toEqual(['red', 'green', 'blue', 'red+green']);
+    expect(Buffer.from(await (await fetch(url.replace(/jpg$/, 'heic'))).arrayBuffer()).equals(sent)).toBe(true);
+    // What nobody can read stays as it is, and its address tells so.
+    const damaged = await upload(sent.subarray(0, 600), 'photo.heic');
+    expect([damaged.status, damaged.cloudinary]).toEqual([200, {}]);
+    expect(damaged.url).toMatch(/\.heic$/);
+  });
+
   it('do nothing when they are an SVG with a script', async () => {
     const { url } = await upload('<svg xmlns="http://www.w3.org/2000/svg"><script>alert(1)</script></svg>', 'page.html');
     const answer = await fetch(url);

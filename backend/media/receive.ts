@@ -6,6 +6,7 @@ import { invalid } from '../errors';
 import { fileAddress } from './addresses';
 import type { FileStore } from './file-store';
 import { measure } from './measure';
+import { standInFor } from './stand-ins';
 
 export const MAX_UPLOAD_BYTES = 1024 ** 3;
 
@@ -37,6 +38,6 @@ export async function keepUpload(
   name: string,
   who?: string,
 ): Promise<UploadAnswer> {
-  const file = await store.keep(tenantId, content, name);
+  const file = await standInFor(await store.keep(tenantId, content, name), who);
   return { url: fileAddress(tenantId, file.name), cloudinary: await measure(file, who) };
 }

@@ -1,0 +1,59 @@
+/**
+ * Makes JPEGs of pictures that most browsers can't draw, such as the photos of iPhones. It runs in a process of its own, since a photo
+ * takes seconds and hundreds of megabytes.
+ */
+import { readFile, writeFile } from 'node:fs/promises';
+import { clearExifOrientation } from '@design-system/foundation/helpers/exif';
+import decoder from 'heic-decode';
+import sharp, { type Metadata, type Sharp } from 'sharp';
+
+export interface Conversion {
+  source: string;
+  target: string;
+}
+
+/** As many as the longest panoramas of phones have. A small file may ask for far more than there is memory for. */
+const MOST_PIXELS = 64_000_000;
+const LONGEST_SEGMENT = 0xffff;
+
+process.on('message', (conversion: Conversion) => {
+  convert(conversion).then(
+    () => process.send!({ result: undefined }),
+    (error: unknown) => process.send!({ error: String(error) }),
+  );
+});
+
+async function convert({ source, target }: Conversion): Promise<void> {
+  const known = await sharp(source).metadata();
+  const { width, height, compression } = known;
+  if (width * height > MOST_PIXELS) throw new Error(`${width} × ${height} pixels are too many`);
+  await writeFile(
+    target,
+    await (compression === 'hevc' ? fromHeic(source, known) : toJpeg(sharp(source).autoOrient().keepExif())),
+  );
+}
+
+const toJpeg = (picture: Sharp): Promise<Buffer> => picture.flatten({ background: '#fff' }).jpeg({ quality: 90 }).toBuffer();
+
+/** sharp reads all of such a file but the picture itself. Of several pictures, as in a burst, the phone shows the primary one. */
+async function fromHeic(source: string, { pagePrimary = 0, exif, icc }: Metadata): Promise<Uint8Array> {
+  const pictures = await decoder.all({ buffer: await readFile(source) });
+  const { data, width, height } = await pictures[pagePrimary]!.decode();
+  const jpeg = await toJpeg(sharp(data, { raw: { width, height, channels: 4 } }));
+  const notes = [
+    segment(0xe1, 'Exif\0\0', exif?.toString('latin1', 0, 4) === 'Exif' ? exif.subarray(6) : exif),
+    segment(0xe2, 'ICC_PROFILE\0\x01\x01', icc),
+  ];
+  const whole = new Uint8Array(Buffer.concat([jpeg.subarray(0, 2), ...notes, jpeg.subarray(2)]));
+  // The decoder has turned the picture already.
+  clearExifOrientation(whole.buffer);
+  return whole;
+}
+
+/** Notes of the camera as a part of a JPEG; nothing for those that are too long for one. */
+function segment(marker: number, name: string, note?: Buffer): Buffer {
+  const length = name.length + (note?.length ?? Infinity) + 2;
+  if (length > LONGEST_SEGMENT) return Buffer.alloc(0);
+  const head = Buffer.from([0xff, marker, length >> 8, length & 0xff]);
+  return Buffer.concat([head, Buffer.from(name, 'latin1'), note!]);
+}
