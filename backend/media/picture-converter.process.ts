@@ -16,6 +16,9 @@ export interface Conversion {
 const MOST_PIXELS = 64_000_000;
 const LONGEST_SEGMENT = 0xffff;
 
+// The decoder writes on its own what is wrong with a file, in lines that no log can read.
+console.log = () => undefined;
+
 process.on('message', (conversion: Conversion) => {
   convert(conversion).then(
     () => process.send!({ result: undefined }),
