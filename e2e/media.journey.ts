@@ -1,4 +1,5 @@
 /** People flag and tag photos. */
+import { readFileSync } from 'node:fs';
 import { expect, journey, writeIn } from './journey';
 
 const PICTURE = Buffer.from(
@@ -51,6 +52,11 @@ journey('A file of the computer and a stock photo are chosen in one dialog', asy
   const file = choose('image', 'unsplash');
   await upload('shelf.png', 'image/png', PICTURE);
   expect(await file).toEqual([expect.stringMatching(/^http.*\.png$/)]);
+
+  // Browsers can't draw a photo as iPhones keep it.
+  const phonePhoto = choose('image');
+  await upload('IMG_0001.HEIC', 'image/heic', readFileSync('backend/media/photo.fixture.heic'));
+  expect(await phonePhoto).toEqual([expect.stringMatching(/^http.*\.jpg$/)]);
 
   // A sound that somebody has uploaded can be chosen again.
   const sound = choose('audio');

@@ -16,6 +16,7 @@ import { type FileEntry, getDeviceDirectory, safeFileName, saveBlob } from './he
 import { dispatchGlobalEvent, readPermissions, sendHostRequest } from './helpers/host-bridge';
 import { secureAddresses } from './helpers/links';
 import { isCloudinaryUrl } from './helpers/media-hosts';
+import { sentAddress } from './helpers/phone-photos';
 import { securedDocumentUrl } from './helpers/secured-media';
 import { translateKey } from './helpers/texts';
 import { openActionSheet, presentToast } from './overlays/presenters';
@@ -33,7 +34,7 @@ export async function saveFileToDevice(url: string, fileName?: string | null, re
     if (!url) throw new Error('There is no file to save');
     const address = isCloudinaryUrl(url) ? secureAddresses(url) : url;
     if (!isNativeShell()) {
-      await download(address, name);
+      await download(sentAddress(address, name), name);
       void presentToast({ ...toast('DOWNLOADSUCCESS'), icon: 'verified', iconColor: 'app-color' });
       return true;
     }

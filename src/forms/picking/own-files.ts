@@ -4,6 +4,7 @@
  */
 import { safeFileName } from '@design-system/foundation/helpers/files';
 import { isImageFile } from '@design-system/foundation/helpers/file-types';
+import { asDrawable, withType } from '@design-system/foundation/helpers/phone-photos';
 import { resizeImageFile } from '@design-system/foundation/helpers/resize-image';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { presentInTurn, presentModal, showConfirm } from '@design-system/foundation/overlays/presenters';
@@ -37,11 +38,13 @@ export async function prepareFiles(chosen: readonly File[], rules: FileRules): P
   }
 }
 
-async function prepare(file: File, { accept, crop, maxWidth, maxHeight }: FileRules): Promise<File | undefined> {
+async function prepare(given: File, { accept, crop, maxWidth, maxHeight }: FileRules): Promise<File | undefined> {
+  const file = withType(given);
   if (!fits(file, accept)) throw new Error('Such files are not taken');
-  const named = new File([file], safeFileName(file.name), { type: file.type });
-  if (!isImageFile(named)) return named;
-  if (!crop) return maxWidth || maxHeight ? resizeImageFile(named, maxWidth, maxHeight) : named;
+  const sent = new File([file], safeFileName(file.name), { type: file.type });
+  if (!isImageFile(sent) || !(crop || maxWidth || maxHeight)) return sent;
+  const named = await asDrawable(sent);
+  if (!crop) return resizeImageFile(named, maxWidth, maxHeight);
   await loadElement('zux-image-cropper-dialog');
   const props = { heading: translateKey('RESIZE'), file: named, crop, imageWidth: maxWidth, imageHeight: maxHeight };
   const { data } = await presentInTurn(() => presentModal<Blob>('zux-image-cropper-dialog', props, 'fullscreen'));

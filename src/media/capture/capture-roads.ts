@@ -6,6 +6,7 @@ import { isAndroidDevice, isNativeShell, isWebHost } from '@design-system/founda
 import { isGifUrl, isImageFile, mediaKindOf } from '@design-system/foundation/helpers/file-types';
 import { base64ToBlob, copyLocalFile, readFileAs } from '@design-system/foundation/helpers/files';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { asDrawable, isDamage } from '@design-system/foundation/helpers/phone-photos';
 import { resizeImageFile } from '@design-system/foundation/helpers/resize-image';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import {
@@ -130,9 +131,7 @@ export class CaptureRoads {
       await this.bring(items, index);
     } catch (error) {
       if (isCodeMissing(error)) return void document.dispatchEvent(new Event('codeMissing'));
-      // Browsers report a damaged picture with this error.
-      const isDamaged = error instanceof DOMException && error.name === 'InvalidStateError';
-      void tell(isDamaged ? 'PICTUREDAMAGED' : refusal, { icon: 'warning', color: 'danger' });
+      void tell(isDamage(error) ? 'PICTUREDAMAGED' : refusal, { icon: 'warning', color: 'danger' });
     } finally {
       field.showImageLoader = false;
       field.expected = undefined;
@@ -210,10 +209,11 @@ export class CaptureRoads {
   }
 
   /** Pictures are stored as text within the answer, so large photos are made smaller. */
-  private async storeFile(file: File): Promise<CaptureItem> {
-    const kind = mediaKindOf(file);
-    if (kind === 'audio') return URL.createObjectURL(file);
-    if (kind !== 'image') return file;
+  private async storeFile(given: File): Promise<CaptureItem> {
+    const kind = mediaKindOf(given);
+    if (kind === 'audio') return URL.createObjectURL(given);
+    if (kind !== 'image') return given;
+    const file = await asDrawable(given);
     if (file.type !== 'image/jpeg') return readFileAs(file);
     const small = await resizeImageFile(file, this.maxSize, this.maxSize).catch(() => file);
     return readFileAs(small.size < file.size ? small : file);

@@ -18,6 +18,8 @@ export interface SourceSituation {
   isNative: boolean;
   isWeb: boolean;
   hasItem: boolean;
+  /** Whether this browser can't draw the photo, which becomes a picture when it is sent. */
+  isUnseen?: boolean;
   allowLibrary?: boolean;
   allowAnnotate?: boolean;
   allowGif?: boolean;
@@ -32,7 +34,7 @@ const VIEW = { photo: 'VIEWPHOTO', audio: 'LISTEN', video: 'ZUVEXAVIEW' };
 export const TYPE_ICONS = { photo: 'camera', video: 'video', audio: 'microphone' };
 
 export function sourcesOf(situation: SourceSituation): Source[] {
-  const { type, isNative, isWeb, hasItem, asksTags, hasTags, webcams = [] } = situation;
+  const { type, isNative, isWeb, hasItem, isUnseen, asksTags, hasTags, webcams = [] } = situation;
   const isPhoto = type === 'photo';
   const text = `TAKEANEW${type.toUpperCase()}`;
   const taken: Source[] = isNative
@@ -44,13 +46,13 @@ export function sourcesOf(situation: SourceSituation): Source[] {
     [situation.allowUserImages, { action: 'user-images', text: 'IMPORTUSERIMAGES', icon: 'import' }],
   ];
   const rows: [allowed: boolean | undefined, ...sources: Source[]][] = [
-    [hasItem, { action: 'view', text: VIEW[type], icon: 'eye' }],
+    [hasItem && !isUnseen, { action: 'view', text: VIEW[type], icon: 'eye' }],
     [!hasItem, ...taken],
     [
       situation.allowLibrary || (!hasItem && !isPhoto && !isNative),
       { action: 'library', text: 'IMPORTFROMLIBRARY', icon: 'photo-library' },
     ],
-    [hasItem && isPhoto && situation.allowAnnotate, { action: 'annotate', text: 'ANNOTATE', icon: 'pen' }],
+    [hasItem && isPhoto && !isUnseen && situation.allowAnnotate, { action: 'annotate', text: 'ANNOTATE', icon: 'pen' }],
     [hasItem, ...taken],
     [hasItem, { action: 'delete', text: isPhoto ? 'DELETEPHOTO' : 'DELETE', icon: 'delete' }],
     // On the desktop, the dialog for the library offers these.

@@ -4,6 +4,7 @@ import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-icon';
 import { videoPosterUrl } from '@design-system/foundation/helpers/media-url';
 import { isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
+import { isPhonePhoto } from '@design-system/foundation/helpers/phone-photos';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import '@design-system/foundation/components/zux-loader';
@@ -215,12 +216,25 @@ export const renderEditIcon = () => html`
   <span class="edit-icon"><zux-icon name="pen" size="small"></zux-icon></span>
 `;
 
+/** Whether this browser can't draw a photo of an iPhone, so that there is no copy of it but the photo itself. */
+export const isUnseen = ({ thumbnails }: ZuxFormCapture, item: CaptureItem): boolean =>
+  isPhonePhoto(item) && isLocal(item) && thumbnails.of(item) === pageAddress(item);
+
 /** A small picture: of photos on the device a copy, of others a version from the media host. */
-export function renderPicture({ type, thumbnails }: ZuxFormCapture, item: CaptureItem, stitch?: string | null) {
+export function renderPicture(field: ZuxFormCapture, item: CaptureItem, stitch?: string | null) {
+  const { type, thumbnails } = field;
   if (type === 'audio') return nothing;
   if (type === 'video' && !isCloudinaryUrl(item)) return renderFilm(item);
   const picture = stitch ?? item;
   if (isLocal(picture)) {
+    if (isUnseen(field, picture)) {
+      return html`
+        <span class="picture unseen">
+          <zux-icon name="photo"></zux-icon>
+          ${translateKey('PHOTOSHOWNLATER')}
+        </span>
+      `;
+    }
     const copy = thumbnails.of(picture);
     return copy
       ? html`

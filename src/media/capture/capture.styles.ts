@@ -124,8 +124,19 @@ export const captureStyles = css`
     position: relative;
     color: var(--light);
   }
-  .waiting {
+  .waiting,
+  .unseen {
     background: var(--sunken);
+  }
+  .unseen {
+    display: grid;
+    place-content: center;
+    justify-items: center;
+    gap: var(--spacing-08);
+    padding: var(--spacing-08);
+    color: var(--ink-soft);
+    font-size: var(--font-size-12);
+    text-align: center;
   }
   .shade {
     position: absolute;

@@ -55,6 +55,15 @@ const said = (text: string) =>
     expect(shown.join()).toContain(text);
   });
 
+it('says of a photo that this browser can’t draw that it is shown once it is sent', async () => {
+  const { field, press } = await draw({ value: ['data:image/heic;base64,AAAA'], allowAnnotate: true });
+  await vi.waitFor(() => expect(field.shadowRoot!.querySelector('.unseen')?.textContent).toContain('PHOTOSHOWNLATER'));
+  await press('.tiles > button:not(.add)');
+  const menu = await vi.waitUntil(() => document.querySelector('zux-action-sheet')?.shadowRoot);
+  await vi.waitFor(() => expect(menu.textContent).toContain('DELETEPHOTO'));
+  expect(menu.textContent).not.toContain('VIEWPHOTO');
+});
+
 it('the browser of a phone films the shelf, not whoever stands before it', async () => {
   const asked = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('No camera'));
   // Before anybody has allowed the camera, it has neither name nor id.

@@ -23,7 +23,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { renderDetailView, renderReadonly } from './capture-readonly';
 import { CaptureRoads } from './capture-roads';
 import { type CaptureType, type Source, type SourceSituation, needsMenu, sourcesOf } from './capture-sources';
-import { renderEditable } from './capture-tiles';
+import { isUnseen, renderEditable } from './capture-tiles';
 import { captureStyles } from './capture.styles';
 import { type CapturePlace, resumeCapture } from './open-capture';
 import { annotatePhoto, showPhoto } from './photo-viewers';
@@ -298,6 +298,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
       isNative,
       isWeb: isWebHost(this),
       hasItem: Boolean(photo),
+      isUnseen: photo && isUnseen(this, photo.item),
       allowLibrary: this.allowLibrary,
       allowAnnotate: this.allowAnnotate && (await hasElement('zux-photo-editor')),
       allowGif: this.allowGif,

@@ -26,12 +26,12 @@ it('takes the files that fit, and says why others do not', async () => {
   );
   const refusal = (): string => element.shadowRoot?.querySelector('.refusal')?.textContent ?? '';
   const seen: string[] = [];
-  for (const files of [[file('a.csv'), file('a.exe')], [file('large.csv', 11)], [file('b', 1, 'image/png'), file('c.csv')]]) {
+  for (const files of [[file('a.csv'), file('a.exe')], [file('large.csv', 11)], [file('b.HEIC'), file('c.csv')]]) {
     await drop(element, ...files);
     seen.push(refusal());
   }
   await element.finishInput();
   expect(seen).toEqual(['FILEKINDREFUSED', 'FILETOOLARGE', 'TOOMANYFILES']);
-  expect(reports).toEqual([['a.csv'], ['a.csv', 'b']]);
+  expect(reports).toEqual([['a.csv'], ['a.csv', 'b.HEIC']]);
   unmountAll();
 });

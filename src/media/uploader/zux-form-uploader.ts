@@ -6,6 +6,7 @@ import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { fileIconFromExtension, fileNameOfUrl, getFileExtension } from '@design-system/foundation/helpers/file-types';
+import { withType } from '@design-system/foundation/helpers/phone-photos';
 import type { TextParams } from '@design-system/foundation/helpers/texts';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -125,7 +126,9 @@ export class ZuxFormUploader extends ZuxField<Document | Document[]> {
   }
 
   private readonly choose = async (): Promise<void> => {
-    const accept = (this.extensions ?? []).map((extension) => (extension.includes('/') ? extension : `.${extension}`)).join();
+    // Where the system knows no type for photos of iPhones, its dialog finds them by their names.
+    const extensions = (this.extensions ?? []).flatMap((one) => (one === 'image/*' ? [one, 'heic', 'heif'] : one));
+    const accept = extensions.map((extension) => (extension.includes('/') ? extension : `.${extension}`)).join();
     await this.askInDialog(async () => this.take(await chooseFiles(accept, { multiple: this.multiple })));
   };
 
@@ -141,7 +144,8 @@ export class ZuxFormUploader extends ZuxField<Document | Document[]> {
   }
 
   /** Takes all allowed files, and names the refused ones in a message. */
-  private async take(files: File[]): Promise<void> {
+  private async take(given: File[]): Promise<void> {
+    const files = given.map(withType);
     const limit = bytesOf(this.maxFileSize);
     const fitting = files.filter((file) => this.isAccepted(file));
     const taken = fitting.filter(({ size }) => size <= limit).slice(0, Math.max(this.room, 0));

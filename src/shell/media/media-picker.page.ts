@@ -5,6 +5,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { compactList } from '@design-system/foundation/helpers/objects';
+import { damage, isDamage, isUnreadable } from '@design-system/foundation/helpers/phone-photos';
 import '@media/uploader/zux-form-uploader';
 import { firstValueFrom } from 'rxjs';
 import { AppGridComponent } from '../grid/app-grid.component';
@@ -114,8 +115,8 @@ export class MediaPickerPage extends BasePage {
     try {
       const sent = await this.sendFiles(this.newFiles());
       await this.closeModal([...this.picked(), ...sent].map(asPicked).filter(({ value }) => value));
-    } catch {
-      this.problem.set('FILESNOTSENT');
+    } catch (error) {
+      this.problem.set(isDamage(error) ? 'PICTUREDAMAGED' : 'FILESNOTSENT');
     } finally {
       this.isLoading.set(false);
     }
@@ -146,6 +147,15 @@ export class MediaPickerPage extends BasePage {
   }
 
   private async sendFile(file: File): Promise<Partial<PickedMedia>> {
+    const sent = await this.store(file);
+    if (!isUnreadable(asPicked(sent).value)) return sent;
+    // Nobody would ever see it.
+    this.files.update((files) => files.filter((other) => other !== file));
+    if (sent._id) await firstValueFrom(this.broker.delete('files', sent._id));
+    throw damage();
+  }
+
+  private async store(file: File): Promise<Partial<PickedMedia>> {
     const { preventUpload, origin } = this.request();
     if (preventUpload)
       return { ...(await this.broker.upload({ file: await this.broker.prepareUpload(file), withDimensions: true })) };

@@ -28,6 +28,7 @@ const photoOpener: RecordOpener = {
 export const mediaFeature: Feature = {
   flows,
   hostRequests: {
+    upload: (utils, file: File) => utils.onProcessMediaData(file),
     'file-uploader': (utils, request?: PickRequest) => utils.showMediaPicker(request),
     gif: (utils, request?: PickRequest) => utils.pickGifs(request),
     unsplash: (utils, request?: PickRequest) => utils.pickStockPhotos(request),

@@ -7,6 +7,7 @@ import { type FileReference, isImageFile } from '../../foundation/helpers/file-t
 import { readFileAs } from '../../foundation/helpers/files';
 import { sendHostRequest } from '../../foundation/helpers/host-bridge';
 import { getImageSize } from '../../foundation/helpers/image-size';
+import { asDrawable, isDrawn, isPhonePhoto } from '../../foundation/helpers/phone-photos';
 import { translateKey } from '../../foundation/helpers/texts';
 import { getCameraPicture, listWebcams, openAudioRecorder, pickLibraryImages } from '../../foundation/overlays/device-media';
 import { openPhotoEditor, probeUserMedia } from '../../foundation/overlays/media-viewers';
@@ -173,13 +174,19 @@ export class AttachmentSources {
   /** Lets the user choose files in the dialog of the browser or device. */
   private async chooseLocally({ type, modes, maximum, isFinal }: Picking, fromCamera = false): Promise<void> {
     const kinds = [...new Set(modes.map((mode) => (mode === 'video' ? 'video/*' : 'image/*')))];
-    const files = (await chooseFiles(kinds.join(','), { multiple: maximum > 1, fromCamera })).slice(0, maximum);
+    const chosen = (await chooseFiles(kinds.join(','), { multiple: maximum > 1, fromCamera })).slice(0, maximum);
+    const isMedia = modes.length > 0;
+    const files = await Promise.all(isMedia ? chosen.map(asDrawable) : chosen);
     if (!files.length) return;
     const { useImageFile, groupImport } = this.options;
     const read = (file: File): File | Promise<string> => (isImageFile(file) && !useImageFile ? readFileAs(file) : file);
     const payloads = await Promise.all(files.map(read));
     if (groupImport) return this.take(payloads, type ?? typeOf(files[0]), true, true);
-    for (const [at, payload] of payloads.entries()) await this.take(payload, type ?? typeOf(files[at]), true, isFinal);
+    for (const [at, payload] of payloads.entries()) {
+      // Nobody can draw on what this browser can't show.
+      const isUnseen = isMedia && isPhonePhoto(files[at]) && !(await isDrawn(files[at]));
+      await this.take(payload, type ?? typeOf(files[at]), true, isFinal || isUnseen);
+    }
   }
 
   private async pickDocument(): Promise<void> {
