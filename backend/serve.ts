@@ -75,7 +75,7 @@ async function findCaller(
   return session.caller;
 }
 
-function tokenOf(request: FastifyRequest): string | undefined {
+export function tokenOf(request: FastifyRequest): string | undefined {
   const temporary = request.headers[HEADERS.temporaryToken];
   if (typeof temporary === 'string') return temporary;
   const [, bearer] = /^Bearer (.+)$/.exec(request.headers.authorization ?? '') ?? [];

@@ -1,5 +1,5 @@
 /** The socket by which the server reaches signed-in people, and they reach each other, in the channels of their tenant. */
-import websocket, { type WebSocket } from '@fastify/websocket';
+import websocket from '@fastify/websocket';
 import { pushChannel } from '@contract/notifications';
 import {
   LONGEST_MESSAGE,
@@ -22,6 +22,7 @@ import { isObject } from '../query/paths';
 import { CustomerWords } from '../waitlist/customer-words';
 import { openForReaders } from './archived-chats';
 import { Channels, LAST_READ } from './channels';
+import { type Line, PAGE_CLOSED, serveExchanges } from './exchanges';
 import { type Client, Rooms } from './rooms';
 import { signed } from './senders';
 import { REMEMBERED_MS, SentMessages } from './sent-messages';
@@ -42,17 +43,17 @@ const LONGEST_GOODBYE_MS = 1000;
 /** How often the backend looks for sessions that have ended and rights that were lost. */
 const CHECK_EVERY_MS = 30_000;
 const SESSION_ENDED = 4401;
-/** The code with which browsers say that a page was closed or loads anew. */
-const PAGE_CLOSED = 1001;
 /** The collections of links that open some channels: those of stores and of visits. */
 const WITH_QUEUE = ['locations', VISITS];
 
-interface Member extends Client {
+export interface Member extends Client {
   caller: Caller;
-  socket: WebSocket;
+  line: Line;
   token: string;
   unanswered: number;
 }
+
+const mayConnect = ({ link }: Caller): boolean => !link || WITH_QUEUE.includes(link.collectionName);
 
 export const realtimeModule = (database: LocalDatabase): BackendModule => ({
   name: 'realtime',
@@ -208,6 +209,25 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       }
     };
 
+    /** Lets a client in, by whatever line it is reached. */
+    const welcome = (line: Line, caller: Caller, token: string, host: string): Member => {
+      const send = (text: string) => {
+        line.send(text);
+      };
+      const member: Member = { line, caller, token, rooms: new Map(), host, unanswered: 0, send };
+      members.add(member);
+      if (!caller.link) rooms.enter(member, pushChannel(caller.userId));
+      send(JSON.stringify({ ready: true, time: Date.now() } satisfies RealtimeReady));
+      keepSeen(database, caller).catch((error: unknown) => {
+        backend.app.log.error(error);
+      });
+      return member;
+    };
+    const leave = (member: Member, code: number) => {
+      members.delete(member);
+      for (const room of [...member.rooms.values()]) room.leave(member, code === PAGE_CLOSED ? 'leave' : 'timeout');
+    };
+
     const options = { maxPayload: LARGEST_REQUEST_BYTES, closeTimeout: LONGEST_GOODBYE_MS };
     await backend.app.register(websocket, { options });
     backend.app.get<{ Querystring: { token?: string } }>(
@@ -221,34 +241,25 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         socket.on('message', keep);
         const caller = await backend.accounts.callerOfToken(token);
         if (socket.readyState !== socket.OPEN) return;
-        if (!caller || (caller.link && !WITH_QUEUE.includes(caller.link.collectionName))) {
+        if (!caller || !mayConnect(caller)) {
           socket.close(SESSION_ENDED, 'LOGOUT');
           return;
         }
-        const send = (text: string) => {
-          socket.send(text);
-        };
-        const member: Member = { socket, caller, token, rooms: new Map(), host: hostOf(request), unanswered: 0, send };
-        members.add(member);
-        if (!caller.link) rooms.enter(member, pushChannel(caller.userId));
+        const member = welcome(socket, caller, token, hostOf(request));
         socket.off('message', keep);
         for (const text of early) void answer(member, text);
-        send(JSON.stringify({ ready: true, time: Date.now() } satisfies RealtimeReady));
         socket.on('message', (data: Buffer) => void answer(member, data.toString()));
         socket.on('pong', () => (member.unanswered = 0));
-        keepSeen(database, caller).catch((error: unknown) => {
-          backend.app.log.error(error);
-        });
         socket.on('close', (code: number) => {
-          members.delete(member);
-          for (const room of [...member.rooms.values()]) room.leave(member, code === PAGE_CLOSED ? 'leave' : 'timeout');
+          leave(member, code);
         });
       },
     );
+    serveExchanges(backend, { mayConnect, welcome, answer, leave });
 
     const askForLife = (member: Member) => {
-      if (member.unanswered >= MOST_UNANSWERED) member.socket.terminate();
-      else member.socket.ping();
+      if (member.unanswered >= MOST_UNANSWERED) member.line.terminate();
+      else member.line.ping();
       member.unanswered++;
     };
     /** Sessions end, and people lose the roles, groups and records that opened a channel to them. */
@@ -259,7 +270,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         for (const channel of [...member.rooms.keys()]) leaveIfClosed(member, channel);
         await keepSeen(database, caller);
       } else {
-        member.socket.close(SESSION_ENDED, 'LOGOUT');
+        member.line.close(SESSION_ENDED, 'LOGOUT');
       }
     };
     every(backend, ASK_EVERY_MS, () => forEach(backend, members, askForLife));

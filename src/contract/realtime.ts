@@ -64,6 +64,29 @@ export interface RealtimeReady {
   time: number;
 }
 
+/**
+ * Where no socket gets through, the client collects and posts the same texts every few seconds. Both sides count them: what was
+ * in an answer that got lost comes again, and a request that arrives twice is taken once.
+ */
+export interface RealtimeExchange {
+  /** The backend names the exchange in its first answer. */
+  id?: string;
+  /** How many texts the client has got so far. */
+  got: number;
+  /** How many of its own texts the client knows to have arrived: `requests` are those that follow. */
+  sent: number;
+  requests: string[];
+  /** The client leaves, as when it closes a socket. */
+  isLast?: boolean;
+}
+
+export interface RealtimeCollected {
+  id: string;
+  /** How many texts there were before `messages`. */
+  before: number;
+  messages: string[];
+}
+
 /** The channel that everybody who is signed in joins. */
 export const MAIN_CHANNEL = 'zuvexachannel';
 
