@@ -5,6 +5,8 @@ import { once } from 'node:events';
 const reply = (status: string, page: string): string =>
   `HTTP/1.1 ${status}\r\nContent-Type: text/html\r\nContent-Length: ${page.length}\r\nConnection: close\r\n\r\n${page}`;
 
+const NO_SOCKETS = reply('400 Bad Request', '<h1>Bad Request</h1>');
+
 /** What stands in the backend's place. */
 const OTHERS = {
   /** While the backend is updated. */
@@ -20,6 +22,8 @@ export interface BadNetwork {
   fallSilent(): void;
   /** From now on no connection comes about, or somebody else answers. */
   refuse(other?: keyof typeof OTHERS): Promise<void>;
+  /** From now on new sockets are refused, or never answered, as by proxies that know nothing of them. Requests go through. */
+  keepOutSockets(how?: 'refused' | 'unanswered'): void;
   /** New connections work again. Of the old ones, requests are aborted, but sockets never hear from the other side again. */
   comeBack(): Promise<void>;
   close(): void;
@@ -32,6 +36,7 @@ export async function badNetwork(backendAddress: string): Promise<BadNetwork> {
   const links = new Set<{ client: Socket; isDead: boolean; isSocket: boolean }>();
   let isSilent = false;
   let answer: string | undefined;
+  let noSockets: 'refused' | 'unanswered' | undefined;
   const server = createServer((client) => {
     sockets.add(client);
     client.on('error', () => undefined);
@@ -39,7 +44,12 @@ export async function badNetwork(backendAddress: string): Promise<BadNetwork> {
     if (instead) return void client.once('data', () => client.end(instead));
     const link = { client, isDead: isSilent, isSocket: false };
     links.add(link);
-    client.once('data', (data) => (link.isSocket = data.includes('Upgrade: websocket')));
+    client.once('data', (data) => {
+      link.isSocket = data.includes('Upgrade: websocket');
+      if (!link.isSocket || !noSockets) return;
+      link.isDead = true;
+      if (noSockets === 'refused') client.end(NO_SOCKETS);
+    });
     client.on('close', () => links.delete(link));
     const backend = connect(port, 'localhost');
     for (const [from, to] of [
@@ -70,6 +80,9 @@ export async function badNetwork(backendAddress: string): Promise<BadNetwork> {
       close();
       answer = other && OTHERS[other];
       if (answer) await listen(Number(way.port));
+    },
+    keepOutSockets(how) {
+      noSockets = how;
     },
     async comeBack() {
       isSilent = false;

@@ -1,5 +1,7 @@
 /** A connection to the server that notices when the server falls silent, as a broken network sends no message. */
 
+/** The code with which the server closes the connection when the session has ended. */
+export const SESSION_ENDED = 4401;
 /** After this silence, in milliseconds, the server is asked for an answer; `PATIENCE_MS` is the time that it gets. */
 const SILENCE_MS = 8_000;
 const PATIENCE_MS = 5_000;

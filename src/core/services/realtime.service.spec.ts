@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { FakeBackend } from '@core/data/testing/fake-backend';
+import type { RealtimeExchange } from '@contract/realtime';
 import { SessionService } from '@core/session/session.service';
 import { RealtimeService } from './realtime.service';
 import { FakeSocket } from './testing/fake-socket';
@@ -138,4 +139,44 @@ it.each([
   backend.offline(false);
   if (count) latest().open();
   expect(FakeSocket.opened.flatMap(({ asked }) => asked)).toHaveLength(count);
+});
+
+it('Goes on by plain requests where no socket comes about, until one does, and takes nothing twice', async () => {
+  const [taken, waiting]: [object[], string[]] = [[], []];
+  let isLost = false;
+  vi.stubGlobal('fetch', (_url: URL, { body }: { body: string }) => {
+    const { got, sent, requests } = JSON.parse(body) as RealtimeExchange;
+    if (!got && !waiting.length) waiting.push(JSON.stringify({ ready: true, time: Date.now() }));
+    for (const text of requests.slice(taken.length - sent)) {
+      taken.push(JSON.parse(text) as object);
+      waiting.push(JSON.stringify(text.includes('ping') ? { pong: true } : { channel: 'board', message: taken.length }));
+    }
+    const answer = { id: 'exchange', before: got, messages: waiting.slice(got) };
+    return isLost ? Promise.reject(new TypeError('Lost')) : Promise.resolve({ ok: true, json: () => answer });
+  });
+  const realtime = TestBed.inject(RealtimeService);
+  const heard: unknown[] = [];
+  realtime.join('board').subscribe((message) => heard.push(message));
+  latest().end(1006);
+  await import('./live-requests');
+  await vi.advanceTimersByTimeAsync(1000);
+  latest().end(1006);
+  await vi.advanceTimersByTimeAsync(100);
+  expect([realtime.isConnected(), realtime.lacksSocket(), heard]).toEqual([true, true, [1]]);
+
+  isLost = true;
+  realtime.setState('board', { isBusy: true });
+  await vi.advanceTimersByTimeAsync(500);
+  isLost = false;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(taken).toEqual([{ join: 'board' }, { ping: true }, { state: 'board', value: { isBusy: true } }]);
+  expect(heard).toEqual([1, 3]);
+
+  const before = FakeSocket.opened.length;
+  await vi.advanceTimersByTimeAsync(130_000);
+  expect(FakeSocket.opened.length).toBe(before + 1);
+  latest().open();
+  await vi.advanceTimersByTimeAsync(1000);
+  latest().open();
+  expect([realtime.isConnected(), realtime.lacksSocket()]).toEqual([true, false]);
 });

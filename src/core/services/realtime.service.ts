@@ -14,12 +14,10 @@ import { SessionService } from '@core/session/session.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { Observable, Subject, auditTime, defer, map, skip } from 'rxjs';
 import { ConfigService } from './config.service';
-import { LiveSocket } from './live-socket';
+import { LiveSocket, SESSION_ENDED } from './live-socket';
 import { LogService } from './log.service';
 import { NetworkService } from './network.service';
 
-/** The code with which the server closes the connection when the session has ended. */
-const SESSION_ENDED = 4401;
 const FIRST_PAUSE = 1_000;
 const LONGEST_PAUSE = 30_000;
 /** Milliseconds that a connection may take to open; longer after each failure. */
@@ -67,7 +65,9 @@ export class RealtimeService {
   private readonly awaited = new Map<string, Receive>();
   private readonly refs = generateUniqueId();
   private lastRef = 0;
-  private socket?: LiveSocket;
+  private socket?: Pick<LiveSocket, 'send' | 'check' | 'close'>;
+  /** What the next connection is made by: plain requests after no socket has come about. */
+  private line: new (...given: ConstructorParameters<typeof LiveSocket>) => NonNullable<typeof this.socket> = LiveSocket;
   private token = '';
   private state: 'closed' | 'joining' | 'open' = 'closed';
   private failures = 0;
@@ -181,6 +181,11 @@ export class RealtimeService {
     return this.state === 'open';
   }
 
+  /** Whether messages come and go by plain requests, as this network lets no socket through. */
+  lacksSocket(): boolean {
+    return this.state !== 'closed' && !(this.socket instanceof LiveSocket);
+  }
+
   /** The server's time, by which messages are sorted. */
   now(): number {
     return Date.now() + this.ahead;
@@ -222,7 +227,7 @@ export class RealtimeService {
     const address = new URL(serviceRoutes.realtime.path, this.config.serverUrl);
     address.protocol = address.protocol.replace('http', 'ws');
     address.searchParams.set('token', this.token);
-    this.socket = new LiveSocket(address, Math.min(LONGEST_PAUSE, OPENING_MS * 2 ** this.failures), {
+    this.socket = new this.line(address, Math.min(LONGEST_PAUSE, OPENING_MS * 2 ** this.failures), {
       onMessage: (text) => this.onMessage(JSON.parse(text) as Answer),
       onEnd: (code) => this.onEnd(code),
     });
@@ -309,6 +314,10 @@ export class RealtimeService {
 
   /** Connects again by itself, each time after a longer pause. When the session has ended, it has to be renewed first. */
   private onEnd(code: number): void {
+    const hasFailed = this.state === 'closed' && this.line === LiveSocket && code !== SESSION_ENDED;
+    this.line = LiveSocket;
+    // Without a network this loads nothing, and a socket is tried again.
+    if (hasFailed) void import('./live-requests').then((loaded) => (this.line = loaded.LiveRequests)).catch(() => undefined);
     this.giveUp();
     if (code === SESSION_ENDED && this.token === this.session.token) return;
     const pause = Math.min(LONGEST_PAUSE, FIRST_PAUSE * 2 ** this.failures++);

@@ -55,7 +55,7 @@ export abstract class BroadcastPage extends BasePage {
   protected readonly broadcasts = inject(BroadcastsService);
   protected readonly feedUtils = inject(FeedUtilsService);
   private readonly pubnub = inject(PubnubService);
-  private readonly realtime = inject(RealtimeService);
+  protected readonly realtime = inject(RealtimeService);
   private readonly history = inject(ChatMessagesService);
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly isLive = signal(false);

@@ -162,6 +162,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     if (!studio || this.isBusy() || this.isLive()) return;
     this.isBusy.set(true);
     try {
+      if (this.realtime.lacksSocket()) throw new Error('A live video needs a socket');
       const liveVideoId = await studio.start();
       this.record = await this.saveRecord();
       const isTied = await this.broadcasts.patchBroadcastsExternal(this.record.channelId ?? '', liveVideoId, this.record._id);
@@ -194,7 +195,8 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
   private async tellFailure(error: unknown): Promise<void> {
     this.log.error('A broadcast does not begin.', error);
     await this.dialog.whenFree();
-    await this.dialog.alert('BROADCAST', error instanceof CameraRefused ? 'BROADCASTMEDIAERROR' : 'BROADCASTERROR');
+    const reason = this.realtime.lacksSocket() ? 'BROADCASTBLOCKED' : 'BROADCASTERROR';
+    await this.dialog.alert('BROADCAST', error instanceof CameraRefused ? 'BROADCASTMEDIAERROR' : reason);
   }
 
   // During the broadcast

@@ -6,7 +6,7 @@ import '@design-system/chat/zux-broadcast-chat';
 import type { Broadcast } from '@models/broadcast.model';
 import type { Feed } from '@models/feed.model';
 import { AppInputBarComponent } from '@shell/comments/input-bar.component';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, startWith } from 'rxjs';
 import { BroadcastPage, broadcastPageStyles } from './broadcast.base';
 import { STORY_ENDED } from './story-item';
 
@@ -124,6 +124,14 @@ export class WatcherPageComponent extends BroadcastPage {
       },
       onOver: () => this.onOver(),
     });
+    this.addSubscription(this.realtime.connected$.pipe(startWith(undefined)), () => this.tellIfBlocked());
+  }
+
+  /** Where no socket gets through, the picture would never come. */
+  private async tellIfBlocked(): Promise<void> {
+    if (!this.isLive() || this.hasPicture || !this.realtime.lacksSocket()) return;
+    await this.dialog.alert('BROADCAST', 'BROADCASTBLOCKED');
+    await this.leave();
   }
 
   /** When the broadcast has ended. A user who has not seen any live picture, because the list was old, gets the recording. */

@@ -1,0 +1,37 @@
+/** In many companies a proxy lets no web socket through. People there still hear from each other, a little later. */
+import { badNetwork } from './bad-network';
+import { expect, journey, useCameras, writeIn } from './journey';
+
+useCameras();
+
+/** How long news may take. */
+const SOON = { timeout: 10_000 };
+
+journey(
+  'Where sockets are refused, people still write to each other, and learn why nobody films live',
+  async ({ backend, openClient }) => {
+    const network = await badNetwork(backend.addressOf('tolvarin'));
+    network.keepOutSockets('refused');
+    const { address } = network;
+    const manager = await openClient({ address, user: 'store@marigold.example', path: 'menu/home' });
+    const seller = await openClient({ address, device: 'phone', user: 'seller@marigold.example' });
+    await seller.locator('app-chat-wizard').getByRole('button', { name: 'Samir' }).click();
+    const phone = seller.locator('app-chat-page');
+    await writeIn(phone.getByRole('textbox'), 'Is anybody there?');
+    await phone.getByRole('button', { name: 'Send' }).click();
+    await manager.locator('zux-toast .message', { hasText: 'Is anybody there?' }).click(SOON);
+    await expect(phone.getByRole('button', { name: 'Read by all' }).last()).toBeVisible(SOON);
+    await writeIn(manager.locator('app-chat-page').getByRole('textbox'), 'Seven of us');
+    await expect(phone.getByRole('status', { name: 'Samir Barbier is typing' })).toBeVisible(SOON);
+    await manager.keyboard.press('Enter');
+    await expect(phone.getByText('Seven of us')).toBeVisible(SOON);
+
+    const region = await openClient({ address, user: 'region@marigold.example', path: 'menu/feeds' });
+    await region.getByRole('button', { name: 'New', exact: true }).click();
+    await writeIn(region.getByRole('textbox', { name: 'Title' }), 'Good morning');
+    await region.getByRole('button', { name: 'Continue' }).click();
+    await region.getByRole('button', { name: 'Start live video' }).click();
+    await expect(region.getByText('Live videos don’t get through this network.')).toBeVisible();
+    network.close();
+  },
+);
