@@ -6,7 +6,7 @@ import { randomUUID } from 'node:crypto';
 import type { RealtimeCollected, RealtimeExchange } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import type { Backend, Caller } from '../backend';
-import { forbidden, gone } from '../errors';
+import { gone, Refusal } from '../errors';
 import { hostOf } from '../media/addresses';
 import { tokenOf } from '../serve';
 import { checkShape } from '../shapes';
@@ -42,7 +42,7 @@ export function serveExchanges(backend: Backend, { mayConnect, welcome, answer, 
   const exchanges = new Map<string, { line: Exchange; member: Member; owner: string }>();
 
   const open = (caller: Caller, token: string, host: string): string => {
-    if (!mayConnect(caller)) throw forbidden('A public link does not open this');
+    if (!mayConnect(caller)) throw new Refusal(401, 'LOGOUT', 'This link does not open the channels');
     const owner = ownerOf(caller);
     const own = [...exchanges.values()].filter((other) => other.owner === owner);
     if (own.length >= (caller.link ? MOST_OF_LINKS : MOST_OF_PEOPLE)) own[0]?.line.terminate();

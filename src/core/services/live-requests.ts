@@ -8,7 +8,7 @@ import { type LiveSocket, SESSION_ENDED, type SocketListener } from './live-sock
 
 /** Milliseconds until the next question after the client has said something. After that the pauses grow. */
 const SHORTEST_PAUSE = 1_000;
-const [LONGEST_PAUSE, LONGEST_WHEN_HIDDEN] = [5_000, 30_000];
+const [LONGEST_PAUSE, LONGEST_WHEN_HIDDEN] = [5_000, 15_000];
 const PATIENCE_MS = 10_000;
 const MOST_FAILURES = 3;
 /** What is said while a question is on its way does not wait for the answer. */
