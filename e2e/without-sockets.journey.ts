@@ -1,4 +1,5 @@
 /** In many companies a proxy lets no web socket through. People there still hear from each other, a little later. */
+import type { Page } from 'playwright';
 import { badNetwork } from './bad-network';
 import { expect, journey, useCameras, writeIn } from './journey';
 
@@ -6,6 +7,7 @@ useCameras();
 
 /** How long news may take. */
 const SOON = { timeout: 10_000 };
+const BLOCKED = 'Live videos don’t get through this network.';
 
 journey(
   'Where sockets are refused, people still write to each other, and learn why nobody films live',
@@ -26,12 +28,21 @@ journey(
     await manager.keyboard.press('Enter');
     await expect(phone.getByText('Seven of us')).toBeVisible(SOON);
 
-    const region = await openClient({ address, user: 'region@marigold.example', path: 'menu/feeds' });
-    await region.getByRole('button', { name: 'New', exact: true }).click();
-    await writeIn(region.getByRole('textbox', { name: 'Title' }), 'Good morning');
-    await region.getByRole('button', { name: 'Continue' }).click();
-    await region.getByRole('button', { name: 'Start live video' }).click();
-    await expect(region.getByText('Live videos don’t get through this network.')).toBeVisible();
+    const film = async (page: Page) => {
+      await page.getByRole('button', { name: 'New', exact: true }).click();
+      await writeIn(page.getByRole('textbox', { name: 'Title' }), 'Good morning');
+      await page.getByRole('button', { name: 'Continue' }).click();
+      await page.getByRole('button', { name: 'Start live video' }).click();
+    };
+    const options = { user: 'region@marigold.example', path: 'menu/feeds' };
+    const [inside, outside] = [await openClient({ ...options, address }), await openClient(options)];
+    await film(inside);
+    await expect(inside.getByText(BLOCKED)).toBeVisible();
+    await film(outside);
+    await expect(outside.locator('zux-broadcast-chat').getByText('Live', { exact: true })).toBeVisible();
+    await manager.goto(`${address}/?device=web#/menu/feeds`);
+    await manager.locator('app-story-wizard').getByRole('button', { name: 'Victor' }).click();
+    await expect(manager.getByText(BLOCKED)).toBeVisible();
     network.close();
   },
 );

@@ -6,7 +6,7 @@ import '@design-system/chat/zux-broadcast-chat';
 import type { Broadcast } from '@models/broadcast.model';
 import type { Feed } from '@models/feed.model';
 import { AppInputBarComponent } from '@shell/comments/input-bar.component';
-import { firstValueFrom, startWith } from 'rxjs';
+import { filter, firstValueFrom, startWith, take } from 'rxjs';
 import { BroadcastPage, broadcastPageStyles } from './broadcast.base';
 import { STORY_ENDED } from './story-item';
 
@@ -124,12 +124,14 @@ export class WatcherPageComponent extends BroadcastPage {
       },
       onOver: () => this.onOver(),
     });
-    this.addSubscription(this.realtime.connected$.pipe(startWith(undefined)), () => this.tellIfBlocked());
+    const isBlocked = () => this.realtime.lacksSocket() && !this.hasPicture;
+    this.addSubscription(this.realtime.connected$.pipe(startWith(undefined), filter(isBlocked), take(1)), () => this.onBlocked());
   }
 
   /** Where no socket gets through, the picture would never come. */
-  private async tellIfBlocked(): Promise<void> {
-    if (!this.isLive() || this.hasPicture || !this.realtime.lacksSocket()) return;
+  private async onBlocked(): Promise<void> {
+    await this.dialog.whenFree();
+    if (!this.isLive() || this.isDestroyed) return;
     await this.dialog.alert('BROADCAST', 'BROADCASTBLOCKED');
     await this.leave();
   }
