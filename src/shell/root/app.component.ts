@@ -1,4 +1,5 @@
-import { Component, inject } from '@angular/core';
+import { Component, RendererFactory2, inject } from '@angular/core';
+import { outliveTranslation } from '@core/platform/translated-page';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { AppRootComponent } from './app-root.component';
 
@@ -12,6 +13,7 @@ export class AppComponent {
   protected readonly tabIndex: number;
 
   constructor() {
+    outliveTranslation(inject(RendererFactory2));
     const coreConfig = inject(CoreConfigService);
     coreConfig.registerComponentRuntime();
     this.tabIndex = coreConfig.isNativeMobile() && coreConfig.isIOS() ? 1 : -1;
