@@ -38,6 +38,23 @@ journey('The client stands in the look of its tenant, whose logo pulses at the n
   await expect(logo).toBeHidden();
 });
 
+journey('Who blocks all cookies reads what is missing, and comes back to the same page', async ({ openClient }) => {
+  const page = await openClient({ path: '/login?returnUrl=menu/feeds' });
+  await expect(page.getByLabel('User name')).toBeVisible();
+  const allowed = page.url().replace('#', '&cookies=allowed#');
+  await page.addInitScript(() => {
+    const refuse = () => {
+      throw new DOMException('Access is denied for this document.', 'SecurityError');
+    };
+    if (!location.search.includes('allowed')) Object.defineProperty(window, 'localStorage', { get: refuse });
+  });
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Your browser keeps nothing for this page' })).toBeVisible();
+  await page.goto(page.url().replace('#', '&cookies=allowed#'));
+  await expect(page.getByLabel('User name')).toBeVisible();
+  expect(page.url()).toBe(allowed);
+});
+
 const VARIANT = '**/js/variant.json';
 const TEXTS = '**/i18n/en*.json';
 const broken = (route: Route) => route.fulfill({ contentType: 'application/json', body: '{"appName": ' });
