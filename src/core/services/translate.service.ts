@@ -8,6 +8,7 @@ import {
   LANGUAGES,
   dictionaryOf,
   languageOf,
+  loadDateLocale,
   standardLanguageTag,
 } from '@design-system/foundation/helpers/locales';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -137,7 +138,7 @@ export class TranslateService {
     const code = clientCode(language);
     this.wantedLanguage = code;
     const isPart = this.isAtLogin;
-    const [texts] = await Promise.all([this.loadDictionary(code, isPart), languageOf(code).loadDates?.()]);
+    const [texts] = await Promise.all([this.loadDictionary(code, isPart), loadDateLocale(code)]);
     if (this.wantedLanguage !== code) return;
     if (remember) this.chosenLanguage = code;
     document.documentElement.lang = standardLanguageTag(dictionaryOf(code));

@@ -1,13 +1,14 @@
 import { DateFilterOperator, dateFilterToRange, dateFilterValue, dateRangeFromPreset, dateRangeToFilter } from './date-filters';
 import { eventDaysLabel, lessonAvailableFrom, lessonAvailableUntil } from './availability';
 import * as dates from './dates';
+import { loadDateLocale } from './locales';
 import { setCurrentLanguage, setTranslations } from './texts';
 
 const { addToDate, formatDate } = dates;
 const NOW = '2024-03-31T12:00:00';
 
 describe('dates', () => {
-  beforeAll(() => Promise.all(['en', 'fr', 'us', 'ua', 'ru'].map((language) => dates.loadDateLocale(language))));
+  beforeAll(() => Promise.all(['en', 'fr', 'us', 'ua', 'ru'].map((language) => loadDateLocale(language))));
   beforeEach(() => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(NOW) });
     setCurrentLanguage('en');

@@ -8,7 +8,7 @@ import 'dayjs/esm/locale/en-gb';
 import 'dayjs/esm/locale/fr';
 import localizedFormat from 'dayjs/esm/plugin/localizedFormat';
 import relativeTime from 'dayjs/esm/plugin/relativeTime';
-import { languageOf } from './locales';
+import { languageOf, loadDateLocale } from './locales';
 import { capitalizeFirst, twoDigits } from './text';
 import { currentLanguageCode, hasText, translateKey } from './texts';
 import { notifyUi } from './ui-state';
@@ -189,11 +189,6 @@ export function formatDuration(seconds: number, long = true): string {
 
 /** The name of the device's time zone, for example "Europe/Paris". */
 export const currentTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
-
-/** Loads how a language writes dates. Switching the language waits for this, so that dates are not drawn in two languages. */
-export async function loadDateLocale(language = currentLanguageCode()): Promise<void> {
-  await languageOf(language).loadDates?.();
-}
 
 const awaited = new Set<string>();
 

@@ -9,8 +9,6 @@ export interface Language {
   format: FormatLocale;
   /** The name of the language in the date library. */
   dates: string;
-  /** Missing for languages whose names of months and days are built into the client. */
-  loadDates?: () => Promise<unknown>;
 }
 
 // prettier-ignore
@@ -21,48 +19,43 @@ export const FORMAT_LOCALES = [
 export type FormatLocale = (typeof FORMAT_LOCALES)[number];
 
 const english: Language = { tag: 'en-GB', format: 'en-GB', dates: 'en-gb' };
-const hongKong: Language = {
-  tag: 'zh-Hant-HK',
-  format: 'zh-Hant-HK',
-  dates: 'zh-hk',
-  loadDates: () => import('dayjs/esm/locale/zh-hk'),
-};
+const hongKong: Language = { tag: 'zh-Hant-HK', format: 'zh-Hant-HK', dates: 'zh-hk' };
 
 // prettier-ignore
 export const LANGUAGES: Record<string, Language> = {
-  ar: { tag: 'ar', format: 'ar-AR', dates: 'ar', loadDates: () => import('dayjs/esm/locale/ar') },
-  bg: { tag: 'bg', format: 'bg-BG', dates: 'bg', loadDates: () => import('dayjs/esm/locale/bg') },
-  br: { tag: 'pt-BR', format: 'pt-BR', dates: 'pt-br', loadDates: () => import('dayjs/esm/locale/pt-br') },
-  ca: { tag: 'en-CA', format: 'en-CA', dates: 'en-ca', loadDates: () => import('dayjs/esm/locale/en-ca') },
-  cz: { tag: 'cs', format: 'sk-SK', dates: 'cs', loadDates: () => import('dayjs/esm/locale/cs') },
-  de: { tag: 'de', format: 'de-DE', dates: 'de', loadDates: () => import('dayjs/esm/locale/de') },
-  el: { tag: 'el', format: 'el-EL', dates: 'el', loadDates: () => import('dayjs/esm/locale/el') },
+  ar: { tag: 'ar', format: 'ar-AR', dates: 'ar' },
+  bg: { tag: 'bg', format: 'bg-BG', dates: 'bg' },
+  br: { tag: 'pt-BR', format: 'pt-BR', dates: 'pt-br' },
+  ca: { tag: 'en-CA', format: 'en-CA', dates: 'en-ca' },
+  cz: { tag: 'cs', format: 'sk-SK', dates: 'cs' },
+  de: { tag: 'de', format: 'de-DE', dates: 'de' },
+  el: { tag: 'el', format: 'el-EL', dates: 'el' },
   en: english,
-  es: { tag: 'es', format: 'es-ES', dates: 'es', loadDates: () => import('dayjs/esm/locale/es') },
-  et: { tag: 'et', format: 'sk-SK', dates: 'et', loadDates: () => import('dayjs/esm/locale/et') },
+  es: { tag: 'es', format: 'es-ES', dates: 'es' },
+  et: { tag: 'et', format: 'sk-SK', dates: 'et' },
   fr: { tag: 'fr', format: 'fr-FR', dates: 'fr' },
-  he: { tag: 'he', format: 'he-HE', dates: 'he', loadDates: () => import('dayjs/esm/locale/he') },
-  hu: { tag: 'hu', format: 'sk-SK', dates: 'hu', loadDates: () => import('dayjs/esm/locale/hu') },
-  it: { tag: 'it', format: 'it-IT', dates: 'it', loadDates: () => import('dayjs/esm/locale/it') },
-  ja: { tag: 'ja', format: 'ja-JA', dates: 'ja', loadDates: () => import('dayjs/esm/locale/ja') },
+  he: { tag: 'he', format: 'he-HE', dates: 'he' },
+  hu: { tag: 'hu', format: 'sk-SK', dates: 'hu' },
+  it: { tag: 'it', format: 'it-IT', dates: 'it' },
+  ja: { tag: 'ja', format: 'ja-JA', dates: 'ja' },
   /** Shows text keys instead of texts, for people who write the texts. */
   key: english,
-  kr: { tag: 'ko', format: 'ja-JA', dates: 'ko', loadDates: () => import('dayjs/esm/locale/ko') },
-  nl: { tag: 'nl', format: 'nl-NL', dates: 'nl', loadDates: () => import('dayjs/esm/locale/nl') },
-  pl: { tag: 'pl', format: 'pl-PL', dates: 'pl', loadDates: () => import('dayjs/esm/locale/pl') },
-  pt: { tag: 'pt-PT', format: 'pt-PT', dates: 'pt', loadDates: () => import('dayjs/esm/locale/pt') },
-  ro: { tag: 'ro', format: 'de-DE', dates: 'ro', loadDates: () => import('dayjs/esm/locale/ro') },
-  ru: { tag: 'ru', format: 'ru-RU', dates: 'ru', loadDates: () => import('dayjs/esm/locale/ru') },
-  sk: { tag: 'sk', format: 'sk-SK', dates: 'sk', loadDates: () => import('dayjs/esm/locale/sk') },
-  sl: { tag: 'sl', format: 'sl-SL', dates: 'sl', loadDates: () => import('dayjs/esm/locale/sl') },
-  th: { tag: 'th', format: 'th-TH', dates: 'th', loadDates: () => import('dayjs/esm/locale/th') },
-  tr: { tag: 'tr', format: 'tr-TR', dates: 'tr', loadDates: () => import('dayjs/esm/locale/tr') },
-  ua: { tag: 'uk', format: 'sk-SK', dates: 'uk', loadDates: () => import('dayjs/esm/locale/uk') },
+  kr: { tag: 'ko', format: 'ja-JA', dates: 'ko' },
+  nl: { tag: 'nl', format: 'nl-NL', dates: 'nl' },
+  pl: { tag: 'pl', format: 'pl-PL', dates: 'pl' },
+  pt: { tag: 'pt-PT', format: 'pt-PT', dates: 'pt' },
+  ro: { tag: 'ro', format: 'de-DE', dates: 'ro' },
+  ru: { tag: 'ru', format: 'ru-RU', dates: 'ru' },
+  sk: { tag: 'sk', format: 'sk-SK', dates: 'sk' },
+  sl: { tag: 'sl', format: 'sl-SL', dates: 'sl' },
+  th: { tag: 'th', format: 'th-TH', dates: 'th' },
+  tr: { tag: 'tr', format: 'tr-TR', dates: 'tr' },
+  ua: { tag: 'uk', format: 'sk-SK', dates: 'uk' },
   us: { tag: 'en-US', format: 'en-CA', dates: 'en' },
   zh_HK: hongKong,
   zhk: hongKong,
-  zhs: { tag: 'zh-Hans', format: 'zh-Hans', dates: 'zh-cn', loadDates: () => import('dayjs/esm/locale/zh-cn') },
-  zht: { tag: 'zh-Hant', format: 'zh-Hant', dates: 'zh-tw', loadDates: () => import('dayjs/esm/locale/zh-tw') },
+  zhs: { tag: 'zh-Hans', format: 'zh-Hans', dates: 'zh-cn' },
+  zht: { tag: 'zh-Hant', format: 'zh-Hant', dates: 'zh-tw' },
 };
 
 /** The languages into which the client is translated. Texts of a company are always filled in for these. */
@@ -75,6 +68,12 @@ export const dictionaryOf = (code: string): string => (DICTIONARIES.includes(cod
 /** What is known about a language code. An unknown one counts as English, but keeps its code. */
 export function languageOf(code: string): Language {
   return Object.hasOwn(LANGUAGES, code) ? LANGUAGES[code] : { ...english, tag: isLanguageTag(code) ? code : 'en-GB' };
+}
+
+/** Loads how a language writes dates. Switching the language waits for this, so that dates are not drawn in two languages. */
+export async function loadDateLocale(code: string): Promise<void> {
+  const { dates } = languageOf(code);
+  if (!/^(en|en-gb|fr)$/.test(dates)) await (await import('./date-locales')).DATE_LOCALES[dates]?.();
 }
 
 /** The standard language tag for one of the client's own codes. */

@@ -1,6 +1,7 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
-import { formatDate, loadDateLocale } from '@design-system/foundation/helpers/dates';
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import { loadDateLocale } from '@design-system/foundation/helpers/locales';
 import { disableAnimations } from '@design-system/foundation/helpers/timelines';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { swipe } from '@design-system/testing/swipe';

@@ -1,0 +1,33 @@
+/**
+ * How languages write dates, by their names in the date library. English and French are not here: they are built into the
+ * client.
+ */
+export const DATE_LOCALES: Record<string, () => Promise<unknown>> = {
+  ar: () => import('dayjs/esm/locale/ar'),
+  bg: () => import('dayjs/esm/locale/bg'),
+  cs: () => import('dayjs/esm/locale/cs'),
+  de: () => import('dayjs/esm/locale/de'),
+  el: () => import('dayjs/esm/locale/el'),
+  'en-ca': () => import('dayjs/esm/locale/en-ca'),
+  es: () => import('dayjs/esm/locale/es'),
+  et: () => import('dayjs/esm/locale/et'),
+  he: () => import('dayjs/esm/locale/he'),
+  hu: () => import('dayjs/esm/locale/hu'),
+  it: () => import('dayjs/esm/locale/it'),
+  ja: () => import('dayjs/esm/locale/ja'),
+  ko: () => import('dayjs/esm/locale/ko'),
+  nl: () => import('dayjs/esm/locale/nl'),
+  pl: () => import('dayjs/esm/locale/pl'),
+  pt: () => import('dayjs/esm/locale/pt'),
+  'pt-br': () => import('dayjs/esm/locale/pt-br'),
+  ro: () => import('dayjs/esm/locale/ro'),
+  ru: () => import('dayjs/esm/locale/ru'),
+  sk: () => import('dayjs/esm/locale/sk'),
+  sl: () => import('dayjs/esm/locale/sl'),
+  th: () => import('dayjs/esm/locale/th'),
+  tr: () => import('dayjs/esm/locale/tr'),
+  uk: () => import('dayjs/esm/locale/uk'),
+  'zh-cn': () => import('dayjs/esm/locale/zh-cn'),
+  'zh-hk': () => import('dayjs/esm/locale/zh-hk'),
+  'zh-tw': () => import('dayjs/esm/locale/zh-tw'),
+};
