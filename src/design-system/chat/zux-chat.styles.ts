@@ -30,6 +30,12 @@ export const chatStyles = css`
     flex: none;
     zoom: 0.7;
   }
+  /* With large texts the name needs the room. */
+  @media (width < 16rem) {
+    .heading zux-avatar {
+      display: none;
+    }
+  }
   .heading.tappable {
     cursor: pointer;
   }

@@ -15,6 +15,7 @@ export const bannerStyles = css`
   }
   .container {
     display: flex;
+    flex-wrap: wrap;
     align-items: center;
     gap: var(--spacing-12-deprecated);
     padding: var(--spacing-08) var(--spacing-16);
@@ -39,7 +40,7 @@ export const bannerStyles = css`
     text-align: center;
   }
   .texts {
-    flex: 1;
+    flex: 1 1 5rem;
     min-width: 0;
     overflow-wrap: anywhere;
   }
@@ -63,9 +64,6 @@ export const bannerStyles = css`
   }
   /* Narrow: the button has its own line. */
   @container (max-width: 26rem) {
-    :host(.embedded) .container {
-      flex-wrap: wrap;
-    }
     :host(.embedded) .action {
       flex: 1 0 100%;
       order: 1;

@@ -15,6 +15,7 @@ export const INBOX_VIEWS = `
 export const inboxStyles = `
   .views {
     display: flex;
+    flex-wrap: wrap;
     align-items: center;
     gap: var(--spacing-08);
     margin-bottom: var(--spacing-08);

@@ -100,7 +100,7 @@ export const loginInputStyles = css`
   input {
     all: unset;
     flex: 1;
-    min-width: 0;
+    width: 0;
     align-self: stretch;
     cursor: text;
     caret-color: var(--app-color);

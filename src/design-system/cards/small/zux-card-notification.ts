@@ -33,10 +33,11 @@ export class ZuxCardNotificationComponent extends ClassedElement {
       }
       .outer-container {
         display: flex;
+        flex-wrap: wrap;
         gap: var(--spacing-12-deprecated);
       }
       .words {
-        flex: 1;
+        flex: 1 1 5rem;
         min-width: 0;
       }
       .title,
@@ -57,6 +58,7 @@ export class ZuxCardNotificationComponent extends ClassedElement {
         flex-direction: column;
         align-items: flex-end;
         gap: var(--spacing-04);
+        margin-inline-start: auto;
       }
       .time {
         font-size: var(--font-size-12);

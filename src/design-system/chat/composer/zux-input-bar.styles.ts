@@ -23,9 +23,12 @@ export const inputBarStyles = css`
   :host(.small) .row {
     gap: var(--spacing-04);
   }
+  /* Where the text would have no room, buttons go below it. */
   .row {
     display: flex;
+    flex-wrap: wrap;
     align-items: flex-end;
+    justify-content: flex-end;
     gap: var(--spacing-08);
   }
   /* The avatar stands level with a single line. */
@@ -34,7 +37,7 @@ export const inputBarStyles = css`
   }
   .text {
     position: relative;
-    flex: 1;
+    flex: 1 1 5.5rem;
     min-width: 0;
   }
   .text > .awaited {

@@ -31,7 +31,7 @@ export const tabbarMoreStyles = css`
   input {
     all: unset;
     flex: 1;
-    min-width: 0;
+    width: 0;
     color: var(--ink);
     font-size: var(--font-size-16);
   }
