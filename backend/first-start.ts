@@ -20,7 +20,7 @@ export async function beginCompany(accounts: LocalAccounts, { homeAddress }: Set
   await database.putTogether(missingIn(database, sharedRecords()), BY);
   const id = (...words: (string | number)[]): string => stableId(OPERATOR._id, ...words);
   if (!database.collection('tenants').get(OPERATOR._id))
-    await database.putTogether(operatorCompany({ id }, { username: 'operator', firstName: 'Operator' }), BY);
+    await database.putTogether(operatorCompany({ id }, { username: 'operator', firstName: 'Operator', lastName: 'Zuvexa' }), BY);
   const operator = database.collection('user').get(id('person', 0));
   const hasPassword = database.collection('credentials').get(operator?._id ?? '')?.['hash'] !== undefined;
   return operator && !hasPassword ? passwordLink(accounts, operator._id, homeAddress, 7 * DAY) : undefined;

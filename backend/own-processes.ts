@@ -11,6 +11,13 @@ import { Line } from './line';
 /** In milliseconds: a process stays open so long after its last work, so that the next one need not wait for its start. */
 const KEPT_OPEN = 60_000;
 
+interface ProcessOptions {
+  /** What Node gets before the program. */
+  execArgv?: string[];
+  /** Each work has a process of its own: nothing that one person has sent is left in the memory for the next one. */
+  isForOne?: boolean;
+}
+
 export class TookTooLong extends Refusal {
   constructor() {
     super(400, 'ValidationError', 'This takes too long');
@@ -24,7 +31,7 @@ export class OwnProcesses {
   private readonly idle: OwnProcess[];
 
   /** `program` answers each message with its `result` or an `error`; `lanes` is how many of it run at the same time. */
-  constructor(program: URL, lanes: number, options: string[] = []) {
+  constructor(program: URL, lanes: number, options: ProcessOptions = {}) {
     this.line = new Line(lanes);
     this.idle = Array.from({ length: lanes }, () => new OwnProcess(program, options));
   }
@@ -48,7 +55,7 @@ class OwnProcess {
 
   constructor(
     private readonly program: URL,
-    private readonly options: string[],
+    private readonly options: ProcessOptions,
   ) {}
 
   async run(work: object, patience: number): Promise<unknown> {
@@ -69,14 +76,19 @@ class OwnProcess {
       listening.abort();
       clearTimeout(clock);
       running.unref();
-      setTimeout(() => {
-        if (number === this.works) running.kill();
-      }, KEPT_OPEN).unref();
+      if (this.options.isForOne) this.end(running);
+      else setTimeout(() => number === this.works && this.end(running), KEPT_OPEN).unref();
     }
   }
 
+  private end(running: ChildProcess): void {
+    running.kill();
+    if (this.running === running) this.running = undefined;
+  }
+
   private start(): ChildProcess {
-    const started = fork(fileURLToPath(this.program), { serialization: 'advanced', execArgv: this.options });
+    const { execArgv = [] } = this.options;
+    const started = fork(fileURLToPath(this.program), { serialization: 'advanced', execArgv });
     started.channel?.unref();
     started.once('exit', () => {
       if (this.running === started) this.running = undefined;

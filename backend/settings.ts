@@ -57,12 +57,15 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
   const port = Number(environment['PORT'] ?? 4200);
   if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error(`PORT is no port: ${environment['PORT']}`);
   const publicAddresses = listOf(environment['PUBLIC_HOSTS']).map(readAddress);
+  const packagesHost = environment['PACKAGES_HOST'] ?? '';
+  if (publicAddresses.some(({ host }) => host === packagesHost))
+    throw new Error(`PACKAGES_HOST takes a name of its own: nothing else is served at ${packagesHost}`);
   return {
     port,
     host: environment['HOST'] ?? 'localhost',
     publicHosts: publicAddresses.map(({ host }) => host),
     homeAddress: publicAddresses[0]?.origin ?? `http://localhost:${port}`,
-    packagesHost: environment['PACKAGES_HOST'] ?? '',
+    packagesHost,
     proxies: listOf(environment['PROXIES']),
     dataDir: environment['DATA_DIR'] ?? '.data',
     clientDir: environment['CLIENT_DIR'] ?? 'dist/client',

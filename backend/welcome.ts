@@ -36,7 +36,7 @@ export function welcomeToCompany(settings: Settings, link?: string): string {
     `  Open ${isServer ? homeAddress : `http://localhost:${clientPort(settings)}`}`,
     link && `\n  Nobody has signed in yet. Choose a password for "operator", who looks after all companies:\n  ${link}`,
     settings.fresh && '\n  "--fresh" deletes the data of the demo alone. Yours are still here.',
-    isServer && !smtpUrl && '\n  Mails stay here, invitations too: SMTP_URL and MAIL_FROM name no mail server for them.',
+    isServer && !smtpUrl && '\n  No mails are sent, and so no invitations: SMTP_URL and MAIL_FROM name no mail server.',
     isServer && !packagesHost && '\n  Courses that were made elsewhere cannot be played: PACKAGES_HOST names no host for them.',
   ]
     .filter(Boolean)

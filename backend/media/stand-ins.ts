@@ -7,7 +7,11 @@ import type { Conversion } from './picture-converter.process';
 
 const CONVERTED = ['heic', 'tif'];
 /** A large photo takes a gigabyte of memory, so there is one at a time. */
-const converters = new OwnProcesses(new URL('./picture-converter.process.ts', import.meta.url), 1, ['--import', 'tsx']);
+const converters = new OwnProcesses(new URL('./picture-converter.process.ts', import.meta.url), 1, {
+  execArgv: ['--import', 'tsx'],
+  // Of a damaged photo the decoder leaves out parts, which would show what lay in its memory.
+  isForOne: true,
+});
 const PATIENCE_MS = 60_000;
 
 /** The picture that stands for a new file from now on; the file itself where it needs none, or can't be read. `who` has sent it. */

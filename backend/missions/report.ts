@@ -49,8 +49,11 @@ function addressesFor({ accounts, database }: Backend, mission: EntityBase): str
   return [...new Set(all)];
 }
 
-/** Mails the report to each in his own language, and to people without an account in the language of whoever has done the mission. */
-export async function sendReport(backend: Backend, mission: EntityBase, to: readonly string[], comment = ''): Promise<void> {
+/**
+ * Mails the report to each in his own language, and to people without an account in the language of whoever has done the mission. Answers
+ * to how many: blocked addresses get none.
+ */
+export async function sendReport(backend: Backend, mission: EntityBase, to: readonly string[], comment = ''): Promise<number> {
   const { database, outbox, settings } = backend;
   const tenantId = String(mission._tenantRef);
   const blocked = database.collection('emailSuppressionList').find({ email: { inq: [...to] } }, tenantId);
@@ -59,7 +62,7 @@ export async function sendReport(backend: Backend, mission: EntityBase, to: read
   const languageOf = (address: string): string =>
     String((people.find(({ email }) => email === address) ?? author)?.['language'] ?? 'en');
   const open = to.filter((each) => !blocked.some(({ email }) => email === each));
-  if (!open.length) return;
+  if (!open.length) return 0;
 
   const aisle = database.collection('aisles').get(String(mission['aisleRef']));
   const address = await publicAddress(backend, tenantId, 'mission', { collectionName: 'missions', id: mission._id });
@@ -82,4 +85,5 @@ export async function sendReport(backend: Backend, mission: EntityBase, to: read
       tenantId,
     });
   }
+  return open.length;
 }

@@ -176,8 +176,7 @@ export const procedures = {
     checkShape(params, { id: 'text', emails: 'texts', comment: 'text?' });
     const mission = readableMission(backend, caller, params.id);
     const to = checkedAddresses(backend, caller, params.emails, MOST_ADDRESSES);
-    await sendReport(backend, mission, to, params.comment);
-    return to.length;
+    return sendReport(backend, mission, to, params.comment);
   },
 
   missionSaveRawData: async (params, { backend, caller }) => {

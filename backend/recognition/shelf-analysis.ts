@@ -10,7 +10,7 @@ import { keepUpload } from '../media/receive';
 import { OwnProcesses } from '../own-processes';
 import type { Analysed, Analysis } from './photo-analysis.process';
 
-const processes = new OwnProcesses(new URL('./photo-analysis.process.ts', import.meta.url), 1, ['--import', 'tsx']);
+const processes = new OwnProcesses(new URL('./photo-analysis.process.ts', import.meta.url), 1, { execArgv: ['--import', 'tsx'] });
 /** The longest time for a photo; the start gets as long again. */
 const PATIENCE_MS = 30_000;
 

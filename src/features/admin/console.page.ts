@@ -4,12 +4,12 @@ import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
   type OnInit,
+  afterNextRender,
   computed,
   effect,
   inject,
   runInInjectionContext,
   signal,
-  untracked,
   viewChild,
 } from '@angular/core';
 import type { Type } from '@angular/core';
@@ -106,7 +106,7 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
       // The list is drawn after the console.
       if (!this.beginsWithForm() || !this.grid()) return;
       this.beginsWithForm.set(false);
-      void untracked(() => this.onCreate());
+      afterNextRender(() => void this.onCreate(), { injector: this.injector });
     });
   }
 

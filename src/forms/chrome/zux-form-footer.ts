@@ -109,6 +109,12 @@ export class ZuxFormFooter extends ZuxElement {
         flex: 1 1 max-content;
         min-width: 0;
       }
+      /* With large texts, each button that needs it has a line of its own. */
+      @media (width < 16rem) {
+        :host(.phone) .row {
+          flex-wrap: wrap;
+        }
+      }
       :host(.phone) :is(.main, .choose) {
         flex-grow: 2;
       }

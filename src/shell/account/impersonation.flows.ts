@@ -56,9 +56,9 @@ export class ImpersonationFlows {
    */
   async impersonateTenantAdmin(reload = false, host?: HTMLElement): Promise<false> {
     if (await this.isAlone()) {
-      // The operator makes the first company there.
+      // The operator makes the first company there, and goes on in it.
       await this.utils.showConfiguration('tenants', true);
-      return false;
+      if (await this.isAlone()) return false;
     }
     const chosen = await this.showTenantSelection(host);
     return this.impersonateTenantAdminSub(chosen?.data, reload);

@@ -33,7 +33,7 @@ export class MailFlows {
   private async send(mail: MailForm, restricted: boolean): Promise<number | undefined> {
     try {
       const { results } = await this.utils.whileLoading(() => firstValueFrom(this.messages.sendMail(mail, restricted)));
-      return await this.tellCount(results ? mail.to.length : 0);
+      return await this.tellCount(results?.length ?? 0);
     } catch (error) {
       // The mail service sends nothing to addresses that are not confirmed.
       if (serverErrorOf(error).name === 'COMMON_NON_VERIFIED_MAILS') return this.tellCount(0);

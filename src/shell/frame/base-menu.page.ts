@@ -135,8 +135,6 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     else this.startOnline();
     this.follow(timer(PATIENCE), () => this.onInitSuccessfull());
 
-    if (authentication.isImpersonateTenantAdminRequired() && authentication.isAdmin() && !authentication.isImpersonating())
-      void this.utils.impersonateTenantAdmin();
     void this.setLogo();
     utils.applyCustomUI();
     this.updateCommonWebItems();
@@ -224,7 +222,15 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     if (!this.network.isOffline()) void this.utils.uploadDatabase();
     await this.attempt(() => this.onReopenMissionSession());
     if (!(await this.anyHook('greet'))) await this.attempt(() => this.utils.showFirstWalkthrough());
+    await this.chooseCompany();
     this.openLinkOfStart();
+  }
+
+  /** The operator has hardly anything to do in his own company. */
+  private async chooseCompany(): Promise<void> {
+    const { authentication } = this;
+    if (authentication.isImpersonateTenantAdminRequired() && authentication.isAdmin() && !authentication.isImpersonating())
+      await this.attempt(() => this.utils.impersonateTenantAdmin());
   }
 
   /** Opens the page that a link has named. It waits for other messages, as only one of two pages opened together would stay. */

@@ -20,8 +20,6 @@ interface Step {
   /** The key of the title. The same key with "STEP" at its end says what to do. */
   title: string;
   collectionName: string;
-  /** How many of these records exist from the beginning. */
-  given?: number;
   actions: Action[];
 }
 
@@ -179,7 +177,6 @@ export class FirstStepsComponent extends PagePart implements OnInit {
     {
       title: 'USERS',
       collectionName: 'user',
-      given: 1,
       actions: [{ text: 'INVITEUSER', icon: 'email', work: () => this.utils.inviteUsers() }],
     },
     {
@@ -207,13 +204,14 @@ export class FirstStepsComponent extends PagePart implements OnInit {
   }
 
   private async read(): Promise<void> {
-    const made = this.steps.map(async ({ collectionName, given = 0 }) => {
+    const made = this.steps.map(async ({ collectionName }) => {
       const asked = { collectionName, limit: NAMED, include: [], noCount: true as const };
       const records = await firstValueFrom(this.broker.getAll(asked)).catch((error: unknown) => {
         this.log.error(`Whether there are ${collectionName} is not known.`, error);
         return [];
       });
-      return records.length > given ? records.map(nameOf) : [];
+      // Whoever reads this exists anyway.
+      return records.some(({ _id }) => _id !== this.session.userId) ? records.map(nameOf) : [];
     });
     this.made.set(await Promise.all(made));
   }
