@@ -4,9 +4,7 @@ import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
   type OnInit,
-  afterNextRender,
   computed,
-  effect,
   inject,
   runInInjectionContext,
   signal,
@@ -92,23 +90,12 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
   });
 
   private readonly settings = signal<AdminSettings>({});
-  private readonly beginsWithForm = signal(false);
   private readonly grid = viewChild(AppGridComponent);
   private readonly outlet = viewChild(NgComponentOutlet);
   private readonly features = inject(FEATURES);
   private readonly menu = inject(ListMenu);
   protected readonly hasHelp = Boolean(inject(CoreConfigConstants).helpDeskHost);
   private readonly rowHistory = this.menu.historyOfRow(() => this.grid());
-
-  constructor() {
-    super();
-    effect(() => {
-      // The list is drawn after the console.
-      if (!this.beginsWithForm() || !this.grid()) return;
-      this.beginsWithForm.set(false);
-      afterNextRender(() => void this.onCreate(), { injector: this.injector });
-    });
-  }
 
   private get list(): AdminList | undefined {
     const entry = this.entry();
@@ -221,6 +208,10 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
     const { list, isNew } = this.start ?? {};
     const first = this.entries().find(({ value }) => value === list) ?? this.entries().at(0);
     if (first) await this.onSelectEntry(first);
-    this.beginsWithForm.set(isNew === true && this.allowCreate());
+    if (!isNew || !this.allowCreate()) return;
+    // While the console itself is being opened, no form opens.
+    await this.dialog.whenFree();
+    this.appRef.tick();
+    await this.onCreate();
   }
 }
