@@ -61,7 +61,8 @@ export async function prepareBackend(...args: string[]): Promise<RunningBackend>
   };
 }
 
-async function launch(script: string, ...args: string[]) {
+/** Starts a program of the backend with an empty folder for its data. */
+export async function launch(script: string, ...args: string[]) {
   const port = await freePort();
   const dataDir = mkdtempSync(join(tmpdir(), 'backend-'));
   const server = spawn(process.execPath, ['--expose-gc', '--import', 'tsx', script, ...args], {
