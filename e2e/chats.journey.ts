@@ -1,6 +1,6 @@
 /** The list and the box of chats, which are there on every page. */
 import type { Page } from 'playwright';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 import { onThisMachine } from './offline';
 
 const rowOf = (page: Page, name: string) => page.locator('app-chat-lists .row', { hasText: name }).first();
@@ -53,6 +53,39 @@ journey('A manager answers in the box, goes on at the page of chats, and puts a 
   await manager.getByRole('button', { name: 'Yes' }).click();
   await archive.getByRole('button', { name: 'Close' }).click();
   await expect(rowOf(manager, 'Saturday team')).toBeVisible();
+});
+
+journey('Whoever is reading comments answers a message in the box, in front of them', async ({ openClient }) => {
+  const seller = await openClient({ device: 'phone', user: 'seller@marigold.example', path: 'menu/chats' });
+  const manager = await openClient({ user: 'store@marigold.example', path: 'menu/feeds' });
+  await manager.locator('zux-card-feed').first().getByRole('button', { name: 'Comment' }).click();
+  const comments = manager.locator('app-feed-comments-page');
+  const comment = comments.getByRole('textbox', { name: 'Add a comment' });
+  await writeIn(comment, 'Nice');
+
+  await rowOf(seller, 'Samir Barbier').click();
+  const phone = seller.locator('app-chat-page');
+  await writeIn(phone.getByRole('textbox'), 'Are you there?');
+  const told = manager.locator('zux-toast .message', { hasText: 'Are you there?' }).click();
+  await phone.getByRole('button', { name: 'Send' }).click();
+  await told;
+  const chat = manager.locator('app-chats-popup app-chat-page');
+  await chat.getByRole('textbox').click();
+  await manager.keyboard.type('Hello again');
+  await manager.keyboard.press('Enter');
+  await expect(phone.getByText('Hello again')).toBeVisible();
+
+  // Escape is for what lies in front: the menu of the box, but not the comments behind it.
+  await chat.getByRole('button', { name: 'More' }).first().click();
+  await expect(manager.getByText('Hide the chats')).toBeVisible();
+  await manager.keyboard.press('Escape');
+  await expect(manager.getByText('Hide the chats')).toBeHidden();
+  await manager.keyboard.press('Escape');
+  await expect(comment).toHaveText('Nice');
+  await chat.getByRole('button', { name: 'More' }).first().click();
+  await manager.getByText('Open on the page of chats').click();
+  await expect(comments).toBeHidden();
+  await expect(manager.locator('app-chats-page app-chat-page').getByText('Hello again')).toBeVisible();
 });
 
 journey('What is begun in a chat waits there, and whoever it names hears of it when it is sent', async ({ openClient }) => {

@@ -4,6 +4,9 @@ import type { ChatChannel } from '@models/chat-channel.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import type { Observable } from 'rxjs';
 
+/** The path of the page of chats. */
+export const CHATS = '/menu/chats';
+
 export interface ChosenChat {
   channel?: ChatChannel;
   multiple?: boolean;

@@ -9,6 +9,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { muteBackground } from '@design-system/foundation/overlays/overlay-focus';
 import { underWords } from '@design-system/foundation/theme/color-value';
 import '@design-system/widgets/zux-badge';
 import type { ChatChannel } from '@models/chat-channel.model';
@@ -16,14 +17,11 @@ import { FrameNavigation } from '@shell/frame/frame-navigation';
 import { PagePart } from '@shell/pages/page-part';
 import { filter } from 'rxjs';
 import { ChatCounts } from './chat-counts';
-import { type ChosenChat, ChatSelection } from './chat-selection';
+import { CHATS, type ChosenChat, ChatSelection } from './chat-selection';
 import { ChatsPopupBodyComponent } from './chats-popup-body.component';
 
-const CHATS = '/menu/chats';
-const LOWEST = 20_000;
-
-/** A z-index above everything that is open over the page. */
-export const zIndexAbove = (open: ReadonlyMap<number, unknown>): number => LOWEST + Math.max(0, ...open.keys());
+/** The layer at which dialogs begin. */
+const DIALOGS = 20_000;
 
 @Component({
   selector: 'app-chats-popup',
@@ -31,6 +29,10 @@ export const zIndexAbove = (open: ReadonlyMap<number, unknown>): number => LOWES
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   host: {
     role: 'complementary',
+    // A press beside its buttons puts the focus on the box, not on what lies behind it.
+    tabindex: '-1',
+    // Escape would close the dialog behind the box.
+    '(keydown.escape)': '$event.preventDefault()',
     '[attr.aria-label]': 'label()',
     '[hidden]': '!isVisible() || isCovered()',
     '[class.expanded]': 'popupExpanded()',
@@ -184,6 +186,7 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
     const count = (more: number) => () => this.openModals.update((open) => Math.max(0, open + more));
     // A notification may have opened a dialog before this box had loaded.
     void this.dialog.modalGetOpened().then((open) => this.openModals.set(open.size));
+    void this.rise();
     this.addSubscription(this.dialog.modalOpened$, count(1));
     this.addSubscription(this.dialog.modalClosed$, count(-1));
     this.addSubscription(this.selection.changes$, (chosen) => this.onChosen(chosen));
@@ -228,9 +231,12 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
     void this.rise();
   }
 
+  /** Puts the box in front of all open dialogs, where it can be used. Whatever opens later covers it, as it gets at least this id. */
   private async rise(): Promise<void> {
-    const open = await this.dialog.modalGetOpened();
-    this.el.nativeElement.style.zIndex = String(zIndexAbove(open) + 2);
+    const overlayId = Math.max(0, ...(await this.dialog.modalGetOpened()).keys()) + 1;
+    const box = Object.assign(this.el.nativeElement, { overlayId });
+    box.style.zIndex = String(DIALOGS + overlayId);
+    muteBackground();
   }
 
   private toggleWrapper(): void {
@@ -249,7 +255,7 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
 
   /** Opens the page of chats, which shows the chat that was chosen last. */
   private async enlarge(): Promise<void> {
-    if (!(await this.navigation.mayLeaveUpload(false))) return;
+    if (!(await this.navigation.mayLeaveUpload(false)) || !(await this.dialog.modalUncoverPage())) return;
     await this.navigation.goTo('chats', true);
     this.popupExpanded.set(false);
   }

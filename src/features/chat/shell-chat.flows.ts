@@ -1,7 +1,6 @@
 /** While a user is signed in who may chat, his unread messages are counted, and the web has the small chat window in its corner. */
 import { ApplicationRef, EnvironmentInjector, Injectable, createComponent, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
-import { DialogService } from '@core/ui/dialog.service';
 import { abovePage } from '@design-system/foundation/helpers/dom';
 import { UtilsService } from '@shell/utils/utils.service';
 import { ChatCounts } from './chat-counts';
@@ -9,7 +8,6 @@ import { ChatCounts } from './chat-counts';
 @Injectable({ providedIn: 'root' })
 export class ShellChatFlows {
   private readonly utils = inject(UtilsService);
-  private readonly dialog = inject(DialogService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly counts = inject(ChatCounts);
   private readonly appRef = inject(ApplicationRef);
@@ -31,15 +29,12 @@ export class ShellChatFlows {
   private async showBox(): Promise<void> {
     let isWanted = true;
     this.removeBox = () => (isWanted = false);
-    const { AppChatsPopupComponent, zIndexAbove } = await import('./chats-popup.component');
-    const open = await this.dialog.modalGetOpened();
+    const { AppChatsPopupComponent } = await import('./chats-popup.component');
     // The user may have signed out meanwhile.
     if (!isWanted || !document.querySelector('menu-page')) return;
     const box = createComponent(AppChatsPopupComponent, { environmentInjector: this.environmentInjector });
-    const element = box.location.nativeElement as HTMLElement;
-    element.style.zIndex = String(zIndexAbove(open) + 1);
     this.appRef.attachView(box.hostView);
-    abovePage().append(element);
+    abovePage().append(box.location.nativeElement as HTMLElement);
     this.removeBox = () => box.destroy();
   }
 }
