@@ -21,10 +21,12 @@ import type { Location } from '@models/location.model';
 import type { User } from '@models/user.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
+import { FrameNavigation } from '@shell/frame/frame-navigation';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { ChannelService, type ChatCollection } from './channel.service';
 import type { ChatPageOptions } from './chat.page';
+import { CHATS } from './chat-selection';
 import { SendQueuesService } from './send-queues.service';
 
 type Person = Pick<User, '_id'> & Partial<User>;
@@ -99,6 +101,7 @@ export class ChatFlows {
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
   private readonly tracking = inject(EventTrackingService);
+  private readonly navigation = inject(FrameNavigation);
 
   // Opening chats
 
@@ -168,10 +171,12 @@ export class ChatFlows {
     return raw ? this.dialog.modalRaw(options) : this.dialog.modal(options);
   }
 
-  /** On the web, shows the chat in the box in the corner, if there is one. */
+  /** On the web, shows the chat on the page of chats, if that is open, or in the box in the corner, if there is one. */
   private async select(channel: ChatChannel, multiple: boolean): Promise<boolean> {
     if (!this.coreConfig.isWeb() || !(await this.utils.getState('chat.select'))) return false;
     await this.utils.updateState('chat.select', { name: 'select_chat', params: { channel, multiple } });
+    // Unlike the box, the page lies behind the dialogs.
+    if (this.navigation.currentPath === CHATS) await this.dialog.modalUncoverPage();
     return true;
   }
 
