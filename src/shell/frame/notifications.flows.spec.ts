@@ -3,6 +3,7 @@ import { FakeBackend } from '@core/data/testing/fake-backend';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { setTranslations } from '@design-system/foundation/helpers/texts';
 import { FEATURES } from '../utils/feature';
 import { UtilsService } from '../utils/utils.service';
 import { NotificationFlows } from './notifications.flows';
@@ -125,4 +126,14 @@ it('Offers to open only what opens on this layout', async () => {
     expect(toasts).toMatchObject([{ closable: isPhone }]);
     TestBed.resetTestingModule();
   }
+});
+
+it('Says of a post without words of its own that it is news', async () => {
+  const flows = start(true);
+  setTranslations({ FEEDPOSTEDBY: '%{user} has posted: %{content}', ZUVEXAFEED: 'News' });
+  const customParams = { user: 'Ann', content: '%ZUVEXAFEED%' };
+  const data = { entityType: 'feeds', entityId: 'p', customMessage: 'FEEDPOSTEDBY', customParams };
+  await flows.processNotification({ type: 'received', notification: { data } });
+  setTranslations({});
+  expect(toasts).toMatchObject([{ message: 'Ann has posted: News' }]);
 });
