@@ -20,6 +20,11 @@ describe('mails that leave', () => {
   /** What the server answers for an address. */
   const refusals = new Map<string, { responseCode: number; message: string }>();
 
+  const refusalOf = (address: string) => {
+    const refusal = refusals.get(address);
+    return refusal && Object.assign(new Error(refusal.message), refusal);
+  };
+
   const listen = async () => {
     server = new SMTPServer({
       authOptional: true,
@@ -29,9 +34,11 @@ describe('mails that leave', () => {
       onAuth: ({ username }, _, done) => {
         done(mayEnter ? null : new Error('Wrong password'), { user: username });
       },
+      onMailFrom: ({ address }, _, done) => {
+        done(refusalOf(address));
+      },
       onRcptTo: ({ address }, _, done) => {
-        const refusal = refusals.get(address);
-        done(refusal && Object.assign(new Error(refusal.message), refusal));
+        done(refusalOf(address));
       },
       onData: (stream, _, done) => {
         void simpleParser(stream).then((mail) => {
@@ -155,6 +162,15 @@ describe('mails that leave', () => {
     // No request has caused them.
     expect(arrived[0]!.text).toContain('https://garden.example');
     expect(arrived.map(({ to }) => [to].flat()[0]?.text)).toEqual(['one@garden.example', 'two@garden.example']);
+  });
+
+  it('wait while the server refuses the sender, whom the settings name', async () => {
+    refusals.set('news@garden.example', { responseCode: 550, message: '5.7.1 Not your address' });
+    await send('lea@garden.example');
+    expect(await see('delay')).toMatchObject({ bounceReason: expect.stringContaining('Not your address') });
+    refusals.clear();
+    later(HOUR);
+    await arrive(1);
   });
 
   // prettier-ignore

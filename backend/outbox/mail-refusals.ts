@@ -23,8 +23,15 @@ const NOBODY_IN_WORDS =
 
 export function readRefusal({ code = '', command, message, response = '', responseCode, permanent }: NodemailerError): Refusal {
   const isOfMail = !code || OF_MAIL.includes(code);
-  if (!isOfMail || OF_SERVER.includes(responseCode ?? 0)) {
-    return { reason: 'The mail server cannot be reached', isForGood: false, isOfAddress: false, isUnreachable: true };
+  // A wrong sender in the settings is no reason to lose what people are waiting for.
+  const isOfSender = command === 'MAIL FROM';
+  if (!isOfMail || isOfSender || OF_SERVER.includes(responseCode ?? 0)) {
+    return {
+      reason: isOfSender ? response || message : 'The mail server cannot be reached',
+      isForGood: false,
+      isOfAddress: false,
+      isUnreachable: true,
+    };
   }
   const isForGood = !responseCode || permanent === true;
   const isNobody = IN_NUMBERS.test(response)
