@@ -16,6 +16,8 @@ journey(
     network.keepOutSockets('refused');
     const { address } = network;
     const manager = await openClient({ address, user: 'store@marigold.example', path: 'menu/home' });
+    // Nobody is told of what was written before he was there.
+    await manager.waitForResponse('**/realtime/exchange');
     const seller = await openClient({ address, device: 'phone', user: 'seller@marigold.example' });
     await seller.locator('app-chat-wizard').getByRole('button', { name: 'Samir' }).click();
     const phone = seller.locator('app-chat-page');
