@@ -6,8 +6,7 @@ import type { EntityBase } from '@contract/wire';
 import type { LocalAccounts } from './accounts/accounts';
 import { passwordLink } from './accounts/mailed-links.module';
 import type { Database } from './backend';
-import { stableId } from './database/ids';
-import { OPERATOR, operatorCompany, sharedRecords } from './seed/operator/company';
+import { OPERATOR, OPERATOR_USER, operatorCompany, sharedRecords } from './seed/operator/company';
 import type { Settings } from './settings';
 
 const DAY = 24 * 60;
@@ -18,10 +17,9 @@ export async function beginCompany(accounts: LocalAccounts, { homeAddress }: Set
   const { database } = accounts;
   // An update may bring new permissions.
   await database.putTogether(missingIn(database, sharedRecords()), BY);
-  const id = (...words: (string | number)[]): string => stableId(OPERATOR._id, ...words);
   if (!database.collection('tenants').get(OPERATOR._id))
-    await database.putTogether(operatorCompany({ id }, { username: 'operator', firstName: 'Operator', lastName: 'Zuvexa' }), BY);
-  const operator = database.collection('user').get(id('person', 0));
+    await database.putTogether(operatorCompany({ username: 'operator', firstName: 'Operator', lastName: 'Zuvexa' }), BY);
+  const operator = database.collection('user').get(OPERATOR_USER);
   const hasPassword = database.collection('credentials').get(operator?._id ?? '')?.['hash'] !== undefined;
   return operator && !hasPassword ? passwordLink(accounts, operator._id, homeAddress, 7 * DAY) : undefined;
 }

@@ -1,6 +1,6 @@
 /** What a backend needs before its first company: the records that all companies share, and the company that runs the service. */
 import type { EntityBase } from '@contract/wire';
-import type { DemoTenant, SeedContext } from '../../backend';
+import type { DemoTenant } from '../../backend';
 import { stableId } from '../../database/ids';
 import { PERMISSIONS } from '../people/roles';
 
@@ -10,6 +10,9 @@ export const OPERATOR: DemoTenant = {
   domain: 'zuvexa.example',
   edition: 'tolvarin',
 };
+
+const idOf = (...words: (string | number)[]): string => stableId(OPERATOR._id, ...words);
+export const OPERATOR_USER = idOf('person', 0);
 
 const CURRENCIES = [
   ['EUR', 'Euro', '€', 1],
@@ -28,23 +31,23 @@ export const sharedRecords = () => ({
 });
 
 /** The company that runs the service. Its one administrator (`person`) looks after all the others. */
-export function operatorCompany({ id }: Pick<SeedContext, 'id'>, person: Partial<EntityBase>) {
+export function operatorCompany(person: Partial<EntityBase>) {
   const { _id, name, edition } = OPERATOR;
-  const [userId, groupId, roleId] = [id('person', 0), id('group', 'company'), id('role', 'admin')];
+  const [groupId, roleId] = [idOf('group', 'company'), idOf('role', 'admin')];
   const list = `Everything (${name})`;
   const _tenantRef = _id;
   const _acl = { groups: { r: [groupId], w: [] }, creator: null };
   return {
     // Protected, so that nobody empties it or copies another company into it.
     tenants: [{ _id, name, title: 'Zuvexa', appType: edition, protected: true, userLimit: 20 }],
-    groups: [{ _id: groupId, _tenantRef, title: 'Zuvexa', groups: [], users: { list: [userId] } }],
+    groups: [{ _id: groupId, _tenantRef, title: 'Zuvexa', groups: [], users: { list: [OPERATOR_USER] } }],
     aclPermissionList: [{ _id: list, _tenantRef, title: 'Everything', aclPermissionsRef: Object.keys(PERMISSIONS), _acl }],
     aclRole: [
-      { _id: roleId, _tenantRef, title: 'Operator', roleType: 'ADMIN', aclPermissionListsRef: [list], usersRef: [userId] },
+      { _id: roleId, _tenantRef, title: 'Operator', roleType: 'ADMIN', aclPermissionListsRef: [list], usersRef: [OPERATOR_USER] },
     ],
     user: [
       {
-        _id: userId,
+        _id: OPERATOR_USER,
         _tenantRef,
         language: 'en',
         role: 'ADMIN',

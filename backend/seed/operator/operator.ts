@@ -4,9 +4,8 @@ import { fileAddress } from '../../media/addresses';
 import { drawingName } from '../drawings/drawing-names';
 import { operatorCompany } from './company';
 
-export const seed: Seed = (context) => {
-  const { tenant, demoPassword } = context;
-  return operatorCompany(context, {
+export const seed: Seed = ({ tenant, demoPassword }) =>
+  operatorCompany({
     username: `operator@${tenant.domain}`,
     email: `operator@${tenant.domain}`,
     password: demoPassword,
@@ -15,4 +14,3 @@ export const seed: Seed = (context) => {
     timezone: 'Europe/Paris',
     imageData: fileAddress(tenant._id, `${drawingName('portrait', 'f', '7')}.jpg`),
   });
-};

@@ -8,6 +8,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { forgetUserStorage } from '@core/session/user-storage';
 import { of } from 'rxjs';
+import { UtilsService } from '../utils/utils.service';
 import { DeviceFlows } from './device.flows';
 import { ImpersonationFlows } from './impersonation.flows';
 import { AppTermsAndConditionsPageComponent } from './terms.page';
@@ -52,6 +53,19 @@ describe('The account', () => {
     expect(recent()).toEqual([]);
     session.userId = 'ana';
     expect(recent()).toEqual(['marigold', 'paper']);
+  });
+
+  it.each([
+    ['the operator makes the first company', 'zuvexa', ['tenants', true]],
+    ['whoever runs a single company chooses among those that he sees', 'shop', undefined],
+  ])('lets people act for a company: %s', async (_, name, configured) => {
+    TestBed.inject(SessionService).tenant = { _id: name, name };
+    backend.answers = { 'GET tenants': [{ _id: name }] };
+    const utils = TestBed.inject(UtilsService);
+    const [console, chooser] = [vi.fn(() => Promise.resolve()), vi.fn(() => Promise.resolve(null))];
+    Object.assign(utils, { showConfiguration: console, showEntityGrid: chooser });
+    await TestBed.inject(ImpersonationFlows).impersonateTenantAdmin();
+    expect([console.mock.calls[0], chooser.mock.calls.length]).toEqual([configured, configured ? 0 : 1]);
   });
 
   it("shows the tenant's terms without what could run in them", async () => {

@@ -64,8 +64,9 @@ export class ImpersonationFlows {
     return this.impersonateTenantAdminSub(chosen?.data, reload);
   }
 
-  /** Whether there is no company beside the operator's own. */
+  /** Whether the operator has no company beside his own. All others see a single one anyway. */
   private async isAlone(): Promise<boolean> {
+    if (!this.authentication.isImpersonateTenantAdminRequired()) return false;
     const companies = this.broker.getAll<EntityBase>({ collectionName: 'tenants', limit: 2, include: [], noCount: true });
     return (await firstValueFrom(companies).catch(() => [])).length === 1;
   }
