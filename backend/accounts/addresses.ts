@@ -25,13 +25,17 @@ export function clientAddress({ protocol, host }: Pick<FastifyRequest, 'protocol
   return isOwnHost(host, settings) ? `${protocol}://${host}` : settings.homeAddress;
 }
 
+/** Where a link leads that somebody else opens: where the server has a name, "localhost" is no place for him. */
+export const linkAddress = (request: Pick<FastifyRequest, 'protocol' | 'host'>, settings: Settings): string =>
+  settings.publicHosts.length && isLocalHost(request.host) ? settings.homeAddress : clientAddress(request, settings);
+
 const causedFrom = new AsyncLocalStorage<string>();
 
 /** From now on, whatever a request causes knows where its caller's client is served. */
 export function rememberAddresses(app: FastifyInstance, settings: Settings): void {
   // Not before the body was read: what follows that belongs to the connection, and no longer to the request.
   app.addHook('preHandler', (request, _reply, done) => {
-    causedFrom.run(clientAddress(request, settings), done);
+    causedFrom.run(linkAddress(request, settings), done);
   });
 }
 

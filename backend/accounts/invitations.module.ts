@@ -9,7 +9,7 @@ import { mayBelongTo } from '../records/references';
 import { checkPlaces } from './user-guard';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
-import { clientAddress } from './addresses';
+import { linkAddress } from './addresses';
 import { checkInvitingInto, joinGroups } from './group-members';
 import { isSignInElsewhere, passwordLink } from './mailed-links.module';
 
@@ -75,7 +75,7 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
 }
 
 async function sendMails(accounts: LocalAccounts, { request, backend, caller }: Call, body: Invitation, people: EntityBase[]) {
-  const address = clientAddress(request, backend.settings);
+  const address = linkAddress(request, backend.settings);
   const apps = [body['appleStoreUrl'], body['playStoreUrl']].filter(
     (link) => typeof link === 'string' && link !== '',
   ) as string[];

@@ -6,7 +6,7 @@ import { Refusal } from '../errors';
 import { mailWords } from '../outbox/mail-words';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
-import { clientAddress } from './addresses';
+import { clientAddress, linkAddress } from './addresses';
 import { checkPassword } from './password-rules';
 import { Patience } from './patience';
 import { refused } from './sign-in.module';
@@ -29,7 +29,7 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
       if (!users.length) throw new Refusal(400, 'UserNotFound', 'USERDOESNTEXISTS');
       const signingInHere = users.filter((user) => !isSignInElsewhere(accounts, user));
       if (!signingInHere.length) throw refused('OnlySsoLoginAllowed');
-      const address = clientAddress(request, backend.settings);
+      const address = linkAddress(request, backend.settings);
       // People who share an address get a mail each, and find their own by the user name in it.
       for (const user of signingInHere) {
         const mail = await (body.magicLink ? magicLinkMail : resetMail)(accounts, backend, user, address);

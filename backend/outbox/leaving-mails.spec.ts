@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type ParsedMail, simpleParser } from 'mailparser';
-import { SMTPServer } from 'smtp-server';
+import { SMTPServer, type SMTPServerOptions } from 'smtp-server';
 import { readSettings } from '../settings';
 import { startTestBackend, type TestBackend } from '../testing/test-backend';
 
@@ -17,20 +17,19 @@ describe('mails that leave', () => {
   let dataDir = '';
   let mayEnter = true;
   const arrived: ParsedMail[] = [];
-  /** What the server answers for an address. */
-  const refusals = new Map<string, { responseCode: number; message: string }>();
+  /** What the server answers for an address, some of it only when it has read the mail. */
+  const refusals = new Map<string, { responseCode: number; message: string; isLate?: boolean }>();
 
-  const refusalOf = (address: string) => {
+  const refusalOf = (address = '', isLate = false) => {
     const refusal = refusals.get(address);
-    return refusal && Object.assign(new Error(refusal.message), refusal);
+    return refusal && (refusal.isLate ?? false) === isLate ? Object.assign(new Error(refusal.message), refusal) : null;
   };
 
-  const listen = async () => {
+  const listen = async (options: SMTPServerOptions = {}) => {
     server = new SMTPServer({
       authOptional: true,
       logger: false,
       hideENHANCEDSTATUSCODES: true,
-      allowInsecureAuth: true,
       onAuth: ({ username }, _, done) => {
         done(mayEnter ? null : new Error('Wrong password'), { user: username });
       },
@@ -40,19 +39,21 @@ describe('mails that leave', () => {
       onRcptTo: ({ address }, _, done) => {
         done(refusalOf(address));
       },
-      onData: (stream, _, done) => {
+      onData: (stream, { envelope }, done) => {
         void simpleParser(stream).then((mail) => {
-          arrived.push(mail);
-          done();
+          const refusal = refusalOf(envelope.rcptTo[0]?.address, true);
+          if (!refusal) arrived.push(mail);
+          done(refusal);
         });
       },
+      ...options,
     });
     await new Promise<void>((resolve) => server.listen(port, '127.0.0.1', resolve));
     port = (server.server.address() as AddressInfo).port;
   };
   const endServer = () => new Promise<void>((resolve) => server.close(resolve));
-  const start = async (account = '') => {
-    const settings = { smtpUrl: `smtp://${account}127.0.0.1:${port}`, mailFrom: 'Garden <news@garden.example>' };
+  const start = async (account = '', host = '127.0.0.1') => {
+    const settings = { smtpUrl: `smtp://${account}${host}:${port}`, mailFrom: 'Garden <news@garden.example>' };
     const hosts = { publicHosts: ['garden.example'], homeAddress: 'https://garden.example' };
     backend = await startTestBackend({ ...settings, ...hosts, dataDir });
   };
@@ -164,34 +165,66 @@ describe('mails that leave', () => {
     expect(arrived.map(({ to }) => [to].flat()[0]?.text)).toEqual(['one@garden.example', 'two@garden.example']);
   });
 
-  it('wait while the server refuses the sender, whom the settings name', async () => {
+  it('wait while the server refuses the sender, whom the settings name, and go at once when it was mended', async () => {
     refusals.set('news@garden.example', { responseCode: 550, message: '5.7.1 Not your address' });
     await send('lea@garden.example');
     expect(await see('delay')).toMatchObject({ bounceReason: expect.stringContaining('Not your address') });
+    await backend.stop();
     refusals.clear();
-    later(HOUR);
+    await start('lea:secret@');
     await arrive(1);
   });
 
+  const LATE = true;
   // prettier-ignore
   it.each([
-    ['nobody has the address',         550, '5.1.1 No such mailbox',        ['bounce'],            true],
-    ['the same, without numbers',      550, 'Unrouteable address',          ['bounce'],            true],
-    ['this server may not send there', 554, '5.7.1 Relay access denied',    ['bounce'],            false],
-    ['the same, without numbers',      550, 'relay not permitted',          ['bounce'],            false],
-    ['the sender is refused',          550, '5.1.8 Sender address unknown', ['bounce'],            false],
-    ['not now',                        450, '4.2.0 Greylisted',             ['delay', 'delivery'], false],
-  ])('are refused: %s', async (_, responseCode, message, types, isBlocked) => {
+    ['nobody has the address',      550, '5.1.1 No such mailbox',                               ['bounce'],            true],
+    ['the same, without numbers',   550, 'Unrouteable address',                                 ['bounce'],            true],
+    ['the mail is refused',         554, '5.7.1 Looks like spam',                               ['bounce'],            false, LATE],
+    ['the server wants a login',    554, '5.7.1 <lea@garden.example>: Relay access denied',     ['delay', 'delivery'], false],
+    ['the same, without numbers',   550, 'relay not permitted',                                 ['delay', 'delivery'], false],
+    ['the sender is unknown there', 550, '5.1.8 Sender address unknown',                        ['delay', 'delivery'], false],
+    ['he is somebody else',         553, '5.7.1 <news@garden.example>: Sender address rejected', ['delay', 'delivery'], false],
+    ['the same, but late',          554, '5.2.252 SendAsDenied; lea not allowed to send as news', ['delay', 'delivery'], false, LATE],
+    ['not now',                     450, '4.2.0 Greylisted',                                    ['delay', 'delivery'], false],
+  ])('are refused: %s', async (_, responseCode, message, types, isBlocked, isLate = false) => {
+    await send('manager@garden.example');
+    await arrive(1);
     const to = 'lea@garden.example';
-    refusals.set(to, { responseCode, message });
+    refusals.set(to, { responseCode, message, isLate });
     await send(to);
     expect(await see(types[0]!)).toMatchObject({ recipient: to, bounceReason: expect.stringContaining(message) });
     refusals.clear();
     later(HOUR);
     if (types[1]) await see(types[1]);
     await send(to);
-    await see(isBlocked ? 'policy_rejection' : 'delivery');
+    await (isBlocked ? see('policy_rejection') : arrive(types.length + 1));
     expect(backend.database.collection('emailSuppressionList').all('garden')).toHaveLength(isBlocked ? 1 : 0);
+  });
+
+  it('are not lost for words that nobody knows, until the server has taken a mail', async () => {
+    refusals.set('lea@garden.example', { responseCode: 550, message: 'Absender unbekannt' });
+    await send('lea@garden.example');
+    await see('delay');
+    await send('manager@garden.example');
+    await arrive(1);
+    later(HOUR);
+    await see('bounce');
+  });
+
+  it('take no password to another machine that cannot keep it secret', async () => {
+    await Promise.all([backend.stop(), endServer()]);
+    const said: string[] = [];
+    await listen({
+      disabledCommands: ['STARTTLS'],
+      allowInsecureAuth: true,
+      onAuth: ({ username }) => said.push(username ?? ''),
+    });
+    // It is this machine by a name that nobody takes for it.
+    await start('lea:secret@', '0.0.0.0');
+    await send('lea@garden.example');
+    await see('delay');
+    expect(said).toEqual([]);
   });
 
   it('wait while the password of the server is wrong, and are given up when their link has ended', async () => {
@@ -199,7 +232,7 @@ describe('mails that leave', () => {
     mayEnter = false;
     await start('lea:wrong@');
     await backend.call(null, 'POST', '/auth/passwordReset', { email: 'seller@example.org' });
-    await see('delay');
+    expect(await see('delay')).toMatchObject({ bounceReason: expect.stringContaining('Wrong password') });
     mayEnter = true;
     later(2 * HOUR);
     expect(await see('bounce')).toMatchObject({

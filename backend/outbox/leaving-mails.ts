@@ -29,14 +29,16 @@ interface LeavingMail extends EntityBase {
   /** Where the client is served. */
   address: string;
   tries: number;
-  /** When it is tried next, and when it is given up. */
-  due: Date;
+  /** When it is given up. */
   until: Date;
   /** Why it was not taken the last time. */
   reason?: string;
 }
 
 const BLOCKED = 'Mails to this address are blocked';
+
+/** The number with which a server begins its answer: many put the time or a name of their own behind it. */
+const kindOf = (reason?: string): string | undefined => reason?.slice(0, 3);
 
 const pauseAfter = (failures: number): number => Math.min(FIRST_PAUSE * 2 ** failures, LONGEST_PAUSE);
 
@@ -46,6 +48,10 @@ export class LeavingMails {
   private readonly from: ReturnType<typeof senderOf>;
   /** Mails that the server has taken, until they are gone from the disk, too: a full disk must not send them again and again. */
   private readonly taken = new Set<string>();
+  /** When mails that were refused are tried next. A start forgets it: somebody may have mended what was wrong. */
+  private readonly due = new Map<string, number>();
+  /** Whether the server has taken a mail since the start. Until then, nobody knows whether the settings are right. */
+  private isTrusted = false;
   private underWay: Promise<unknown> = Promise.resolve();
   private isEnding = false;
   /** How often the server could not be reached, and until when it is left in peace. */
@@ -55,8 +61,14 @@ export class LeavingMails {
   constructor(private readonly backend: Backend) {
     const { app, database, settings } = backend;
     this.waiting = database.collection('leavingMails');
-    // A mail server on this machine mostly has a certificate that nobody knows, and nobody listens on the way.
-    this.transport = createTransport({ url: settings.smtpUrl, ignoreTLS: isLocalHost(new URL(settings.smtpUrl).hostname) });
+    const { hostname, username } = new URL(settings.smtpUrl);
+    const isLocal = isLocalHost(hostname);
+    this.transport = createTransport({
+      url: settings.smtpUrl,
+      // A mail server on this machine mostly has a certificate that nobody knows, and nobody listens on the way.
+      tls: { rejectUnauthorized: !isLocal },
+      requireTLS: !isLocal && username !== '',
+    });
     this.from = senderOf(settings.mailFrom);
     rememberAddresses(app, settings);
     every(backend, LOOK_EVERY_MS, () => this.sendDue());
@@ -81,7 +93,6 @@ export class LeavingMails {
         to,
         address,
         tries: 0,
-        due: new Date(now),
         until: new Date(Math.min(now + KEPT_FOR, goodUntil ? Date.parse(goodUntil) : Infinity)),
       })),
     );
@@ -99,14 +110,18 @@ export class LeavingMails {
     }
   }
 
-  /** Those whose links end soon come first: nobody waits for his new password behind the news for a thousand people. */
+  /**
+   * Those whose links end soon come first: nobody waits for his new password behind the news for a thousand people. Until the server has
+   * taken one, each has its turn: it may take some of them.
+   */
   private next(): LeavingMail[] {
     const now = Date.now();
-    const due = (this.waiting.all() as LeavingMail[]).filter((mail) => mail.due.getTime() <= now);
-    return due.sort((a, b) => a.until.getTime() - b.until.getTime()).slice(0, AT_ONCE);
+    const due = (this.waiting.all() as LeavingMail[]).filter(({ _id }) => (this.due.get(_id) ?? 0) <= now);
+    const turn = (a: LeavingMail, b: LeavingMail): number => (this.isTrusted ? 0 : a.tries - b.tries);
+    return due.sort((a, b) => turn(a, b) || a.until.getTime() - b.until.getTime()).slice(0, AT_ONCE);
   }
 
-  /** Answers whether the server could be reached. */
+  /** Answers whether the server may take others. */
   private async send(mail: LeavingMail): Promise<boolean> {
     const { to, _tenantRef, until, reason = 'The mail server was not reached' } = mail;
     try {
@@ -117,9 +132,11 @@ export class LeavingMails {
       else {
         const refusal = await this.give(mail);
         if (!refusal) await this.end(mail, 'delivery');
-        else if (refusal.isForGood) await this.end(mail, 'bounce', refusal.reason, refusal.isOfAddress);
+        else if (refusal.isForGood && (refusal.isOfAddress || this.isTrusted))
+          await this.end(mail, 'bounce', refusal.reason, refusal.isOfAddress);
         else await this.postpone(mail, refusal.reason);
-        return !refusal?.isUnreachable;
+        // Some servers take mails to their own people without a login, and refuse all others.
+        return !refusal?.isUnreachable && (!refusal?.isOfSettings || this.isTrusted);
       }
       return true;
     } catch (error) {
@@ -144,23 +161,26 @@ export class LeavingMails {
         messageId: `<${_id}@${this.from.address.split('@')[1]!}>`,
       });
       this.taken.add(_id);
+      this.isTrusted = true;
       return undefined;
     } catch (error) {
       const refusal = readRefusal(error as NodemailerError);
-      if (refusal.isUnreachable) this.backend.app.log.error(error, 'The mail server takes no mails: they wait');
+      if (refusal.isUnreachable || (refusal.isOfSettings && !mail.tries))
+        this.backend.app.log.error(error, 'The mail server takes no mails: they wait');
       return refusal;
     }
   }
 
   private async postpone(mail: LeavingMail, reason: string): Promise<void> {
-    const due = new Date(Date.now() + pauseAfter(mail.tries));
-    await this.waiting.put([{ ...mail, tries: mail.tries + 1, due, reason }]);
-    if (!mail.tries) await this.note(mail, 'delay', reason);
+    this.due.set(mail._id, Date.now() + pauseAfter(mail.tries));
+    await this.waiting.put([{ ...mail, tries: mail.tries + 1, reason }]);
+    if (kindOf(reason) !== kindOf(mail.reason)) await this.note(mail, 'delay', reason);
   }
 
   private async end(mail: LeavingMail, ...outcome: Outcome): Promise<void> {
     await this.waiting.delete([mail._id]);
     this.taken.delete(mail._id);
+    this.due.delete(mail._id);
     await this.note(mail, ...outcome);
   }
 
