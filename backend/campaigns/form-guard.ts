@@ -12,11 +12,11 @@ import { guardPoll } from '../news/polls';
 import { textsIn } from '../query/values';
 import type { Entry, Guard } from '../records/entry';
 import { handOver } from '../records/hand-over';
-import { businessCard } from '../records/joiner';
 import { partsOf } from '../records/parts';
 import { plansOf } from '../rights/learners';
 import { withReaders } from '../rights/readers';
 import { formsWith, mayWrite, writesForm, writesText } from '../rights/rights';
+import { businessCard } from '../rights/visible-part';
 import { guardQuestions } from './question-guard';
 
 export const formGuard: Guard = {

@@ -159,6 +159,11 @@ export class LocalDatabase implements Database, Store {
     return this.storage.forgetHistoryOf(tenantId, progress);
   }
 
+  /** Forgets what a deleted record held. */
+  emptyHistory(collectionName: string, id: string): Promise<void> {
+    return this.storage.emptyHistory(this.collection(collectionName).name, id);
+  }
+
   close(): Promise<void> {
     this.isClosed = true;
     return this.storage.close();

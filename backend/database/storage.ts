@@ -152,6 +152,19 @@ export class Storage {
     }
   }
 
+  /** Leaves one row without contents of a record's history: the id stays taken, and demo data do not come back. */
+  async emptyHistory(collection: string, id: string): Promise<void> {
+    const rows = this.historyOf(collection, id);
+    const [latest] = rows;
+    if (!latest) return;
+    const { doc: _, operation, ...row } = latest;
+    const emptied = { ...row, doc: { _id: id } as EntityBase, operation: { ...operation, currentInstance: 'null', where: '{}' } };
+    await this.root.transaction(() => {
+      for (const { _id } of rows) void this.history.remove([collection, id, _id]);
+      void this.history.put([collection, id, latest._id], emptied);
+    });
+  }
+
   async close(): Promise<void> {
     await this.root.close();
     await this.unlock();

@@ -5,8 +5,8 @@ import type { BackendModule } from '../backend';
 import { archiveName } from '../database/names';
 import { notFound } from '../errors';
 import { fieldPicker } from '../query/fields';
-import { businessCard } from '../records/joiner';
 import { participantsOf } from './sales-sums';
+import { businessCard } from '../rights/visible-part';
 
 const groupCard = fieldPicker(['_id', 'title', 'icon']);
 

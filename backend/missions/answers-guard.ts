@@ -6,9 +6,9 @@ import { stableId } from '../database/ids';
 import { forbidden, invalid } from '../errors';
 import { isObject } from '../query/paths';
 import type { Entry, Guard } from '../records/entry';
-import { businessCard } from '../records/joiner';
 import { findForm } from './mission-form';
 import { keptMissionOf } from '../rights/rights';
+import { businessCard } from '../rights/visible-part';
 import { isOfEverybody, mayJudge } from './mission-rights';
 
 export const answersGuard: Guard = { idOf: idOfAnswers, settled: [keepSent], kept: [belongToMission, sayRightly] };

@@ -17,10 +17,10 @@ import { managersOf } from '../accounts/managers';
 import type { Caller, Database } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { isObject } from '../query/paths';
-import { businessCard } from '../records/joiner';
 import { formOf } from './mission-form';
 import { displayNameOf } from './mission-rights';
 import { sessionAt, withoutEndless } from './mission-scores';
+import { businessCard } from '../rights/visible-part';
 
 type Sent = Record<string, unknown>;
 

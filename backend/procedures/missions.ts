@@ -38,9 +38,9 @@ import { begunMission, standsAtBranches } from '../missions/workflow-moves';
 import { otherPollAnswers } from '../news/polls';
 import { checkedAddresses } from '../outbox/mail-rights';
 import { isObject } from '../query/paths';
-import { businessCard } from '../records/joiner';
 import { withReaders } from '../rights/readers';
 import { mayWrite } from '../rights/rights';
+import { businessCard } from '../rights/visible-part';
 import { checkShape } from '../shapes';
 
 const REPEATABLE = { submissionId: 'text?', replaces: 'texts?' } as const;

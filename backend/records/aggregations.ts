@@ -5,10 +5,9 @@ import { invalid } from '../errors';
 import type { Resolve } from '../query/library';
 import { aggregating, aggregatingWithCount } from '../query/pipeline';
 import { readTest } from '../rights/rights';
-import { visiblePart } from '../rights/visible-part';
+import { businessCard, visiblePart } from '../rights/visible-part';
 import { checkShape } from '../shapes';
 import { inTurns, type Work } from '../turns';
-import { businessCard } from './joiner';
 import { knownCollection, matches, matching } from './matches';
 
 const MAX_QUERIES = 100;

@@ -7,11 +7,8 @@ import { lookThrough } from '../query/budget';
 import { fieldPicker } from '../query/fields';
 import { withValue } from '../query/paths';
 import { readTest } from '../rights/rights';
-import { visiblePart } from '../rights/visible-part';
+import { businessCard, visiblePart } from '../rights/visible-part';
 import { type Relation, relationOf } from './relations';
-
-/** The fields of a person that everybody sees who may read a record with his name. */
-export const businessCard = fieldPicker(['_id', 'firstName', 'lastName', 'imageData']);
 
 /** How many records are joined in one step. */
 const JOINED = 8;
@@ -55,10 +52,11 @@ export class Joiner {
   }
 
   private find(collectionName: string, id: string): EntityBase | undefined {
-    const record =
-      this.database.collection(collectionName).get(id) ?? this.database.collection(archiveName(collectionName)).get(id);
+    const places = [collectionName, archiveName(collectionName)];
+    const place = places.find((name) => this.database.collection(name).get(id));
+    const record = place && this.database.collection(place).get(id);
     if (!record) return undefined;
-    if (this.mayRead(collectionName, record)) return visiblePart(this.database, this.caller, collectionName)?.(record) ?? record;
+    if (this.mayRead(collectionName, record)) return visiblePart(this.database, this.caller, place)?.(record) ?? record;
     const isColleague = collectionName === 'user' && record._tenantRef === this.caller.tenantId;
     return isColleague ? businessCard(record) : undefined;
   }

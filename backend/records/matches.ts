@@ -44,7 +44,7 @@ export function* matching(...search: Search): Work<EntityBase[]> {
   const { name, base, kind } = knownCollection(collectionName);
   const { where } = selection;
   const joiner = new Joiner(database, caller);
-  const isOpen = readTest(database, caller, base);
+  const isOpen = readTest(database, caller, base, kind);
   // In some collections a record is open to whoever knows its id. Without an id, the caller finds only his own.
   const isAsked = rightsOf(base).read !== 'named' || (kind !== 'history' && wantedIds(where) !== undefined) || caller.isAdmin;
   const mayRead = isAsked ? isOpen : (record: EntityBase) => isOpen(record) && record._acl?.creator === caller.userId;
@@ -52,7 +52,7 @@ export function* matching(...search: Search): Work<EntityBase[]> {
   const fitsWhere = during(budget, () => whereTest(where, joiner));
   const fits = [isWanted, fitsWhere, ...(yield* subQueryTests(database, caller, selection.subQuery))];
   const collection = database.collection(name);
-  const show = visiblePart(database, caller, base);
+  const show = visiblePart(database, caller, name);
   if (kind === 'history') {
     const isWhole = (record: EntityBase) => mayRead(record) && (!show || show(record) === record);
     return historyMatches(collection, where, isWhole, fits);

@@ -9,8 +9,8 @@ import { nameOfUser } from '../missions/mission-rights';
 import { isObject } from '../query/paths';
 import { likenessOf } from '../query/values';
 import { readTest } from '../rights/rights';
+import { businessCard } from '../rights/visible-part';
 import type { Entry } from './entry';
-import { businessCard } from './joiner';
 import { isPerson } from './relations';
 
 type Part = Record<string, unknown>;

@@ -213,7 +213,7 @@ describe('records over HTTP', () => {
     expect((await backend.call('seller', 'DELETE', `/api/memos/${memo._id}`)).body).toEqual({ count: 1 });
     expect((await backend.call('seller', 'GET', `/api/memos/${memo._id}`)).status).toBe(404);
     const { body: rows } = await backend.call(
-      'seller',
+      'admin',
       'GET',
       `/api/memos_store${filter({ where: { _id: memo._id }, order: ['_lmt DESC'] })}`,
     );

@@ -541,8 +541,8 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       refusal('seller', 'POST api/notifications', { title: 'Your password expires', _acl: acl(['all']) }),
       refusal('seller', 'POST api/files', { _filename: 'shelf.jpg' }),
     ]), [403, 403, 403, 200]],
-    ['where a colleague is paid, and a post in the network outside', 'seller', async () => {
-      await backend.fill({ user: [{ _id: 'paid', ...own, username: 'paid', paypalEmail: 'a@x.example', oneSignalId: ['phone'], _acl: acl(['all']) } as EntityBase] });
+    ['where a colleague is paid, his phone and whom he has muted, and a post in the network outside', 'seller', async () => {
+      await backend.fill({ user: [{ _id: 'paid', ...own, username: 'paid', paypalEmail: 'a@x.example', oneSignalId: ['phone'], notificationSettings: { muteList: [{ id: 'phone' }] }, uuid: 'phone', _acl: acl(['all']) } as EntityBase] });
       const looked = await run('seller', 'aggregateQuery', pipeline({ $lookup: { from: 'user', as: 'all', pipeline: [] } }));
       const { body } = await ask('seller', 'GET api/user/paid');
       const told = [body.username, /a@x|phone"/.test(JSON.stringify([body, looked.body]))];
@@ -1236,11 +1236,37 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await ask('office', `PATCH api/feeds/${post._id}`, { _acl: acl([]) });
       return (await ask('seller', `GET api/feeds_store?filter={"where":{"_id":"${post._id}"}}`)).body;
     }, []],
-    ['the draft of a post, by its history', 'reader', async () => {
-      const { body: post } = await ask('office', 'POST api/feeds', { text: 'Secret', _acl: acl([]) });
-      await ask('office', `PATCH api/feeds/${post._id}`, { text: 'News', _acl: acl(['all']) });
-      return JSON.stringify((await ask('seller', `GET api/feeds_store?filter={"where":{"_id":"${post._id}"}}`)).body).match(/Secret|News/g);
-    }, ['News']],
+    ['the first wording of a post, a deleted comment, and the former phone number of a colleague, by their histories', 'reader', async () => {
+      const { body: post } = await ask('office', 'POST api/feeds', { text: 'Secret', _acl: acl(['all']) });
+      await ask('office', `PATCH api/feeds/${post._id}`, { text: 'News' });
+      const { body: comment } = await ask('manager', 'POST api/feedsComments', { feedRef: post._id, text: 'Secret' });
+      await ask('manager', `DELETE api/feedsComments/${comment._id}`);
+      await ask('admin', 'PATCH api/user/manager', { telephone: 'Secret' });
+      const read = async (who: Who) => {
+        const lists = ['feeds_store', 'feedsComments_store', 'user_store'].map((name) => ask(who, `POST api/${name}/query`, { where: {} }));
+        return (await Promise.all(lists)).map(({ body }) => JSON.stringify(body).includes('Secret'));
+      };
+      return [await read('seller'), await read('office')];
+    }, [[false, false, false], [true, true, true]]],
+    ['the phone number of somebody who has left', 'seller', async () => {
+      const gone = { _id: 'gone', ...own, username: 'gone', firstName: 'Ada', telephone: '0612345678', _acl: acl(['all']) } as EntityBase;
+      await backend.fill({ user_archive: [gone], memos: [{ _id: 'of-gone', ...own, ownerRef: 'gone', _acl: acl(['all']) }] });
+      const looked = await run('seller', 'aggregateQuery', pipeline({ $lookup: { from: 'user_archive', as: 'all', pipeline: [] } }));
+      const { body: memo } = await ask('seller', 'GET api/memos/of-gone?filter={"include":["owner"]}');
+      const found = (await ask('seller', 'POST api/user_archive/query', { where: { telephone: '0612345678' } })).body;
+      return [memo.owner, found, JSON.stringify([looked.body, (await ask('seller', 'GET api/user_archive')).body]).includes('0612345678')];
+    }, [{ _id: 'gone', firstName: 'Ada' }, [], false]],
+    ['where somebody stood who filled in a mission, and how long he took', 'customer with its link', async () => {
+      const photo = { value: 'a.jpg', extraData: { _geoloc: [2, 48], distance: 3, tags: ['shelf'] } };
+      const done = { _geolocSave: [2, 48], _duration: 60, photo };
+      await backend.fill({
+        missions: [{ _id: 'walked', ...MISSION, status: 'finished' }],
+        missiondatas: [{ _id: 'walk', ...own, missionRef: 'walked', ...done }],
+      });
+      const link = (await run('admin', 'getMissionExternalToken', { missionId: 'walked', editable: true })).body.data;
+      const { _geolocSave, _duration, photo: shown } = (await ask(link, 'GET api/missiondatas/walk')).body;
+      return [_geolocSave, _duration, shown];
+    }, [undefined, undefined, { value: 'a.jpg', extraData: { tags: ['shelf'] } }]],
     ['the answers of a hidden mission, as those of an earlier one', 'seller', async () => {
       const { body } = await ask('seller', 'POST api/missions', { ...MISSION, originalId: 'hidden' });
       return (await run('seller', 'missionBook', { id: body._id })).body.data.originalData;

@@ -155,12 +155,34 @@ const givenAnswers = (record: EntityBase) =>
     ),
   );
 
+const without = (record: object, names: readonly string[]) =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name)));
+const PLACE = ['_geoloc', 'distance'];
+/** An answer without the place where its photos were taken. */
+const unplaced = (answer: unknown): unknown => {
+  if (!isObject(answer) || !('value' in answer)) return answer;
+  const { extraData } = answer;
+  return { ...without(answer, PLACE), ...(isObject(extraData) && { extraData: without(extraData, PLACE) }) };
+};
+
+/** The answers to a mission, without where they were given and how quickly. Whoever fills the mission in sends its photos back whole. */
+function withoutWay(caller: Caller, database: Database): (answers: EntityBase) => EntityBase {
+  return (answers) => {
+    const shown = without(answers, ['_geolocSave', '_duration']);
+    const isFilledIn = isOpenedBy(caller, database.collection('missions').get(String(answers['missionRef'])));
+    const entries = Object.entries(shown).map(([name, answer]) => [name, isFilledIn ? answer : unplaced(answer)]);
+    return Object.fromEntries(entries) as EntityBase;
+  };
+}
+
 /** The part of a record that the bearer of a link sees, and can search. */
 export function publicPart(
-  { link, tenantId }: Caller,
+  caller: Caller,
   collectionName: string,
   database?: Database,
 ): ((record: EntityBase) => EntityBase) | undefined {
+  const { link, tenantId } = caller;
+  if (database && link?.collectionName === 'missions' && collectionName === 'missiondatas') return withoutWay(caller, database);
   const isOfStore = link?.collectionName === 'locations';
   const ofLink = collectionName === 'products' ? OF_PRODUCTS : isOfStore ? IN_STORE[collectionName] : undefined;
   const fields = collectionName === 'locations' ? [...OF_STORES, ...publicFields(database, tenantId)] : ofLink;

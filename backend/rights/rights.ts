@@ -25,6 +25,7 @@ import { learnedBy, plansOf } from './learners';
 import { linkTest } from './public-links';
 import { subjectOf } from './subjects';
 import { EVERY_COMPANY } from '../database/companies';
+import type { CollectionName } from '../database/names';
 
 const MANAGER_ROLES = ['manager', 'clientadmin'];
 
@@ -32,9 +33,16 @@ const holds = (list: unknown, ids: ReadonlySet<string>) =>
   Array.isArray(list) && list.some((entry) => typeof entry === 'string' && ids.has(entry));
 
 /** The test is made once for a query, and then asked for each record. `collectionName` is the plain name, also for archives. */
-export function readTest(database: Database, caller: Caller, collectionName: string): (record: EntityBase) => boolean {
+export function readTest(
+  database: Database,
+  caller: Caller,
+  collectionName: string,
+  kind: CollectionName['kind'] = 'records',
+): (record: EntityBase) => boolean {
   const { read, needs } = rightsOf(collectionName);
   if (!caller.tenantId || read === 'nobody') return () => false;
+  // What somebody has taken back or worded anew is no longer for his colleagues.
+  if (kind === 'history' && !caller.isAdmin) return () => false;
   if (read === 'company') return (record) => caller.isOperator || record._id === caller.tenantId;
   const ofTenant = hasTenant(collectionName) ? (record: EntityBase) => record._tenantRef === caller.tenantId : () => true;
   if (caller.link) {

@@ -2,6 +2,8 @@
 import { PERSONAL_FIELDS } from '@contract/personal-fields';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
+import { parseCollectionName } from '../database/names';
+import { fieldPicker } from '../query/fields';
 import { withNamesOnly } from './chosen-records';
 import { publicPart } from './public-links';
 import { hasPermission } from '@contract/permissions';
@@ -12,6 +14,9 @@ const PERSONAL: Record<string, readonly string[]> = {
   courses: ['ratingComment', 'scormRegistrations'],
   user: PERSONAL_FIELDS,
 };
+
+/** The fields of a person that everybody sees who may read a record with his name. */
+export const businessCard = fieldPicker(['_id', 'firstName', 'lastName', 'imageData']);
 
 /** These hold whole records of chosen people and stores, and other answers may copy parts of them. */
 const WITH_ANSWERS = ['missions', 'missiondatas'];
@@ -27,8 +32,11 @@ function storePart({ isAdmin, link, roles }: Caller): Show | undefined {
   };
 }
 
-/** Answers what cuts a record down; nothing where people see whole records. */
-export function visiblePart(database: Database, caller: Caller, collectionName: string): Show | undefined {
+/** Answers what cuts a record down; nothing where people see whole records. `name` may be that of an archive. */
+export function visiblePart(database: Database, caller: Caller, name: string): Show | undefined {
+  const { base: collectionName, kind } = parseCollectionName(name);
+  // Of people who have left, colleagues need the name that stands under their work.
+  if (kind === 'archive' && collectionName === 'user' && !caller.isAdmin) return businessCard;
   if (collectionName === 'locations' && !caller.link) return storePart(caller);
   if (caller.link && WITH_ANSWERS.includes(collectionName)) {
     const show = publicPart(caller, collectionName, database);

@@ -22,7 +22,8 @@ export interface Backup {
 const CLUSTER = 'local';
 const HOUR = 60 * 60 * 1000;
 const DUE_AFTER = 12 * HOUR;
-const KEPT = 30 * 24 * HOUR;
+/** In milliseconds. */
+export const KEPT = 30 * 24 * HOUR;
 const NAME = /_(\d{4}-\d\d-\d\dT)(\d\d)(\d\d)(\d\d\.\d{3}Z)\.tgz$/;
 
 /** The folder of a tenant's backups: whatever the id is made of, it names a folder here. */

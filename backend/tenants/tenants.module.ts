@@ -11,6 +11,7 @@ import { checkShape } from '../shapes';
 import { linkRunningQueues } from '../waitlist/store-links';
 import { Backups } from './backups';
 import { copyTenant } from './copy-tenant';
+import { forgetDeletedPeople } from './deleted-people';
 import { moveDemoTo } from './demo-day';
 import { restoreBackup } from './restore-backup';
 import { everythingOf, type Progress, stepsOf, tenantNamed } from './tenant-records';
@@ -105,6 +106,7 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
     serve(administrationRoutes.videoToken, async (_, { caller }) => ({ TwilioVideoToken: await accounts.videoToken(caller) }));
 
     every(backend, 60 * MINUTE, () => inTurn(() => backups.makeThoseDue(backend)), MINUTE);
+    every(backend, DAY, () => forgetDeletedPeople(backend, database), 5 * MINUTE);
   },
 });
 

@@ -10,6 +10,7 @@ import { FileStore } from '../media/file-store';
 import { acl, PASSWORD, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 import { linkRunningQueues } from '../waitlist/store-links';
 import { Backups } from './backups';
+import { forgetDeletedPeople } from './deleted-people';
 import { EVERY_COMPANY } from '../database/companies';
 
 const id = (name: string) => stableId('spec', name);
@@ -281,6 +282,32 @@ describe('tenants as a whole', () => {
     ]);
     const left = await Promise.all(photos.map(({ name }, at) => files.find(['garden', 'paper'][at]!, name.split('.')[0]!)));
     expect(left).toEqual([undefined, photos[1]]);
+  });
+
+  it('forget somebody whom they have deleted with the last backup in which he is, and nobody else', async () => {
+    const users = backend.database.collection('user');
+    const person = (name: string) => ({ _id: id(name), _tenantRef: 'garden', username: name, telephone: 'Secret' });
+    await users.put(['deleted', 'left', 'back', 'here'].map(person));
+    await backend.database.move([id('left'), id('back')], 'user', 'user_archive', { operation: 'archive' });
+    await backend.database.collection('user_archive').delete([id('back')]);
+    await users.delete([id('deleted')]);
+    const known = async (days: number) => {
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + days * 24 * 3_600_000 });
+      await forgetDeletedPeople(backend, backend.database as LocalDatabase);
+      vi.useRealTimers();
+      const text = (name: string, where: string) => JSON.stringify(backend.database.collection(where).history(id(name)));
+      return ['deleted', 'left', 'back', 'here'].map((name) =>
+        ['user', 'user_archive'].some((where) => text(name, where).includes('Secret')),
+      );
+    };
+    expect([await known(29), await known(31)]).toEqual([
+      [true, true, true, true],
+      [false, true, false, true],
+    ]);
+    const { body: rows } = await call('admin', 'user_store/query', { where: { _id: id('deleted') } });
+    expect(rows).toEqual([]);
+    const touched = (backend.database as LocalDatabase).touchedIdsOf('user');
+    expect(touched.has(id('deleted'))).toBe(true);
   });
 
   it('lose nothing when a backup is damaged or the disk fails', async () => {
