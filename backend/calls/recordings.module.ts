@@ -46,7 +46,7 @@ export const recordingsModule: BackendModule = {
       if (recording?.['isComplete'] !== true || !caller || !mayWatch(backend, recording, caller)) {
         throw forbidden('Only whom it is for may watch it');
       }
-      void reply.headers({ 'cache-control': 'private, no-store', 'x-content-type-options': 'nosniff' });
+      void reply.header('cache-control', 'private, no-store');
       return sendFile(request, reply, pathOf(backend, recording), `video/${String(recording['ending'])}`);
     });
     every(backend, LOOK_EVERY_MS, () =>

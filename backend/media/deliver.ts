@@ -2,6 +2,7 @@
 import type { FastifyReply } from 'fastify';
 import type { Call } from '../backend';
 import { forbidden, invalid, notFound, Refusal } from '../errors';
+import { networkOf } from '../network-of';
 import { drawNamed } from '../seed/drawings/drawing-names';
 import type { FileStore, StoredFile } from './file-store';
 import { contentTypeOf, kindOf } from './file-types';
@@ -16,8 +17,6 @@ const FORMATS = new Map<string | undefined, PictureFormat>([
 ]);
 const MOST_LAYERS = 3;
 const YEAR = 365 * 24 * 60 * 60;
-/** For SVGs, which may hold scripts: these never run, even when somebody opens the picture by itself. */
-const NO_SCRIPTS = "default-src 'none'; style-src 'unsafe-inline'; img-src data:; sandbox";
 
 export async function deliver(store: FileStore, call: Call): Promise<FastifyReply> {
   const { reply, params } = call;
@@ -31,7 +30,6 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
   void reply.headers({
     'access-control-allow-origin': '*',
     'cross-origin-resource-policy': 'cross-origin',
-    'x-content-type-options': 'nosniff',
     'cache-control': `${isSecured ? 'private' : 'public'}, ${lifetime}`,
   });
 
@@ -47,7 +45,7 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
   const isOriginal = segments.length === 0 && (wanted === file.ending || !FORMATS.has(wanted));
   if (kind === 'video' && FORMATS.has(wanted)) {
     return sendPicture(store, call, {
-      source: await stillOf(file, wishes.startAt, call.request.ip),
+      source: await stillOf(file, wishes.startAt, networkOf(call.request.ip)),
       folder: file.folder,
       wishes,
       wanted,
@@ -88,7 +86,7 @@ async function sendPicture(store: FileStore, { request, reply, params }: Call, {
   const format = wishes.format === 'auto' && takesWebp ? 'webp' : wishes.format;
   const target = FORMATS.get(format) ?? FORMATS.get(wanted) ?? 'png';
   const order = { ...wishes, source, target, isAnimated, layers: layers.flat() };
-  const path = await makePicture(folder, order, request.ip).catch((error: unknown) => {
+  const path = await makePicture(folder, order, networkOf(request.ip)).catch((error: unknown) => {
     if (error instanceof Refusal) throw error;
     request.log.warn(error);
     throw invalid('This picture is damaged or too large');
@@ -106,7 +104,6 @@ async function layerOf(store: FileStore, tenantId: string, id: string): Promise<
 }
 
 function sendOriginal({ request, reply }: Call, file: StoredFile) {
-  if (file.ending === 'svg') void reply.header('content-security-policy', NO_SCRIPTS);
   if (contentTypeOf(file.ending) === contentTypeOf('')) void reply.header('content-disposition', 'attachment');
   return sendFile(request, reply, file.path, contentTypeOf(file.ending));
 }

@@ -3,6 +3,10 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 
+/** For SVGs, which may hold scripts: these never run, even when somebody opens the picture by itself. */
+const NO_SCRIPTS = "default-src 'none'; style-src 'unsafe-inline'; img-src data:; sandbox";
+
+/** Whoever sends files that may run, such as those of course packages, sets a policy of his own before. */
 export async function sendFile(
   request: FastifyRequest,
   reply: FastifyReply,
@@ -12,6 +16,10 @@ export async function sendFile(
   const { size, mtimeMs } = await stat(path);
   const tag = `"${size.toString(16)}-${Math.round(mtimeMs).toString(16)}"`;
   void reply.headers({ etag: tag, 'accept-ranges': 'bytes', 'content-type': contentType });
+  if (!reply.hasHeader('content-security-policy')) {
+    void reply.header('x-content-type-options', 'nosniff');
+    if (contentType.startsWith('image/svg')) void reply.header('content-security-policy', NO_SCRIPTS);
+  }
   if (request.headers['if-none-match'] === tag) return reply.code(304).send();
 
   const { range, 'if-range': unchanged } = request.headers;
