@@ -23,10 +23,11 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
 
     serve(accountRoutes.passwordReset, async (body, { request, backend }) => {
       checkShape(body, { email: 'name', magicLink: 'flag?' });
-      // Whole companies share an address, so everybody is counted by his name there, too.
-      await patience.waitForSignIn(body.email, request.ip);
+      const { forgiveNetwork } = await patience.waitForName(body.email, request.ip);
       const users = accounts.usersNamed(body.email);
       if (!users.length) throw new Refusal(400, 'UserNotFound', 'USERDOESNTEXISTS');
+      // Whole companies share a network: whoever asks for himself keeps no colleague from it.
+      forgiveNetwork();
       const signingInHere = users.filter((user) => !isSignInElsewhere(accounts, user));
       if (!signingInHere.length) throw refused('OnlySsoLoginAllowed');
       const address = linkAddress(request, backend.settings);

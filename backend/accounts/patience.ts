@@ -1,76 +1,135 @@
 /** Makes whoever guesses passwords wait longer and longer, and whoever mistypes one hardly at all. */
 import { setTimeout as pause } from 'node:timers/promises';
 import { Refusal } from '../errors';
+import { Line } from '../line';
+import { networkOf } from '../network-of';
 
 /**
- * How many attempts are free before anybody waits: for one name from one address, for a name from anywhere, for any names from one address.
+ * How many attempts are free before anybody waits: for one name from one network, the same while that network is in doubt, for a name from
+ * anywhere, for any names from one network.
  */
-const FREE_ATTEMPTS = { own: 4, name: 20, address: 60 };
-const LONGEST_PAUSE = 60_000;
+const FREE_ATTEMPTS = { own: 4, doubted: 1, name: 20, network: 60 };
+const LONGEST_PAUSE = { own: 60_000, doubted: 15 * 60_000, name: 60_000, network: 60_000 };
 /** If the wait would be longer than this, the request is refused instead. */
 const LONGEST_WAIT = 4_000;
-const FORGET_AFTER = 15 * 60_000;
+const FORGET_AFTER = 60 * 60_000;
+/** Some of a company's people never find their password: every so often an attempt from their network is forgotten. */
+const FORGET_ONE_AFTER = 15_000;
 const MOST_REMEMBERED = 50_000;
 
 type Scope = keyof typeof FREE_ATTEMPTS;
 type Key = [scope: Scope, who: string];
 
+interface SignIn {
+  username: string;
+  address: string;
+  /** How many people have this name. */
+  people: number;
+  /** The device, if somebody of this name has signed in there before. */
+  knownDevice?: string;
+}
+
 export class Patience {
   /** The attempts for each key, such as a user name. The latest is last in the map, so that the oldest can be forgotten first. */
   private readonly attempts = new Map<string, { count: number; latest: number }>();
+  /** Passwords from networks in doubt are checked apart, so that many at once keep nobody else waiting. */
+  private readonly doubted = new Line(2);
+  /** How long a check takes, in milliseconds. */
+  private usual = 0;
 
   /** Counts an attempt before it is made, so that many at once do not slip through. */
   async wait(who: string): Promise<void> {
     await this.waitFor([['own', who]]);
   }
 
-  /**
-   * Answers a function that forgives the attempt once the password was right. On a device where this name has signed in before, only the
-   * attempts made there count. Where several people share a name, the right password of one says nothing of those that were tried for the
-   * others.
-   */
-  async waitForSignIn(
-    username: string,
-    address: string,
-    { knownDevice, isShared = false }: { knownDevice?: string; isShared?: boolean } = {},
-  ): Promise<() => void> {
-    const name = username.trim().toLowerCase();
-    const own: Key = ['own', `${name} ${knownDevice ?? address}`];
-    const keys: Key[] = knownDevice ? [own] : [own, ['name', name], ['address', address]];
-    await this.waitFor(keys);
-    return () => {
-      for (const [scope, who] of keys) {
-        const key = `${scope} ${who}`;
-        const attempts = this.attempts.get(key);
-        if (!isShared && scope !== 'address') this.attempts.delete(key);
-        else if (attempts) attempts.count--;
-      }
-    };
-  }
-
   succeeded(who: string): void {
     this.attempts.delete(`own ${who}`);
   }
 
-  private async waitFor(keys: Key[]): Promise<void> {
+  /**
+   * Tries a password: `check` answers whose it is. On a device where this name has signed in before, only the attempts made there count.
+   *
+   * A company's people, its guests and whoever guesses share a network. When many names fail there, it is in doubt: each name has one
+   * attempt left before it waits, and all who fail are told to wait. A right password is never refused for what was tried for other names.
+   */
+  async signIn<Person>(
+    { username, address, people, knownDevice }: SignIn,
+    check: () => Promise<Person | undefined>,
+  ): Promise<Person | undefined> {
+    const name = nameOf(username);
+    const network = networkOf(address);
+    const isInDoubt = !knownDevice && this.countOf(['network', network]) >= FREE_ATTEMPTS.network;
+    const own: Key = [isInDoubt ? 'doubted' : 'own', `${name} ${knownDevice ?? network}`];
+    if (isInDoubt && !people) {
+      this.count(['network', network]);
+      // Takes as long as for a name that exists, and costs nothing.
+      await pause(this.usual);
+      throw tooMany();
+    }
+    await this.waitFor(knownDevice ? [own] : [own, ['name', name]], knownDevice ? [] : [['network', network]]);
+    const start = performance.now();
+    const found = await (isInDoubt ? this.doubted.run(name, check) : check());
+    this.usual = performance.now() - start;
+    if (found) this.forgive(name, own, knownDevice ? undefined : network, people > 1);
+    else if (isInDoubt) throw tooMany();
+    return found;
+  }
+
+  /**
+   * Waits before a name is looked up, where the name is all that somebody has to guess. Answers how to forgive the attempt: for all, or for
+   * the network alone.
+   */
+  async waitForName(username: string, address: string): Promise<{ forgive: () => void; forgiveNetwork: () => void }> {
+    const [name, network] = [nameOf(username), networkOf(address)];
+    const own: Key = ['own', `${name} ${network}`];
+    await this.waitFor([own, ['name', name], ['network', network]]);
+    return {
+      forgive: () => {
+        this.forgive(name, own, network);
+      },
+      forgiveNetwork: () => {
+        this.count(['network', network], -1);
+      },
+    };
+  }
+
+  private forgive(name: string, own: Key, network?: string, isShared = false): void {
+    const mistakes = isShared ? 1 : this.countOf(own);
+    // Where several people share a name, the right password of one says nothing of those that were tried for the others.
+    for (const key of [own, ['name', name]] satisfies Key[]) {
+      if (isShared) this.count(key, -1);
+      else this.attempts.delete(keyOf(key));
+    }
+    if (network) this.count(['network', network], -mistakes);
+  }
+
+  /** Waits as long as the attempts for these keys demand. This attempt counts for them, and for `others`. */
+  private async waitFor(keys: Key[], others: Key[] = []): Promise<void> {
     const now = Date.now();
     this.forget(now);
     const start = Math.max(...keys.map((key) => this.startOf(key, now)));
-    if (start - now > LONGEST_WAIT) throw new Refusal(429, 'TooManyRequests', 'TooManyRequests');
-    for (const [scope, who] of keys) {
-      const key = `${scope} ${who}`;
-      const { count } = this.attempts.get(key) ?? { count: 0 };
-      this.attempts.delete(key);
-      this.attempts.set(key, { count: count + 1, latest: start });
-    }
+    if (start - now > LONGEST_WAIT) throw tooMany();
+    for (const key of [...keys, ...others]) this.count(key, 1, start);
     if (start > now) await pause(start - now);
   }
 
-  private startOf([scope, who]: Key, now: number): number {
-    const { count, latest } = this.attempts.get(`${scope} ${who}`) ?? { count: 0, latest: 0 };
-    const free = FREE_ATTEMPTS[scope];
-    const delay = count < free ? 0 : Math.min(LONGEST_PAUSE, 500 * 2 ** (count - free));
-    return Math.max(now, latest + delay);
+  private count(key: Key, by = 1, latest = Date.now()): void {
+    // A network that has tried a million names is not in doubt for a year.
+    const count = Math.min(Math.max(0, this.countOf(key) + by), key[0] === 'network' ? 2 * FREE_ATTEMPTS.network : Infinity);
+    this.attempts.delete(keyOf(key));
+    this.attempts.set(keyOf(key), { count, latest });
+  }
+
+  private countOf([scope, who]: Key): number {
+    const { count, latest } = this.attempts.get(keyOf([scope, who])) ?? { count: 0, latest: 0 };
+    return scope === 'network' ? Math.max(0, count - Math.max(0, Date.now() - latest) / FORGET_ONE_AFTER) : count;
+  }
+
+  private startOf(key: Key, now: number): number {
+    const [scope] = key;
+    const over = this.countOf(key) - FREE_ATTEMPTS[scope];
+    const delay = over < 0 ? 0 : Math.min(LONGEST_PAUSE[scope], 500 * 2 ** over);
+    return Math.max(now, (this.attempts.get(keyOf(key))?.latest ?? 0) + delay);
   }
 
   private forget(now: number): void {
@@ -80,3 +139,8 @@ export class Patience {
     }
   }
 }
+
+const nameOf = (username: string): string => username.trim().toLowerCase();
+/** In doubt or not, the attempts are the same. */
+const keyOf = ([scope, who]: Key): string => `${scope === 'doubted' ? 'own' : scope} ${who}`;
+const tooMany = (): Refusal => new Refusal(429, 'TooManyRequests', 'TooManyRequests');

@@ -25,12 +25,10 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
       checkShape(body, { username: 'name', password: 'name' });
       const named = accounts.usersNamed(body.username);
       const { device, own } = await accounts.devices.peopleOf(request, named);
-      const recognise = async (users: EntityBase[], knownDevice?: string): Promise<EntityBase | undefined> => {
-        const forgive = await patience.waitForSignIn(body.username, request.ip, { knownDevice, isShared: users.length > 1 });
-        const found = await accounts.recognise(users, body.password);
-        if (found) forgive();
-        return found;
-      };
+      const recognise = (users: EntityBase[], knownDevice?: string): Promise<EntityBase | undefined> =>
+        patience.signIn({ username: body.username, address: request.ip, people: users.length, knownDevice }, () =>
+          accounts.recognise(users, body.password),
+        );
       // Where people share an e-mail address, those who have signed in on this device are tried apart from the others.
       const others = named.filter((user) => !own.includes(user));
       const user =

@@ -55,8 +55,9 @@ export const singleSignOnModule = (accounts: LocalAccounts): BackendModule => ({
       const name = body.username.trim().toLowerCase();
       const named = accounts.usersNamed(name).filter((user) => user._tenantRef === tenantId);
       const linked = link ? named.filter((user) => String(user[link] ?? '').toLowerCase() === name) : named;
-      const forgive = await patience.waitForSignIn(body.username, request.ip, { isShared: linked.length > 1 });
-      const user = await accounts.recognise(linked, body.password);
+      const user = await patience.signIn({ username: body.username, address: request.ip, people: linked.length }, () =>
+        accounts.recognise(linked, body.password),
+      );
       if (!user) throw new Refusal(401, 'InvalidCredentials', 'User name or password is wrong');
       if (accounts.tenantOf(user)?.['isBlocked'] === true) {
         throw new Refusal(
@@ -65,7 +66,6 @@ export const singleSignOnModule = (accounts: LocalAccounts): BackendModule => ({
           'Your company cannot use this app at the moment. Please ask your head office.',
         );
       }
-      forgive();
       const idpLinkPropertyName = link ?? 'username';
       const nameId = user[idpLinkPropertyName];
       const answer = { issuer, nameId, issuedAt: new Date() };

@@ -250,6 +250,21 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await backend.fill({ user: ['seller', 'manager'].map((name) => ({ ...stored('user', name)!, username: name, email: `${name}@example.org` })) });
       return outcome;
     }, true],
+    ['a closed door for colleagues, by wrong passwords from the Wi-Fi of their store', 'guest', async () => {
+      const enter = (username: string, password: string) =>
+        backend.app.inject({ method: 'POST', url: '/auth/login', remoteAddress: '10.6.0.1', payload: { username, password } });
+      const isHeld = await guess(many(200, (at) => ({ username: `guest${at}`, remoteAddress: '10.6.0.1' })));
+      return [isHeld, (await enter('admin', PASSWORD)).statusCode, (await enter('office', 'wrong')).statusCode];
+    }, [true, 200, 429]],
+    ['a password for each of 200 accounts, with a new address for each', 'anybody', () => guess(many(200, (at) => ({ username: `user${at}`, remoteAddress: `2001:db8::${at + 1}` }))), true],
+    ['the session of whoever opens a drawing as a document', 'seller', async () => {
+      const { name } = await new FileStore(backend.settings.dataDir).keep('garden', Readable.from(['<svg><script>steal()</script></svg>']), 'a.svg');
+      const { id } = (await run('seller', 'uploadToBox', { documentUrl: fileAddress('garden', name) })).body.data;
+      const { url } = (await run('seller', 'createViewingSessionBox', { boxId: id })).body.data.expiring_embed_link;
+      const addresses = [`${new URL(url).pathname.slice(1)}?content`, `cloudinary/garden/upload/${name}`];
+      const answers = await Promise.all(addresses.map((address) => ask(null, `GET ${address}`)));
+      return answers.map(({ headers }) => [headers['content-type'], String(headers['content-security-policy']).includes('sandbox')]);
+    }, many(2, () => ['image/svg+xml', true])],
     ['a password for each of 200 accounts', 'anybody', () => guess(many(200, (at) => ({ username: `user${at}`, remoteAddress: '10.2.0.1' }))), true],
     ['more rights than the own ones for an invited friend', 'manager', async () => {
       const { body } = await ask('manager', 'POST api/user/invite', { users: [{ email: 'friend@example.org' }], groups: ['north'] });

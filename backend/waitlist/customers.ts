@@ -89,7 +89,7 @@ export class Customers {
   async find(caller: Caller, store: QueueStore, given: { phone?: string | null; email?: string | null }, address: string) {
     const { phone, email } = await enteredVisit(this.backend.database, store, { phone: given.phone, email: given.email });
     if (!phone && !email) return null;
-    const forgive = await this.patience.waitForSignIn(`${store._id} ${phone ?? email}`, address);
+    const { forgive } = await this.patience.waitForName(`${store._id} ${phone ?? email}`, address);
     const isSame = (visit: Visit) =>
       (phone !== undefined && visit.phone === phone) ||
       (email !== undefined && visit.email?.toLowerCase() === email.toLowerCase());

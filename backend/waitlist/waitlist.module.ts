@@ -4,6 +4,7 @@ import { CANCELLED, REFUSED, VISIT_STATES, VISITS, type Visit, waitlistRoutes } 
 import type { BackendModule, Caller } from '../backend';
 import { every } from '../clocks';
 import { forbidden, invalid, notFound } from '../errors';
+import { networkOf } from '../network-of';
 import { publicPart } from '../rights/public-links';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
@@ -69,7 +70,7 @@ export const waitlistModule: BackendModule = {
     });
     serve(waitlistRoutes.create, async (body, { caller, request }) => {
       checkShape(body, { visit: 'record', joined: 'date?' });
-      if (caller.link) return customers.add(caller, readable(caller, body), body.visit, request.ip);
+      if (caller.link) return customers.add(caller, readable(caller, body), body.visit, networkOf(request.ip));
       const store = served(caller, body);
       const { _id } = body.visit;
       const id = typeof _id === 'string' && /^[0-9a-f]{24}$/.test(_id) ? _id : undefined;

@@ -1,0 +1,15 @@
+/** Who somebody is as far as an address tells: whoever has one address of the newer kind has 2^64 of them, and all begin alike. */
+import { isIPv6 } from 'node:net';
+
+/** An IPv4 address as it is, and of an IPv6 address the first 64 bits. */
+export function networkOf(address: string): string {
+  const [, old] = /^::ffff:(\d+\.\d+\.\d+\.\d+)$/i.exec(address) ?? [];
+  if (old || !isIPv6(address)) return old ?? address;
+  const [start = '', end] = address
+    .replace(/%.*/, '')
+    .split('::')
+    .map((part) => part.split(':').filter(Boolean)) as [string[], string[]?];
+  const zeros = end ? Array<string>(Math.max(0, 8 - start.length - end.length)).fill('0') : [];
+  const groups = [...start, ...zeros, ...(end ?? [])].slice(0, 4);
+  return `${groups.map((group) => Number.parseInt(group, 16).toString(16)).join(':')}::/64`;
+}
