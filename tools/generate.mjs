@@ -7,6 +7,7 @@ const GENERATORS = [
   'tools/theme.ts',
   'tools/shelf-model.ts',
   'tools/ar-pages.ts',
+  'tools/sheet-columns.ts',
 ];
 
 const run = (script) =>

@@ -24,7 +24,14 @@ export class BadCell extends Error {
   }
 }
 
-export interface Column extends ImportColumn, SheetColumn {}
+export interface Column extends ImportColumn, SheetColumn {
+  /** What the column is called on the screen, in each language of the client. */
+  titles?: readonly string[];
+  /** How its form has it read, as long as no record has the field. */
+  formType?: string;
+  /** The values that its form offers, each with its words in the languages of the client. */
+  choices?: readonly (readonly string[])[];
+}
 
 const column = (name: string, type = 'text', required = false): Column => ({ name, field: name, type, required });
 
@@ -39,22 +46,15 @@ const STORE: Column[] = [
 /** The store of a record, by its name or its id. */
 const STORE_NAME: Column = { name: 'location', field: 'locationRef', type: '', required: true };
 
-const PERSON = [
+/** What people call these columns; the sheets that a list exports call them by their fields. */
+const CALLED = { role: 'aclRoleRef', store: 'locationRef', groups: 'group' };
+
+const PERSON: Column[] = [
   ...['firstName', 'lastName', 'username', 'email', 'telephone', 'language', 'company', 'description'].map((name) =>
     column(name),
   ),
   ...['hiringDate', 'dateOfBirth'].map((name) => column(name, 'date')),
-];
-
-/** What people call these columns; the sheets that a list exports call them by their fields. */
-const CALLED = { role: 'aclRoleRef', store: 'locationRef', groups: 'group' };
-
-const personColumns = (heads: readonly unknown[]): Column[] => [
-  ...PERSON,
-  ...Object.entries(CALLED).map(([name, field]) => ({
-    ...column(heads.includes(field) ? field : name, field === 'group' ? 'list' : 'text'),
-    field,
-  })),
+  ...Object.entries(CALLED).map(([name, field]) => ({ ...column(name, field === 'group' ? 'list' : 'text'), field })),
 ];
 
 /** Columns that these collections cannot do without. Beside them, they take whatever else a sheet names. */
@@ -76,9 +76,8 @@ export function columnsOf(
   collectionName: string,
   dataset?: EntityBase,
   say = (text: string): string => text,
-  heads: readonly unknown[] = [],
 ): Column[] | undefined {
-  if (collectionName === 'user') return personColumns(heads);
+  if (collectionName === 'user') return PERSON;
   if (collectionName === 'locations') return STORE;
   if (collectionName === 'incentivesKpi') return SALES_COLUMNS.map((sale) => column(...sale));
   return dataset ? [...questionColumns(dataset, say), column('_geoloc', 'position'), column('_id')] : NEEDED[collectionName];

@@ -3,7 +3,7 @@
  * the sheet counts. Rows with mistakes are reported, the others are kept.
  */
 import { isDeepStrictEqual } from 'node:util';
-import { type SheetRow, isFilled } from '@contract/sheet-rows';
+import { isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
 import type { Backend, Caller, EntityInput } from '../backend';
 import { joinGroups } from '../accounts/group-members';
@@ -11,10 +11,11 @@ import { membersOf } from '../accounts/memberships';
 import { assignRole } from '../accounts/roles';
 import { Refusal } from '../errors';
 import { sheetWords } from '../exports/cells';
-import { dictionaryOf } from '../outbox/dictionary';
+import { languageOf } from '../outbox/dictionary';
 import { salesRow } from '../incentives/sales-sheet';
 import { textsIn } from '../query/values';
 import { rightsOf } from '../rights/collection-rights';
+import { withFormColumns } from './form-columns';
 import { BadCell, addedColumns, columnsOf, listOf } from './import-columns';
 import { Sheet, type SheetFile, plain } from './sheet';
 
@@ -32,38 +33,25 @@ interface GoodRow {
 
 const CHUNK = 500;
 
-/** Lists for which people start a sheet from the column titles on the screen: the keys of these texts, and the fields. */
-const SHOWN_AS: Partial<Record<string, Record<string, string>>> = {
-  hierarchy: { LOCATION: 'location', HIERARCHYLEVEL1: 'level1', HIERARCHYLEVEL2: 'level2', HIERARCHYLEVEL3: 'level3' },
-};
-
-function withFieldNames(collectionName: string, [heads = [], ...rows]: readonly SheetRow[], clientDir: string): SheetRow[] {
-  const names = Object.entries(SHOWN_AS[collectionName] ?? {});
-  const dictionaries = ['en', 'fr'].map((language) => dictionaryOf(language, clientDir));
-  const nameOf = (head?: string) => names.find(([key]) => dictionaries.some((texts) => texts[key] === head))?.[1] ?? head;
-  return [names.length ? heads.map(nameOf) : heads, ...rows];
-}
-
 export async function importRows(
   backend: Backend,
   caller: Caller,
   request: ImportRequest,
   report: (part: number) => void,
 ): Promise<ImportRowError[]> {
-  const { collectionName, dataset } = request;
-  const rows = withFieldNames(collectionName, request.rows, backend.settings.clientDir);
+  const { collectionName, dataset, rows } = request;
   const { say } = sheetWords(backend, caller.tenantId, dataset);
+  const columns = columnsOf(collectionName, dataset, say) ?? [];
+  const form = { collectionName, clientDir: backend.settings.clientDir, language: languageOf(backend.database, caller.userId) };
   const errors: ImportRowError[] = [];
   const refuse = (row_number: number, message: string, data: Record<string, string> = {}) =>
     errors.push({ row_number, message, data });
   const sheet = new Sheet(backend, caller, {
     ...request,
-    rows,
     form: dataset,
-    columns: columnsOf(collectionName, dataset, say, rows[0]),
+    columns: dataset ? columns : withFormColumns(columns, form),
     takesFiles: true,
-    // Collections without a form take any column that a sheet names; stores and people only those that others of them have already.
-    takesMore: !dataset && (['locations', 'user'].includes(collectionName) ? 'known' : collectionName !== 'incentivesKpi'),
+    takesMore: !dataset && collectionName !== 'incentivesKpi',
     find: (id) => backend.records.get(caller, collectionName, id),
     added: addedColumns(backend.database, caller.tenantId, collectionName, say),
     rowOf: collectionName === 'incentivesKpi' ? salesRow(backend.database) : undefined,

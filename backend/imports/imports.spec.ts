@@ -169,6 +169,21 @@ it('finds the records that a row names by what they are called, also those of th
   expect(all('products').find(({ title }) => title === 'Oats')).toMatchObject({ catalogRef: 'larder' });
 });
 
+it('takes columns and choices by the words that the form shows, in each language of the client', async () => {
+  await backend.fill({
+    catalogs: [{ _id: 'cellar', title: 'Cellar', _tenantRef: 'garden', _acl: acl(['all']), group: ['all'] }],
+  });
+  const errorsOf = async (path: string, sheet: string) => (await importSheet('admin', path, sheet)).data?.output?.errors;
+  const weight = { row_number: 1, message: 'IMPORTNOTREAD', data: { column: 'Weight' } };
+  expect(await errorsOf('products/import', 'Catalogue;Title;Reference;Prix;Weight\nCellar;Perry;0123;4,5;8')).toEqual([weight]);
+  const perry = all('products').find(({ title }) => title === 'Perry');
+  expect(perry).toMatchObject({ catalogRef: 'cellar', reference: '0123', price: 4.5 });
+  const people = 'User name;Language;Role\nhal;French;Seller\nida;Klingon;Seller';
+  const klingon = { row_number: 3, message: 'IMPORTUNKNOWN', data: { column: 'Language', value: 'Klingon' } };
+  expect(await errorsOf('user/import', people)).toEqual([klingon]);
+  expect(all('user').find(({ username }) => username === 'hal')).toMatchObject({ language: 'fr', role: 'STORE' });
+});
+
 // prettier-ignore
 it.each([
   ['without the columns that it needs', 'locations/import', 'name\nQuay', [{ row_number: 1, message: 'IMPORTNOCOLUMN' }, { row_number: 1 }]],

@@ -32,8 +32,8 @@ interface SheetSource extends SheetFile {
   added?: readonly Column[];
   /** Whether cells for files may hold addresses. */
   takesFiles?: boolean;
-  /** Whether other columns are taken, too; "known": only when other records have such a field. */
-  takesMore?: boolean | 'known';
+  /** Whether other columns are taken, too, when records have such a field. */
+  takesMore?: boolean;
   find(id: string): EntityBase | undefined;
   /** The record as an export of the list shows it. */
   rowOf?(record: EntityBase): EntityBase;
@@ -46,8 +46,8 @@ const ID = /^[0-9a-f]{24}$/;
 
 /** The collection whose ids a field holds: that of "catalogRef" is the one of catalogues. */
 const collectionIn = (field: string): string | undefined =>
-  field === 'groups'
-    ? field
+  ['groups', 'managerGroups'].includes(field)
+    ? 'groups'
     : field.endsWith('Ref')
       ? relationOf({ _id: '', [field]: '' }, field.slice(0, -3))?.collectionName
       : undefined;
@@ -57,7 +57,8 @@ const asCell = (value: unknown): string =>
   String(value ?? '')
     .replace(/\r\n?/g, '\n')
     .trim();
-export const plain = (text: unknown): string => asCell(text).toLowerCase();
+/** A text without what programs change as people type: capitals, curved apostrophes, and spaces where no line may break. */
+export const plain = (text: unknown): string => asCell(text).toLowerCase().replaceAll('’', "'").replace(/\s/g, ' ');
 
 /** Reads the rows of one file. */
 export class Sheet {
@@ -84,15 +85,22 @@ export class Sheet {
     const known = [...columns, ...added];
     this.heads = rows[0] ?? [];
     // Two columns with the same name are two fields.
-    const left = new Set(known);
+    const left = new Set(known.filter(({ field }) => !NEVER.includes(field)));
     this.columns = this.heads.map((head) => {
       if (!head || head === CLOCK) return undefined;
-      const column = [...left].find(({ name, field }) => [plain(name), plain(field)].includes(plain(head)));
+      const isCalled = (...names: string[]): boolean => names.some((name) => plain(name) === plain(head));
+      // An exported sheet has a column for the field itself, and may call another one as people call this field.
+      const isFree = ({ field, question }: Column): boolean => !!question || !this.heads.includes(field);
+      const column =
+        [...left].find((each) => isCalled(each.field) || (isCalled(each.name) && isFree(each))) ??
+        [...left].find((each) => isCalled(...(each.titles ?? [])) && isFree(each));
       if (column) left.delete(column);
-      const isTaken = takesMore === 'known' ? this.kindIn(head) !== undefined : takesMore;
+      const isTaken = takesMore && (this.kindIn(head) !== undefined || collectionIn(head) !== undefined);
       return column ?? (isTaken && !NEVER.includes(head) ? { name: head, field: head, type: '' } : undefined);
     });
-    this.untold = known.flatMap((column) => (column.required && !this.columns.includes(column) ? column.name : []));
+    this.untold = known.flatMap((column) =>
+      column.required && !this.columns.includes(column) ? (column.titles?.[0] ?? column.name) : [],
+    );
     this.hasColumns = this.columns.some(Boolean);
     this.hasIds = this.columns.some((column) => column?.field === '_id');
     this.missing = this.hasIds ? [] : this.untold;
@@ -114,19 +122,19 @@ export class Sheet {
       const text = asCell(row[at]);
       const said = before && cellOf(before, column ?? { name: head, field: head }, this.wordsIn(timeZone));
       if ([text, yearFirst(text)].includes(asCell(withoutHost(String(said ?? ''), source.host) as string))) {
-        if (!known && column?.required) throw new BadCell('IMPORTMISSING', column.name);
+        if (!known && column?.required) throw new BadCell('IMPORTMISSING', head);
         continue;
       }
       // Calculated answers follow the other cells, also in a sheet that was exported earlier.
       if (!column || column.question?.type === FormFieldType.formula) this.ignored.add(head);
-      else if (isCutOff(said)) throw new BadCell('IMPORTNOTCHANGEABLE', column.name, text);
-      else record[column.field] = this.valueOf(text, column, before?.[column.field], timeZone);
+      else if (isCutOff(said)) throw new BadCell('IMPORTNOTCHANGEABLE', head, text);
+      else record[column.field] = this.valueOf(text, { ...column, name: head }, before?.[column.field], timeZone);
     }
     return { known, record };
   }
 
   private valueOf(text: string, column: Column, before: unknown, timeZone?: string): unknown {
-    const { name, field, type, question, required } = column;
+    const { name, field, type, question, required, choices, formType } = column;
     // Questions for files take the addresses of files that somebody keeps elsewhere.
     const isFile = this.source.takesFiles && question && isMediaField(question) && (!text || /^https?:/.test(text));
     if (question && !isFile) return readAnswer(text, { column: name, question, before, words: this.wordsIn(timeZone), timeZone, find: this.find }); // prettier-ignore
@@ -134,7 +142,16 @@ export class Sheet {
     if (!text) return null;
     if (question) return question.type === FormFieldType.multiphotos ? listOf(text) : text;
     const kind = before === undefined || before === null ? this.kindIn(field) : kindOf(field, before);
-    return this.withIds(valueOf(text, { name, type: type || (kind ?? 'text') }, timeZone), column);
+    const value = valueOf(text, { name, type: type || (kind ?? formType ?? 'text') }, timeZone);
+    return choices ? this.chosen(value, column) : this.withIds(value, column);
+  }
+
+  /** Puts the values of a form in place of the words that it shows for them. */
+  private chosen(value: unknown, { name, choices = [] }: Column): unknown {
+    if (Array.isArray(value)) return value.map((entry) => this.chosen(entry, { name, choices } as Column));
+    const choice = choices.find((words) => words.some((word) => plain(word) === plain(value)));
+    if (!choice) throw new BadCell('IMPORTUNKNOWN', name, String(value));
+    return choice[0];
   }
 
   /** Puts ids in place of names: where another record belongs, people write what it is called. */

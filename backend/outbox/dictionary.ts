@@ -5,17 +5,20 @@ import { join } from 'node:path';
 
 export type Dictionary = Record<string, string>;
 
-const known = new Map<string, Dictionary>();
+const known = new Map<string, object>();
+
+/** A file that was generated from the client's sources; empty where there is none. */
+export function generatedFile<Content extends object>(name: string, clientDir: string): Partial<Content> {
+  const path = [join(clientDir, 'assets', name), join('src/assets', name)].find((file) => existsSync(file));
+  if (!path) return {};
+  const content = known.get(path) ?? (JSON.parse(readFileSync(path, 'utf8')) as object);
+  known.set(path, content);
+  return content;
+}
 
 /** The client's own texts in a language; empty for a language without any. */
-export function dictionaryOf(language: string, clientDir: string): Dictionary {
-  const name = /^\w+$/.test(language) ? `${language}.json` : '';
-  const path = [join(clientDir, 'assets/i18n', name), join('src/assets/i18n', name)].find((file) => name && existsSync(file));
-  if (!path) return {};
-  const dictionary = known.get(path) ?? (JSON.parse(readFileSync(path, 'utf8')) as Dictionary);
-  known.set(path, dictionary);
-  return dictionary;
-}
+export const dictionaryOf = (language: string, clientDir: string): Dictionary =>
+  /^\w+$/.test(language) ? (generatedFile<Dictionary>(`i18n/${language}.json`, clientDir) as Dictionary) : {};
 
 /** Whether the client says this text by itself, as a key or in words, with nothing in it that its user has written. */
 export function isOfClient(text: string, language: string, clientDir: string): boolean {

@@ -16,6 +16,8 @@ const refused = (error: object): Promise<never> => Promise.reject(JSON.stringify
 it.each<[string, () => Promise<unknown>, string | undefined, boolean]>([
   ['nothing, when all is well', () => Promise.resolve([]), undefined, true],
   ['the refused rows in their order', () => Promise.resolve(rows), `IMPORTPARTLY<br/>${lines}`, true],
+  ['that no row was stored', () => Promise.resolve([...rows, { row_number: 4, message: 'Late' }]), 'IMPORTNOTHING<br/>L3: Bad &lt;b&gt;<br/>worse<br/>L4: Late<br/>L7: Late', false],
+  ['which column a sheet cannot do without', () => Promise.resolve([{ row_number: 1, message: 'IMPORTNOCOLUMN' }]), 'IMPORTNOTHING<br/>L1: IMPORTNOCOLUMN', false],
   ['where the refused rows are', () => Promise.resolve('https://a.test/r.csv'), 'See https://a.test/r.csv', true],
   ['the same when all were refused', () => Promise.reject('https://a.test/r.csv'), 'See https://a.test/r.csv', false],
   ['the rows for which a file was refused', () => refused({ name: 'Bad', errors: rows }), lines, false],
@@ -28,7 +30,7 @@ it.each<[string, () => Promise<unknown>, string | undefined, boolean]>([
   const alert = vi.fn();
   TestBed.configureTestingModule({
     providers: [
-      { provide: MappingService, useValue: { getTotal: () => Promise.resolve(2), upload } },
+      { provide: MappingService, useValue: { getTotal: () => Promise.resolve(3), upload } },
       { provide: DialogService, useValue: { createToast: () => Promise.resolve({ dismiss }), alert } },
     ],
   });

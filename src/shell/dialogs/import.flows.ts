@@ -81,8 +81,10 @@ export class ImportFlows {
     const data = isJSON ? { document: this.fileOf(given) } : given;
     const progressEvent = progress ?? new EventEmitter<number>();
     let errors: string | ImportRowError[] | undefined;
+    let total: number;
     try {
-      if (!(await this.mapping.getTotal(data))) throw new Error('SHEETEMPTY');
+      total = await this.mapping.getTotal(data);
+      if (!total) throw new Error('SHEETEMPTY');
       const toast = await this.dialog.createToast({
         message: 'IMPORT',
         position: 'top',
@@ -103,7 +105,11 @@ export class ImportFlows {
       return false;
     }
     if (typeof errors === 'string') await this.showList(errors);
-    else if (errors?.length) await this.showMappingErrors(errors, true);
+    else if (errors?.length) {
+      const isPartly = isAnyStored(errors, total);
+      await this.showMappingErrors(errors, isPartly ? 'IMPORTPARTLY' : 'IMPORTNOTHING');
+      return isPartly;
+    }
     return true;
   }
 
@@ -132,17 +138,24 @@ export class ImportFlows {
     return new File([this.xlsx.JSONToCsv(names, validData)], 'filename.csv', { type: 'text/csv' });
   }
 
-  /** Lists the refused rows by the row numbers of the spreadsheet. With `isPartly` all other rows were saved. */
-  async showMappingErrors(errors: readonly ImportRowError[], isPartly = false): Promise<void> {
+  /** Lists the refused rows by the row numbers of the spreadsheet. `outcome` is the key of what is said of the others. */
+  async showMappingErrors(errors: readonly ImportRowError[], outcome?: 'IMPORTPARTLY' | 'IMPORTNOTHING'): Promise<void> {
     const lines = errors
       .toSorted((a, b) => (a.row_number ?? 0) - (b.row_number ?? 0))
       .map(({ row_number, message = '', data }) => {
         const text = this.translate.get(message, data).split(';').map(escapeMarkup).join('<br/>');
         return row_number ? `L${row_number}: ${text}` : text;
       });
-    const all = isPartly ? [this.translate.get('IMPORTPARTLY'), ...lines] : lines;
-    await this.outcome.showResultDialog(isPartly ? 'IMPORT' : 'ERROR', all.join('<br/>'), false);
+    const all = outcome ? [this.translate.get(outcome), ...lines] : lines;
+    await this.outcome.showResultDialog(outcome === 'IMPORTPARTLY' ? 'IMPORT' : 'ERROR', all.join('<br/>'), false);
   }
+}
+
+/** False when the sheet lacks a column, or when each of its rows was refused. The first row holds the names of the columns. */
+function isAnyStored(errors: readonly ImportRowError[], total: number): boolean {
+  const isWhole = errors.some(({ message }) => message === 'IMPORTNOCOLUMN' || message === 'IMPORTNOCOLUMNS');
+  const refused = new Set(errors.flatMap(({ row_number = 1 }) => (row_number > 1 ? row_number : [])));
+  return !isWhole && refused.size < total;
 }
 
 function parsed(text: string): { error?: object } | undefined {

@@ -61,7 +61,8 @@ export const LANGUAGES: Record<string, Language> = {
 /** The languages into which the client is translated. Texts of a company are always filled in for these. */
 export const AVAILABLE_LANGUAGES: readonly string[] = ['en', 'us', 'ca', 'fr'];
 
-const DICTIONARIES = ['en', 'fr'];
+/** The languages in which the client has words of its own. */
+export const DICTIONARIES: readonly string[] = ['en', 'fr'];
 /** The dictionary for a language: its own one, or else the English one. */
 export const dictionaryOf = (code: string): string => (DICTIONARIES.includes(code) ? code : 'en');
 
