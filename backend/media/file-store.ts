@@ -11,6 +11,7 @@ import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { newId } from '../database/ids';
 import { contentTypeOf } from './file-types';
+import { forgetPlace } from './place-notes';
 
 export interface StoredFile {
   /** The last part of the file's address. */
@@ -40,6 +41,7 @@ export class FileStore {
     try {
       await pipeline(content, createWriteStream(arriving));
       const ending = await endingOf(arriving, givenName);
+      await forgetPlace(arriving, ending);
       const id = newId();
       const folder = await this.folderOf(tenantId, id);
       const path = join(folder, `original.${ending}`);
