@@ -2,7 +2,6 @@
 import { COLLECTION_RULES } from '@contract/collections';
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase, Where } from '@contract/wire';
-import { Readable } from 'node:stream';
 import type { BackendModule, Call } from '../backend';
 import { answerColumns, answerRow } from '../campaigns/answer-sheet';
 import { invalid, notFound } from '../errors';
@@ -36,11 +35,7 @@ export const exportsModule: BackendModule = {
         const found = await backend.records.findInTurns(caller, collectionName, all);
         const records = found.map((record) => withHostWithin(rowOf(record), host));
         const content = await importSheetOf(records, columns ?? namesIn(records), type, words, timeZone);
-        const file = await new FileStore(backend.settings.dataDir).keep(
-          caller.tenantId,
-          Readable.from([content]),
-          `list.${type}`,
-        );
+        const file = await new FileStore(backend.settings.dataDir).keepForDay(caller.tenantId, content, `list.${type}`);
         return { data: { url: withHost(fileAddress(caller.tenantId, file.name), host) } };
       });
     });

@@ -4,7 +4,7 @@ import type { Call } from '../backend';
 import { forbidden, invalid, notFound, Refusal } from '../errors';
 import { networkOf } from '../network-of';
 import { drawNamed } from '../seed/drawings/drawing-names';
-import type { FileStore, StoredFile } from './file-store';
+import { type FileStore, isForDay, type StoredFile } from './file-store';
 import { contentTypeOf, kindOf } from './file-types';
 import { makePicture, type PictureFormat } from './pictures';
 import { sendFile } from './send-file';
@@ -26,7 +26,7 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
   const isSecured = await checkToken(tenantId, call);
   const svg = drawNamed(id);
   // An uploaded file never changes; a drawing does when somebody improves it.
-  const lifetime = svg ? 'max-age=3600' : `max-age=${YEAR}, immutable`;
+  const lifetime = svg ? 'max-age=3600' : isForDay(id) ? 'no-store' : `max-age=${YEAR}, immutable`;
   void reply.headers({
     'access-control-allow-origin': '*',
     'cross-origin-resource-policy': 'cross-origin',

@@ -7,9 +7,9 @@ import { randomUUID } from 'node:crypto';
 import { constants, createWriteStream } from 'node:fs';
 import { copyFile, mkdir, open, readdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Readable } from 'node:stream';
+import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { newId } from '../database/ids';
+import { dateOfId, newId } from '../database/ids';
 import { contentTypeOf } from './file-types';
 import { forgetPlace } from './place-notes';
 
@@ -27,6 +27,12 @@ const SAFE = /^[\w-]{1,80}$/;
 /** Text files with one of these endings keep it: it only says how the text is meant. */
 const TEXT_ENDINGS = ['csv', 'vtt', 'srt', 'json', 'obj'];
 
+/** Such files have this before their id, which begins with the time. */
+const FOR_A_DAY = 'day-';
+const DAY_MS = 24 * 60 * 60 * 1000;
+export const isForDay = (id: string): boolean => id.startsWith(FOR_A_DAY);
+const isOver = (id: string): boolean => isForDay(id) && Date.now() - dateOfId(id.slice(FOR_A_DAY.length)) > DAY_MS;
+
 export class FileStore {
   private readonly root: string;
 
@@ -34,15 +40,20 @@ export class FileStore {
     this.root = join(dataDir, 'files');
   }
 
+  /** Stores a list or a print that somebody downloads at once. It ends after a day: it may say much, and opens for whoever has its address. */
+  keepForDay(tenantId: string, content: Buffer, givenName: string): Promise<StoredFile> {
+    return this.keep(tenantId, Readable.from([content]), givenName, FOR_A_DAY);
+  }
+
   /** Stores what arrives, under an ending that its content calls for. */
-  async keep(tenantId: string, content: Readable, givenName: string): Promise<StoredFile> {
+  async keep(tenantId: string, content: Readable, givenName: string, kind = ''): Promise<StoredFile> {
     const arriving = join(this.root, `arriving-${randomUUID()}`);
     await mkdir(this.root, { recursive: true });
     try {
       await pipeline(content, createWriteStream(arriving));
       const ending = await endingOf(arriving, givenName);
       await forgetPlace(arriving, ending);
-      const id = newId();
+      const id = kind + newId();
       const folder = await this.folderOf(tenantId, id);
       const path = join(folder, `original.${ending}`);
       await rename(arriving, path);
@@ -57,7 +68,7 @@ export class FileStore {
    * can't draw, the file itself is found by its own ending.
    */
   async find(tenantId: string, id: string, wanted = 'jpg'): Promise<StoredFile | undefined> {
-    if (!SAFE.test(tenantId) || !SAFE.test(id)) return undefined;
+    if (!SAFE.test(tenantId) || !SAFE.test(id) || isOver(id)) return undefined;
     const folder = join(this.root, tenantId, id);
     const originals = await originalsIn(folder);
     const wished = [`original.${wanted}`, 'original.jpg'].find((name) => originals.includes(name));
@@ -89,6 +100,14 @@ export class FileStore {
         await copyFile(join(folder, name), join(await this.folderOf(toTenantId, id), name), constants.COPYFILE_FICLONE);
       }
       progress((at + 1) / ids.length);
+    }
+  }
+
+  /** Deletes the files that were kept for a day. */
+  async deleteOver(): Promise<void> {
+    for (const tenantId of await readdir(this.root).catch(() => [])) {
+      const over = (await readdir(join(this.root, tenantId)).catch(() => [])).filter(isOver);
+      for (const id of over) await rm(join(this.root, tenantId, id), { recursive: true, force: true });
     }
   }
 

@@ -3,6 +3,7 @@ import multipart from '@fastify/multipart';
 import { routes } from '@contract/routes';
 import { VISITS } from '@contract/waitlist';
 import type { BackendModule } from '../backend';
+import { every } from '../clocks';
 import { forbidden } from '../errors';
 import { isOpenedBy } from '../missions/mission-rights';
 import { serveArchives } from '../photos/archives';
@@ -11,6 +12,8 @@ import { translateAddresses } from './addresses';
 import { deliver } from './deliver';
 import { FileStore } from './file-store';
 import { MAX_UPLOAD_BYTES, receive } from './receive';
+
+const HOUR = 60 * 60 * 1000;
 
 export const mediaModule: BackendModule = {
   name: 'media',
@@ -32,5 +35,6 @@ export const mediaModule: BackendModule = {
     backend.serve(routes.media, (_body, call) => deliver(store, call));
     serveArchives(backend);
     followPhotos(backend, store);
+    every(backend, HOUR, () => store.deleteOver(), HOUR / 10);
   },
 };

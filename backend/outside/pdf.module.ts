@@ -1,7 +1,6 @@
 /** Prints pages of the client as one PDF. A browser does it, which reaches nothing but this machine. */
 import { type PdfPage, printRoutes } from '@contract/prints';
 import type { AddressInfo } from 'node:net';
-import { Readable } from 'node:stream';
 import type { Browser, Page } from 'playwright';
 import type { Backend, BackendModule, Caller } from '../backend';
 import { invalid, notFound } from '../errors';
@@ -52,7 +51,7 @@ const DRAWINGS = `<style>
 </style>`;
 
 async function keep({ settings }: Backend, { tenantId }: Caller, printed: Buffer): Promise<{ publicUrl: string }> {
-  const stored = await new FileStore(settings.dataDir).keep(tenantId, Readable.from([printed]), 'print.pdf');
+  const stored = await new FileStore(settings.dataDir).keepForDay(tenantId, printed, 'print.pdf');
   return { publicUrl: fileAddress(tenantId, stored.name) };
 }
 

@@ -1,7 +1,6 @@
 /** Writes lists as spreadsheets. What a file holds is what its reader may see in the list. */
 import type { PrintProgress } from '@contract/export.procedures';
 import type { EntityBase } from '@contract/wire';
-import { Readable } from 'node:stream';
 import type { ProcedureTable } from '../backend';
 import { invalid, Refusal } from '../errors';
 import { spreadsheetOf } from '../exports/spreadsheet';
@@ -40,7 +39,7 @@ export const procedures = {
       const records = withHostWithin(await read(), host);
       for (let count = 0; count < records.length; count += STEP) tell({ count, total: records.length });
       const content = await spreadsheetOf(records, columns, type, timezone, sayTo(backend.database, caller));
-      const file = await new FileStore(backend.settings.dataDir).keep(caller.tenantId, Readable.from([content]), `list.${type}`);
+      const file = await new FileStore(backend.settings.dataDir).keepForDay(caller.tenantId, content, `list.${type}`);
       const url = withHost(fileAddress(caller.tenantId, file.name), host);
       tell({ count: records.length, total: records.length, url });
     };

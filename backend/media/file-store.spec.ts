@@ -1,0 +1,24 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import { FileStore } from './file-store';
+
+it('forgets an exported list after a day, and nothing else', async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), 'files-'));
+  const store = new FileStore(dataDir);
+  const list = await store.keepForDay('garden', Buffer.from('Ada;0612345678'), 'list.csv');
+  const photo = await store.keep('garden', Readable.from(['a']), 'a.txt');
+  const left = async (hours: number) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + hours * 3_600_000 });
+    const found = await Promise.all([list, photo].map(({ name }) => store.find('garden', name.split('.')[0]!)));
+    await store.deleteOver();
+    vi.useRealTimers();
+    return [found.map((file) => file !== undefined), readdirSync(join(dataDir, 'files/garden')).length];
+  };
+  expect([await left(23), await left(25)]).toEqual([
+    [[true, true], 2],
+    [[false, true], 1],
+  ]);
+  rmSync(dataDir, { recursive: true });
+});
