@@ -1,12 +1,14 @@
 /** Opens the database, with demo data in an empty one; those are shown to this machine alone. */
 import { LocalDatabase } from './database/database';
 import { addDemoData, demoStateOf, renewDemoPassword, updateDemoData } from './database/demo-data';
+import { keepPrivate } from './private-data';
 import { KNOWN_PASSWORD, type Settings } from './settings';
 import { keepAllFigures } from './upkeep/store-figures.module';
 
 const LOOPBACK = /^(localhost|.+\.localhost|127(\.\d+){3}|::1)$/;
 
 export async function openDatabase(settings: Settings, onListenerError: (error: unknown) => void): Promise<LocalDatabase> {
+  keepPrivate(settings.dataDir, onListenerError);
   let database = new LocalDatabase(settings.dataDir, onListenerError);
   const state = demoStateOf(database);
   // Whoever writes "--fresh" into a service must not lose the company's own data with its next start.
