@@ -26,6 +26,11 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
     const files = new FileStore(settings.dataDir);
     const backups = new Backups(settings.dataDir, database, files);
     const inTurn = oneAfterAnother();
+    /** At home, the operator sees the backups of all companies, also of those that are gone. Elsewhere he acts for one. */
+    const backupsFor = ({ isOperator, userId, tenantId }: Caller) => {
+      const isAtHome = isOperator && database.collection('user').get(userId)?._tenantRef === tenantId;
+      return backups.list(isAtHome ? undefined : tenantId);
+    };
 
     const startJob = (caller: Caller, kind: JobKind, work: (progress: Progress) => Promise<number>) =>
       backend.jobs.start(caller, kind, async (progress): Promise<JobOutput> => {
@@ -85,7 +90,7 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
       // Backups up to a day before and after are listed, since the caller's time zone is not known here.
       const date = dateOf(body.date) ?? new Date();
       const isNear = (madeAt: Date) => Math.abs(madeAt.getTime() - date.getTime()) <= DAY;
-      const list = await backups.list(caller.isOperator ? undefined : caller.tenantId);
+      const list = await backupsFor(caller);
       return list.flatMap(({ name, madeAt }) => (isNear(madeAt) && name.startsWith(`${body.clusterName}_`) ? name : []));
     });
 
@@ -93,7 +98,7 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
       checkShape(body, { s3Key: 'text', collections: 'texts' });
       checkAdministrator(caller);
       if (!body.collections.length) throw invalid('Choose what to bring back');
-      const list = await backups.list(caller.isOperator ? undefined : caller.tenantId);
+      const list = await backupsFor(caller);
       const backup = list.find(({ name }) => name === body.s3Key);
       if (!backup) throw notFound('There is no such backup');
       const saveFirst = async () => {

@@ -259,6 +259,15 @@ describe('tenants as a whole', () => {
     expect(titles()).toEqual(changed);
   });
 
+  it('offer the operator who acts for one of them its own backups alone', async () => {
+    const { name: s3Key } = await madeBackup();
+    const { token } = (await call('operator', 'businesslogic/impersonateTenantAdmin', { params: { tenantId: 'paper' } })).body
+      .data;
+    const ask = (path: string, body: object) => backend.call({ token }, 'POST', `/api/AdminDashboard/${path}`, body);
+    expect((await ask('listBackup', { clusterName: 'local' })).body).not.toContain(s3Key);
+    expect((await ask('restoreBackup', { s3Key, collections: ['memos'] })).status).toBe(404);
+  });
+
   it('get a backup twice a day, which is kept for a month, and with it the files of a deleted tenant', async () => {
     const files = new FileStore(backend.settings.dataDir);
     const photos = await Promise.all(['garden', 'paper'].map((tenantId) => files.keep(tenantId, Readable.from(['a']), 'a.txt')));

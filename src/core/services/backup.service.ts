@@ -9,6 +9,8 @@ import { CoreConfigConstants } from './core-config.service';
 export interface BackupItem {
   /** The name of its file. */
   _id: string;
+  /** The company whose records it holds. */
+  company: string;
   title: string;
   badge: string;
   description: string;
@@ -34,9 +36,10 @@ export class BackupService {
   }
 }
 
-/** The time stands at the end of the name: "cluster_2026-03-02T093000.000Z.tgz". */
+/** The name tells the company and the time: "cluster_marigold_2026-03-02T093000.000Z.tgz". */
 function toItem(name: string): BackupItem {
   const written = name.slice(name.lastIndexOf('_') + 1).replace(/\.tgz$/, '');
   const time = written.replace(/T(\d\d)(\d\d)(\d\d)/, 'T$1:$2:$3');
-  return { _id: name, title: relativeTimeFromNow(time), badge: formatDate(time, 'L LT'), description: name };
+  const company = name.slice(name.indexOf('_') + 1, name.lastIndexOf('_'));
+  return { _id: name, company, title: relativeTimeFromNow(time), badge: formatDate(time, 'L LT'), description: name };
 }

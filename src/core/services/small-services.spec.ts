@@ -57,11 +57,11 @@ describe('ErrorHandlerService', () => {
 describe('administration', () => {
   it('lists backups by the time in their names, the latest first', async () => {
     backend.answers = {
-      'POST AdminDashboard/listBackup': ['a_2026-03-01T093000.000Z.tgz', 'a_2026-03-02T093000.000Z.tgz'],
+      'POST AdminDashboard/listBackup': ['a_my_shop_2026-03-01T093000.000Z.tgz', 'a_my_shop_2026-03-02T093000.000Z.tgz'],
     };
     const items = await firstValueFrom(TestBed.inject(BackupService).getAll());
-    expect(items.map(({ _id }) => _id)).toEqual(['a_2026-03-02T093000.000Z.tgz', 'a_2026-03-01T093000.000Z.tgz']);
-    expect(items[0].badge).toMatch(/2026/);
+    expect(items.map(({ _id }) => _id)).toEqual(['a_my_shop_2026-03-02T093000.000Z.tgz', 'a_my_shop_2026-03-01T093000.000Z.tgz']);
+    expect(items[0]).toMatchObject({ company: 'my_shop', badge: expect.stringMatching(/2026/) });
   });
 
   it('follows the work on a demo tenant to its end, through questions that fail', async () => {

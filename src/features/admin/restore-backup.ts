@@ -36,7 +36,7 @@ export class RestoreBackup {
     const question = {
       header: 'RESTOREBACKUP',
       message: 'RESTOREBACKUPCONFIRM',
-      params: { name, date: backup.badge },
+      params: { name, company: backup.company, date: backup.badge },
       cssClass: 'danger',
     };
     const isDone = await this.act.askAndCall(question, () => this.backups.restore(backup._id, [collection]));
