@@ -8,6 +8,7 @@ import { type FileStore, isForDay, type StoredFile } from './file-store';
 import { contentTypeOf, kindOf } from './file-types';
 import { makePicture, type PictureFormat } from './pictures';
 import { sendFile } from './send-file';
+import { standInFor } from './stand-ins';
 import { stillOf } from './stills';
 import { readTransformation, type Transformation } from './transformation';
 
@@ -38,8 +39,15 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
     const folder = await store.folderOf(tenantId, id);
     return sendPicture(store, call, { source: Buffer.from(svg), folder, wishes, wanted: ending || 'png' });
   }
-  const file = await store.find(tenantId, id, segments.length ? undefined : ending.toLowerCase());
-  if (!file) throw notFound('There is no such file');
+  const found = await store.find(tenantId, id, segments.length ? undefined : ending.toLowerCase());
+  if (!found) throw notFound('There is no such file');
+  const isAsSent = found.ending === ending.toLowerCase() && !segments.length;
+  // When the photo arrived, there may have been no time or room for its JPEG.
+  const file = isAsSent ? found : await standInFor(found, networkOf(call.request.ip));
+  if (file.name !== found.name && file.path === found.path) {
+    void reply.header('cache-control', 'no-store');
+    throw new Refusal(503, 'ServiceUnavailable', 'This picture is not ready yet');
+  }
   const kind = kindOf(file.ending);
   const wanted = ending.toLowerCase() || file.ending;
   const isOriginal = segments.length === 0 && (wanted === file.ending || !FORMATS.has(wanted));

@@ -4,6 +4,8 @@ import { join } from 'node:path';
 import sharp from 'sharp';
 import type { Backend } from '../backend';
 import { createBackend } from '../server';
+import { Refusal } from '../errors';
+import { OwnProcesses } from '../own-processes';
 import { readSettings } from '../settings';
 import { EVERY_COMPANY } from '../database/companies';
 
@@ -109,6 +111,21 @@ describe('pictures', () => {
     const damaged = await upload(sent.subarray(0, 600), 'photo.heic');
     expect([damaged.status, damaged.cloudinary]).toEqual([200, {}]);
     expect(damaged.url).toMatch(/\.heic$/);
+  });
+
+  it('are not called damaged when the server is too busy or full for them, or when they are large scans', async () => {
+    const run = vi.spyOn(OwnProcesses.prototype, 'run').mockRejectedValue(new Refusal(429, 'TooManyRequests', 'Too much'));
+    const sent = readFileSync(join(import.meta.dirname, 'photo.fixture.heic'));
+    const { url } = await upload(sent, 'photo.heic');
+    const waiting = await fetch(url);
+    expect([waiting.status, waiting.headers.get('cache-control')]).toEqual([503, 'no-store']);
+    run.mockRestore();
+    const shown = await sharp(await (await fetch(url)).arrayBuffer()).metadata();
+    expect([url.split('.').pop(), shown.format]).toEqual(['jpg', 'jpeg']);
+    const scan = await sharp({ create: { width: 7016, height: 9921, channels: 3, background: '#fff' } })
+      .tiff({ compression: 'lzw' })
+      .toBuffer();
+    expect(await upload(scan, 'A3.tif')).toMatchObject({ url: expect.stringMatching(/jpg$/), cloudinary: { width: 7016 } });
   });
 
   it('do nothing when they are an SVG with a script', async () => {

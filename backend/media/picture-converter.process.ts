@@ -12,7 +12,10 @@ export interface Conversion {
   target: string;
 }
 
-/** As many as the longest panoramas of phones have. A small file may ask for far more than there is memory for. */
+/**
+ * As many as the longest panoramas of phones have. A small file may ask for far more than there is memory for. Scans are read line by line,
+ * so that they may be larger.
+ */
 const MOST_PIXELS = 64_000_000;
 const LONGEST_SEGMENT = 0xffff;
 
@@ -21,19 +24,26 @@ console.log = () => undefined;
 
 process.on('message', (conversion: Conversion) => {
   convert(conversion).then(
-    () => process.send!({ result: undefined }),
+    (isMade) => process.send!({ result: isMade }),
     (error: unknown) => process.send!({ error: String(error) }),
   );
 });
 
-async function convert({ source, target }: Conversion): Promise<void> {
+/** Answers whether the picture could be read. What goes wrong with the disk is an error. */
+async function convert({ source, target }: Conversion): Promise<boolean> {
+  const jpeg = await jpegOf(source).catch((error: Error) => {
+    if ('code' in error) throw error;
+  });
+  if (jpeg) await writeFile(target, jpeg);
+  return jpeg !== undefined;
+}
+
+async function jpegOf(source: string): Promise<Uint8Array> {
   const known = await sharp(source).metadata();
   const { width, height, compression } = known;
+  if (compression !== 'hevc') return toJpeg(sharp(source).autoOrient().keepExif());
   if (width * height > MOST_PIXELS) throw new Error(`${width} × ${height} pixels are too many`);
-  await writeFile(
-    target,
-    await (compression === 'hevc' ? fromHeic(source, known) : toJpeg(sharp(source).autoOrient().keepExif())),
-  );
+  return fromHeic(source, known);
 }
 
 const toJpeg = (picture: Sharp): Promise<Buffer> => picture.flatten({ background: '#fff' }).jpeg({ quality: 90 }).toBuffer();

@@ -1,7 +1,8 @@
 /** JPEGs that stand for pictures which most browsers can't draw, such as the photos of iPhones. */
-import { rename } from 'node:fs/promises';
+import { randomUUID } from 'node:crypto';
+import { rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { OwnProcesses } from '../own-processes';
+import { OwnProcesses, TookTooLong } from '../own-processes';
 import type { StoredFile } from './file-store';
 import type { Conversion } from './picture-converter.process';
 
@@ -13,17 +14,44 @@ const converters = new OwnProcesses(new URL('./picture-converter.process.ts', im
   isForOne: true,
 });
 const PATIENCE_MS = 60_000;
+/** What can't be read, or took too long, is not tried again for a while. */
+const SET_ASIDE_MS = 10 * 60_000;
 
-/** The picture that stands for a new file from now on; the file itself where it needs none, or can't be read. `who` has sent it. */
+type Outcome = 'made' | 'unreadable' | 'slow' | 'later';
+const inWork = new Map<string, Promise<Outcome>>();
+
+/**
+ * The picture that stands for a new file from now on; the file itself where it needs none, or can't be read. A busy server or a full disk
+ * says nothing about the photo: it gets the name of its JPEG all the same, which is made when somebody looks at it. `who` has sent it.
+ */
 export async function standInFor(file: StoredFile, who = ''): Promise<StoredFile> {
   if (!CONVERTED.includes(file.ending)) return file;
-  const conversion: Conversion = { source: file.path, target: join(file.folder, 'arriving.jpg') };
-  const path = join(file.folder, 'original.jpg');
+  const outcome = await (inWork.get(file.path) ?? follow(file, who));
+  if (outcome === 'unreadable') return file;
+  const name = file.name.replace(/\w+$/, 'jpg');
+  return outcome === 'made' ? { ...file, name, ending: 'jpg', path: pathOf(file) } : { ...file, name };
+}
+
+const pathOf = ({ folder }: StoredFile): string => join(folder, 'original.jpg');
+
+function follow(file: StoredFile, who: string): Promise<Outcome> {
+  const work = make(file, who);
+  inWork.set(file.path, work);
+  void work.then((outcome) => {
+    if (outcome === 'made' || outcome === 'later') inWork.delete(file.path);
+    else setTimeout(() => inWork.delete(file.path), SET_ASIDE_MS).unref();
+  });
+  return work;
+}
+
+async function make(file: StoredFile, who: string): Promise<Outcome> {
+  const conversion: Conversion = { source: file.path, target: join(file.folder, `arriving-${randomUUID()}`) };
   try {
-    await converters.run<void>(who, conversion, PATIENCE_MS);
-    await rename(conversion.target, path);
-  } catch {
-    return file;
+    if (!(await converters.run<boolean>(who, conversion, PATIENCE_MS))) return 'unreadable';
+    await rename(conversion.target, pathOf(file));
+    return 'made';
+  } catch (error) {
+    await rm(conversion.target, { force: true });
+    return error instanceof TookTooLong ? 'slow' : 'later';
   }
-  return { ...file, name: file.name.replace(/\w+$/, 'jpg'), ending: 'jpg', path };
 }
