@@ -27,6 +27,12 @@ async function look({ dataDir }: Place): Promise<void> {
   free = bavail * bsize;
 }
 
+/** The bytes that may still be written beside the room that the database needs. */
+export async function roomLeft(dataDir: string): Promise<number> {
+  await look({ dataDir });
+  return free - KEPT_FREE;
+}
+
 /**
  * Takes room for what somebody is about to store. Fails with an error that clients take for a passing one: what they have to send waits
  * with them. Answers a function that gives the room back, for what has never arrived.

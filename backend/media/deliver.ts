@@ -35,10 +35,7 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
   });
 
   const wishes = readTransformation(segments);
-  if (svg) {
-    const folder = await store.folderOf(tenantId, id);
-    return sendPicture(store, call, { source: Buffer.from(svg), folder, wishes, wanted: ending || 'png' });
-  }
+  if (svg) return sendPicture(store, call, { source: Buffer.from(svg), wishes, wanted: ending || 'png' });
   const found = await store.find(tenantId, id, segments.length ? undefined : ending.toLowerCase());
   if (!found) throw notFound('There is no such file');
   const isAsSent = found.ending === ending.toLowerCase() && !segments.length;
@@ -52,15 +49,11 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
   const wanted = ending.toLowerCase() || file.ending;
   const isOriginal = segments.length === 0 && (wanted === file.ending || !FORMATS.has(wanted));
   if (kind === 'video' && FORMATS.has(wanted)) {
-    return sendPicture(store, call, {
-      source: await stillOf(file, wishes.startAt, networkOf(call.request.ip)),
-      folder: file.folder,
-      wishes,
-      wanted,
-    });
+    const source = await stillOf(store.made, file, wishes.startAt, networkOf(call.request.ip));
+    return sendPicture(store, call, { source, wishes, wanted });
   }
   if (kind === 'picture' && !isOriginal && !(file.ending === 'svg' && wanted === 'svg')) {
-    return sendPicture(store, call, { source: file.path, folder: file.folder, wishes, wanted });
+    return sendPicture(store, call, { source: file.path, wishes, wanted });
   }
   return sendOriginal(call, file);
 }
@@ -79,13 +72,12 @@ async function checkToken(tenantId: string, { backend, request, query }: Call): 
 
 interface Wanted {
   source: string | Buffer;
-  folder: string;
   wishes: Transformation;
   /** The ending of the address, such as "png". */
   wanted: string;
 }
 
-async function sendPicture(store: FileStore, { request, reply, params }: Call, { source, folder, wishes, wanted }: Wanted) {
+async function sendPicture(store: FileStore, { request, reply, params }: Call, { source, wishes, wanted }: Wanted) {
   const tenantId = (params['*'] ?? '').split('/')[0]!;
   if (wishes.overlays.length > MOST_LAYERS) throw invalid('These are too many pictures in one');
   const layers = await Promise.all(wishes.overlays.map((id) => layerOf(store, tenantId, id)));
@@ -94,7 +86,7 @@ async function sendPicture(store: FileStore, { request, reply, params }: Call, {
   const format = wishes.format === 'auto' && takesWebp ? 'webp' : wishes.format;
   const target = FORMATS.get(format) ?? FORMATS.get(wanted) ?? 'png';
   const order = { ...wishes, source, target, isAnimated, layers: layers.flat() };
-  const path = await makePicture(folder, order, networkOf(request.ip)).catch((error: unknown) => {
+  const path = await makePicture(store.made, order, networkOf(request.ip)).catch((error: unknown) => {
     if (error instanceof Refusal) throw error;
     request.log.warn(error);
     throw invalid('This picture is damaged or too large');

@@ -1,16 +1,14 @@
-/**
- * Files on disk: each has a folder of its own under the tenant's, with the original and the sizes and stills that were made from it. The
- * names are made here, so none leads anywhere else.
- */
+/** Files on disk: each has a folder of its own under the tenant's. The names are made here, so none leads anywhere else. */
 import { fileTypeFromFile } from 'file-type';
 import { randomUUID } from 'node:crypto';
-import { constants, createWriteStream } from 'node:fs';
-import { copyFile, mkdir, open, readdir, rename, rm } from 'node:fs/promises';
+import { constants, createWriteStream, existsSync } from 'node:fs';
+import { copyFile, mkdir, open, readdir, rename, rm, rmdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { dateOfId, newId } from '../database/ids';
 import { contentTypeOf } from './file-types';
+import { madeFilesIn, type MadeFiles } from './made-files';
 import { forgetPlace } from './place-notes';
 
 export interface StoredFile {
@@ -18,7 +16,7 @@ export interface StoredFile {
   name: string;
   ending: string;
   path: string;
-  /** The folder for everything that is made from the file. */
+  /** The folder with the file, and with the picture that stands for it. */
   folder: string;
 }
 
@@ -33,11 +31,17 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 export const isForDay = (id: string): boolean => id.startsWith(FOR_A_DAY);
 const isOver = (id: string): boolean => isForDay(id) && Date.now() - dateOfId(id.slice(FOR_A_DAY.length)) > DAY_MS;
 
+/** Pictures in other sizes, and stills, which once lay beside their files. */
+const MADE = /^([\da-f]{20}\.|still-)/;
+
 export class FileStore {
+  /** What is made from the files. */
+  readonly made: MadeFiles;
   private readonly root: string;
 
   constructor(dataDir: string) {
     this.root = join(dataDir, 'files');
+    this.made = madeFilesIn(dataDir);
   }
 
   /** Stores a list or a print that somebody downloads at once. It ends after a day: it may say much, and opens for whoever has its address. */
@@ -109,6 +113,23 @@ export class FileStore {
       const over = (await readdir(join(this.root, tenantId)).catch(() => [])).filter(isOver);
       for (const id of over) await rm(join(this.root, tenantId, id), { recursive: true, force: true });
     }
+  }
+
+  /** Deletes what was made from the files before it had a folder of its own. That is done once. */
+  async deleteMade(): Promise<void> {
+    const done = join(this.root, 'only-originals');
+    if (existsSync(done)) return;
+    for (const tenantId of await readdir(this.root).catch(() => [])) {
+      for (const id of await readdir(join(this.root, tenantId)).catch(() => [])) {
+        const folder = join(this.root, tenantId, id);
+        const made = (await readdir(folder)).filter((name) => MADE.test(name));
+        for (const name of made) await rm(join(folder, name), { force: true });
+        // Drawings of the demo had nothing else in their folders.
+        if (made.length) await rmdir(folder).catch(() => undefined);
+      }
+    }
+    await mkdir(this.root, { recursive: true });
+    await writeFile(done, '');
   }
 
   async deleteAll(tenantId: string): Promise<void> {

@@ -35,6 +35,10 @@ export const mediaModule: BackendModule = {
     backend.serve(routes.media, (_body, call) => deliver(store, call));
     serveArchives(backend);
     followPhotos(backend, store);
-    every(backend, HOUR, () => store.deleteOver(), HOUR / 10);
+    const tidy = async (): Promise<void> => {
+      await store.deleteOver();
+      await store.deleteMade();
+    };
+    every(backend, HOUR, tidy, HOUR / 10);
   },
 };

@@ -17,9 +17,8 @@ export async function originalOf(store: FileStore, tenantId: string, address: un
   if (named?.tenantId !== tenantId) return undefined;
   const svg = drawNamed(named.id);
   if (svg) {
-    const folder = await store.folderOf(tenantId, named.id);
     const order = { source: Buffer.from(svg), target: 'jpg' as const, isAnimated: false, overlays: [], layers: [] };
-    return { path: await makePicture(folder, order), ending: '.jpg' };
+    return { path: await makePicture(store.made, order), ending: '.jpg' };
   }
   const file = await store.find(tenantId, named.id);
   return file && { path: file.path, ending: extname(file.path) };

@@ -1,9 +1,7 @@
-/** Pictures in the size, crop and format that an address asks for. Each is made once and kept beside its original. */
-import { createHash } from 'node:crypto';
-import { existsSync } from 'node:fs';
-import { join } from 'node:path';
+/** Pictures in the size, crop and format that an address asks for. Each is kept as long as there is room for it. */
 import type { FitEnum, ResizeOptions } from 'sharp';
 import { OwnProcesses, TookTooLong } from '../own-processes';
+import type { MadeFiles } from './made-files';
 import type { Transformation } from './transformation';
 
 export type PictureFormat = 'jpg' | 'png' | 'webp' | 'avif' | 'gif';
@@ -33,38 +31,37 @@ const measurer = new OwnProcesses(program, 1);
 /**
  * Makes the picture and answers its path. `who` has asked for it, by IP address, since pictures are shown to whoever knows their address.
  */
-export async function makePicture(folder: string, order: PictureOrder, who = '', patience = PATIENCE_MS): Promise<string> {
-  const { target, isAnimated, layers } = order;
+export async function makePicture(files: MadeFiles, order: PictureOrder, who = '', patience = PATIENCE_MS): Promise<string> {
+  const { source, target, isAnimated, layers } = order;
   const box = boxOf(order);
   const blur = order.blur && Math.round(Math.min(Math.max(order.blur / 25, 0.3), 100) * 10) / 10;
-  const made = { ...box, blur, target, isAnimated, layers };
-  const key = createHash('sha256').update(JSON.stringify(made)).digest('hex').slice(0, 20);
-  const path = join(folder, `${key}.${target}`);
-  if (existsSync(path)) return path;
-  const laidOver = layers.filter((layer) => typeof layer === 'string');
-  if ([folder, ...laidOver].some((name) => endless.has(name))) throw new TookTooLong();
+  const parts = [source, ...layers];
+  const path = files.pathFor([parts.map(String), box, blur, isAnimated], target);
+  if (await files.has(path)) return path;
+  if (parts.some((part) => endless.has(part))) throw new TookTooLong();
   const isLarge = box.width * box.height > LARGE;
-  const work = { ...made, box, path, source: order.source };
-  const running =
-    inWork.get(path) ?? makers.run<void>(isLarge ? `${who} large` : who, work, patience).finally(() => inWork.delete(path));
+  const work = { path, source, box, target, isAnimated, layers, blur };
+  const draw = () => makers.run<void>(isLarge ? `${who} large` : who, work, patience);
+  const running = inWork.get(path) ?? files.make(path, draw).finally(() => inWork.delete(path));
   inWork.set(path, running);
   try {
     await running;
   } catch (error) {
     // What was laid over the picture is blamed first: nobody hides the picture of a colleague by laying something over it.
-    if (error instanceof TookTooLong) (laidOver.length ? laidOver : [folder]).forEach(setAside);
+    const laidOver = layers.filter((layer) => typeof layer === 'string');
+    if (error instanceof TookTooLong) (laidOver.length ? laidOver : [source]).forEach(setAside);
     throw error;
   }
   return path;
 }
 
-/** Folders and files whose pictures took too long. Other sizes of them are not tried: colleagues behind one address wait for each other. */
-const endless = new Set<string>();
+/** Files whose pictures took too long. Other sizes of them are not tried: colleagues behind one address wait for each other. */
+const endless = new Set<string | Buffer>();
 const SET_ASIDE_MS = 10 * 60_000;
 
-function setAside(name: string): void {
-  endless.add(name);
-  setTimeout(() => endless.delete(name), SET_ASIDE_MS).unref();
+function setAside(part: string | Buffer): void {
+  endless.add(part);
+  setTimeout(() => endless.delete(part), SET_ASIDE_MS).unref();
 }
 
 interface Box extends ResizeOptions {

@@ -5,11 +5,12 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { rename, writeFile } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { findChrome } from '../../tools/chrome.mjs';
 import { Line } from '../line';
 import type { StoredFile } from './file-store';
+import type { MadeFiles } from './made-files';
 
 const FILM = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="360"><rect width="640" height="360" fill="#2f3a56"/>
 <circle cx="320" cy="180" r="56" fill="#fff" opacity=".16"/><path d="M302 150v60l50-30z" fill="#fff"/></svg>`;
@@ -21,10 +22,11 @@ const PATIENCE_MS = 20_000;
 const LAST_SECOND = 60;
 
 /** The path of a JPEG, or a drawing in place of the film. `who` has asked for the still. */
-export async function stillOf(video: StoredFile, startAt = 1, who = ''): Promise<string | Buffer> {
+export async function stillOf(files: MadeFiles, video: StoredFile, startAt = 1, who = ''): Promise<string | Buffer> {
   const second = Math.min(Math.round(startAt), LAST_SECOND);
-  const path = join(video.folder, `still-${second}.jpg`);
-  if (!existsSync(path)) await line.run(who, () => takeStill(video.path, second, path)).catch(() => undefined);
+  const path = files.pathFor([video.path, second], 'jpg');
+  const take = () => files.make(path, () => takeStill(video.path, second, path));
+  if (!(await files.has(path))) await line.run(who, take).catch(() => undefined);
   return existsSync(path) ? path : Buffer.from(FILM);
 }
 

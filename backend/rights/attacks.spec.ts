@@ -1468,10 +1468,10 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const store = new FileStore(backend.settings.dataDir);
       const levels = many(7, (at) => `<g id="g${at + 1}">${`<use href="#g${at}"/>`.repeat(12)}</g>`).join('');
       const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="900" height="900"><g id="g0"><rect width="900" height="900" opacity=".5"/></g>${levels}</svg>`;
-      const { name, path, folder } = await store.keep('garden', Readable.from([drawing]), 'shelf.jpg');
+      const { name, path } = await store.keep('garden', Readable.from([drawing]), 'shelf.jpg');
       const analysed = await analyse(store, backend.caller('seller'), [fileAddress('garden', name)], ALGORITHMS.both, SHELF_FILES);
       const order = { source: path, target: 'png' as const, isAnimated: false, layers: [], overlays: [], width: 900, height: 900 };
-      const drawn = await makePicture(folder, order, 'seller', 2000).catch(({ message }: Error) => message);
+      const drawn = await makePicture(store.made, order, 'seller', 2000).catch(({ message }: Error) => message);
       return [analysed, drawn];
     }, [{ error: 'A photo is not stored here' }, 'This takes too long']],
     ['a drawing whose parts hold each other', 'seller', () => refusal('seller', 'POST chart-export', { filename: 'x', svg: ['<svg><g id="a"/><use href="#a"/></svg>'] }), 400],

@@ -1,0 +1,76 @@
+/**
+ * What was made of files and can be made again: pictures in other sizes, and stills of videos. Anybody may ask for them, so they have a folder
+ * of their own, in which only so many have room. Those that nobody has used for the longest time go first.
+ */
+import { createHash } from 'node:crypto';
+import { mkdir, readdir, rm, stat, utimes } from 'node:fs/promises';
+import { join } from 'node:path';
+import { roomLeft } from '../disk-room';
+
+const MEGABYTE = 1024 ** 2;
+/** The most bytes of such files, and how many have room even when the disk is full: else nobody would see a picture any more. */
+const BYTES = { most: 4096 * MEGABYTE, least: 256 * MEGABYTE };
+const MINUTE = 60_000;
+const MONTH = 30 * 24 * 60 * MINUTE;
+
+export class MadeFiles {
+  private readonly folder: string;
+  /** Bytes that were added since the folder was looked through. That happens with the first file, since nothing is known before. */
+  private added = Infinity;
+  private cleaning?: Promise<void>;
+
+  constructor(
+    private readonly dataDir: string,
+    private readonly bytes = BYTES,
+  ) {
+    this.folder = join(dataDir, 'made');
+  }
+
+  /** The place for what is made of `source` in a certain way: the same for the same. */
+  pathFor(source: unknown, ending: string): string {
+    const key = createHash('sha256').update(JSON.stringify(source)).digest('hex').slice(0, 32);
+    return join(this.folder, `${key}.${ending}`);
+  }
+
+  /** Whether there is such a file. Whoever asks uses it. */
+  async has(path: string): Promise<boolean> {
+    const known = await stat(path).catch(() => undefined);
+    if (known && Date.now() - known.atimeMs > MINUTE) await utimes(path, new Date(), known.mtime).catch(() => undefined);
+    return known !== undefined;
+  }
+
+  /** Has a file made at a path for which there is room. */
+  async make(path: string, work: () => Promise<void>): Promise<void> {
+    await mkdir(this.folder, { recursive: true });
+    await work();
+    this.added += (await stat(path).catch(() => ({ size: 0 }))).size;
+    if (this.added < this.bytes.least / 4) return;
+    // Whoever waits for a picture waits for this, too, so that nobody is faster than the cleaning.
+    this.cleaning ??= this.clean().finally(() => (this.cleaning = undefined));
+    await this.cleaning;
+  }
+
+  private async clean(): Promise<void> {
+    this.added = 0;
+    const files: { path: string; size: number; usedAt: number }[] = [];
+    for (const name of await readdir(this.folder)) {
+      const path = join(this.folder, name);
+      const { size, atimeMs: usedAt } = await stat(path).catch(() => ({ size: 0, atimeMs: 0 }));
+      files.push({ path, size, usedAt });
+    }
+    const used = files.reduce((sum, { size }) => sum + size, 0);
+    let room = Math.max(this.bytes.least, Math.min(this.bytes.most, used + (await roomLeft(this.dataDir))));
+    for (const { path, size, usedAt } of files.sort((one, other) => other.usedAt - one.usedAt)) {
+      room -= size;
+      if (room < 0 || Date.now() - usedAt > MONTH) await rm(path, { force: true });
+    }
+  }
+}
+
+const known = new Map<string, MadeFiles>();
+
+export function madeFilesIn(dataDir: string): MadeFiles {
+  const files = known.get(dataDir) ?? new MadeFiles(dataDir);
+  known.set(dataDir, files);
+  return files;
+}
