@@ -56,16 +56,15 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
   if (!(scale >= 0)) throw new Error('--scale takes a number, such as "--scale 10"');
   const port = Number(environment['PORT'] ?? 4200);
   if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error(`PORT is no port: ${environment['PORT']}`);
-  const publicAddresses = listOf(environment['PUBLIC_HOSTS']).map(readAddress);
-  const packagesHost = environment['PACKAGES_HOST'] ?? '';
-  if (publicAddresses.some(({ host }) => host === packagesHost))
-    throw new Error(`PACKAGES_HOST takes a name of its own: nothing else is served at ${packagesHost}`);
+  const publicAddresses = listOf(environment['PUBLIC_HOSTS']).map((text) => readAddress('PUBLIC_HOSTS', text));
+  const [packages] = listOf(environment['PACKAGES_HOST']).map((text) => readAddress('PACKAGES_HOST', text));
+  if (packages) checkPackagesHost(packages, publicAddresses);
   return {
     port,
     host: environment['HOST'] ?? 'localhost',
     publicHosts: publicAddresses.map(({ host }) => host),
     homeAddress: publicAddresses[0]?.origin ?? `http://localhost:${port}`,
-    packagesHost,
+    packagesHost: packages?.host ?? '',
     proxies: listOf(environment['PROXIES']),
     dataDir: environment['DATA_DIR'] ?? '.data',
     clientDir: environment['CLIENT_DIR'] ?? 'dist/client',
@@ -87,10 +86,22 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
 const listOf = (text = ''): string[] => text.split(',').flatMap((name) => name.trim() || []);
 
 /** Hosts have TLS, unless the setting says "http://" before the name. */
-function readAddress(text: string): URL {
+function readAddress(setting: string, text: string): URL {
   const address = text.includes('://') ? text : `https://${text}`;
-  if (!URL.canParse(address)) throw new Error(`PUBLIC_HOSTS takes names such as "shop.example.com", and not "${text}"`);
+  if (!URL.canParse(address)) throw new Error(`${setting} takes names such as "shop.example.com", and not "${text}"`);
   return new URL(address);
+}
+
+/** The scripts of packages are foreign. Browsers show them the cookies of all names above their own. */
+function checkPackagesHost({ host, hostname }: URL, publicAddresses: URL[]): void {
+  if (publicAddresses.some((address) => address.host === host))
+    throw new Error(`PACKAGES_HOST takes a name of its own: nothing else is served at ${host}`);
+  const above = publicAddresses.find((address) => hostname.endsWith(`.${address.hostname}`));
+  if (above)
+    throw new Error(
+      `PACKAGES_HOST must not lie below ${above.hostname}: courses could read there what opens people's photos. ` +
+        'Take a name beside it, such as "courses.example.com" beside "shop.example.com".',
+    );
 }
 
 function readMailServer({ SMTP_URL: smtpUrl = '', MAIL_FROM: mailFrom = '' }: NodeJS.ProcessEnv) {

@@ -14,7 +14,7 @@ export const isLocalHost = (host: string): boolean => host.length <= LONGEST_HOS
  */
 export function isPackagesHost(host: string, { packagesHost }: Settings): boolean {
   const name = host.toLowerCase();
-  return packagesHost ? name === packagesHost.toLowerCase() : /^scorm\.localhost(:\d{1,5})?$/.test(name);
+  return packagesHost ? name === packagesHost : /^scorm\.localhost(:\d{1,5})?$/.test(name);
 }
 
 export const isOwnHost = (host: string, settings: Settings): boolean =>

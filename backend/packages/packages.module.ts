@@ -250,6 +250,16 @@ function launch({ backend, request }: Call, course: StoredPackage, exitUrl = '',
   return `${request.protocol}://${settings.packagesHost || `scorm.localhost${port}`}/${FOLDER}/${secret}/`;
 }
 
+/**
+ * Ends the cookies of this host. The browser's own way would also end those of the whole domain, and so sign people out of everything else
+ * that their company has there. Cookies of the domain come along with the request, and stay: they are others, though called the same.
+ */
+const endedCookies = (cookies = ''): string[] =>
+  cookies
+    .split(/;\s*/)
+    .flatMap((cookie) => /^[\w.-]+(?==)/.exec(cookie) ?? [])
+    .map((name) => `${name}=; Max-Age=0; Path=/`);
+
 function launchOf(secret = ''): Launch {
   const found = launches.get(secret);
   if (!found || found.expires < Date.now()) throw notFound('This page has expired');
@@ -262,7 +272,7 @@ function servePlayer(backend: Backend): void {
   const page = readFileSync(join(import.meta.dirname, 'player.html'), 'utf8');
   const scripts = { '1.2': find('scorm-again/scorm12/min'), '2004': find('scorm-again/scorm2004/min') };
 
-  serve(routes.packagePlayer, (_, { params, reply }) => {
+  serve(routes.packagePlayer, (_, { params, request, reply }) => {
     const opened = launchOf(params['secret']);
     const { course, registrationId } = opened;
     const known = database.collection(REGISTRATIONS).get(registrationId ?? '') as Registration | undefined;
@@ -280,7 +290,8 @@ function servePlayer(backend: Backend): void {
     const headers = {
       'content-security-policy': SANDBOX,
       'cache-control': 'no-store',
-      'clear-site-data': '"storage", "cookies"',
+      'clear-site-data': '"storage"',
+      'set-cookie': endedCookies(request.headers.cookie),
     };
     return reply.headers(headers).type('text/html; charset=utf-8').send(markup);
   });

@@ -72,9 +72,12 @@ describe('a package', () => {
   it('is played where nobody is signed in, and its host serves nothing else', async () => {
     const { path } = await opened('seller');
     const status = async (url: string, headers: object) => (await backend.call(null, 'GET', url, undefined, headers)).status;
-    const player = await backend.call(null, 'GET', path, undefined, PLAYER);
+    const player = await backend.call(null, 'GET', path, undefined, { ...PLAYER, cookie: 'mark=1; other="2"' });
     expect(player.body).toContain('\\u003cout>');
     expect(player.headers['content-security-policy']).not.toContain('top-navigation');
+    // Nothing is cleared but what lies at this host: the browser would end the sessions of everything else that the company has.
+    expect(player.headers['clear-site-data']).toBe('"storage"');
+    expect(player.headers['set-cookie']).toEqual(['mark=; Max-Age=0; Path=/', 'other=; Max-Age=0; Path=/']);
     expect([
       await status(`${path}files/page0.html`, PLAYER),
       await status(`${path}files/page0.html`, {}),
