@@ -2,10 +2,11 @@ import type { EntityBase } from '@contract/wire';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { CredentialStore } from '../accounts/credentials';
 import { isPassword } from '../accounts/passwords';
 import type { Seed } from '../backend';
 import { LocalDatabase } from './database';
-import { DEMO_TENANTS, addDemoData, updateDemoData } from './demo-data';
+import { DEMO_TENANTS, addDemoData, renewDemoPassword, updateDemoData } from './demo-data';
 import { EVERY_COMPANY } from './companies';
 
 const [marigold, quill] = DEMO_TENANTS as [(typeof DEMO_TENANTS)[0], (typeof DEMO_TENANTS)[0]];
@@ -62,6 +63,17 @@ it('takes new demo data into what is there, and leaves alone what people wrote, 
 
   await updateDemoData(database, second);
   expect(second.load).toHaveBeenCalledOnce();
+
+  // Another demo password is none for whoever has chosen his own.
+  const [admin, newcomer] = users.map(({ _id }) => _id) as [string, string];
+  await new CredentialStore(database).setPassword(admin, 'my own');
+  await renewDemoPassword(database, 'other');
+  const isIn = (userId: string, password: string) => new CredentialStore(database).isPassword(userId, password);
+  expect([await isIn(admin, 'my own'), await isIn(newcomer, 'other'), await isIn(newcomer, 'secret')]).toEqual([
+    true,
+    true,
+    false,
+  ]);
   await database.close();
   rmSync(dataDir, { recursive: true });
 });

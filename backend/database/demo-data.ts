@@ -108,12 +108,17 @@ async function say(database: LocalDatabase, tenantId: string, said: SeededMessag
   await Promise.all(writes.map(({ channel, ...message }) => database.messages.append(tenantId, channel, message)));
 }
 
-/** Sets the demo accounts to another demo password: whoever starts the backend with one wants to sign in with it. */
+/**
+ * Sets the demo accounts to another demo password: whoever starts the backend with one wants to sign in with it. Whoever has chosen a
+ * password of his own keeps it.
+ */
 export async function renewDemoPassword(database: LocalDatabase, demoPassword: string): Promise<void> {
   const marker = markerOf(database);
   if (!marker || (await isPassword(demoPassword, marker.hash))) return;
   const hash = await hashPassword(demoPassword);
-  await database.collection('credentials').put(marker.accounts.map((_id) => ({ _id, hash, generation: Date.now() })));
+  const credentials = database.collection('credentials');
+  const unchanged = credentials.all().filter((each) => each['hash'] === marker.hash);
+  await credentials.put(unchanged.map(({ _id }) => ({ _id, hash, generation: Date.now() })));
   await database.collection('settings').put([{ ...marker, hash }]);
 }
 
