@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { LocalAccounts } from './accounts/accounts';
-import { beginCompany } from './first-start';
+import { beginCompany, renewOperatorLink } from './first-start';
 import { createBackend } from './server';
 import { readSettings } from './settings';
 
@@ -34,6 +34,20 @@ it('gives a new server an operator, who chooses his password by a link, and keep
   const { userId = '' } = third.accounts.callerOfUser((signedIn as { user: { _id: string } }).user._id) ?? {};
   expect(third.accounts.callerOfUser(userId)).toMatchObject({ isOperator: true, isAdmin: true });
   expect(third.database.collection('aclPermission').get('team')).toBeDefined();
+
+  // He has entered no e-mail address yet, so nothing could reach him.
+  expect(await third.post('/auth/passwordReset', { email: 'operator' })).toHaveProperty('error.message', 'NOLINKBYMAIL');
+  await third.database.collection('currencies').delete(['GBP']);
+  await third.database.collection('aclPermission').delete(['team']);
+  await expect(renewOperatorLink(third.settings)).rejects.toThrow('Another backend uses the data');
   await third.app.close();
+  const link = await renewOperatorLink(third.settings);
+
+  const fourth = await start();
+  const again = { token: secretIn(/https:.*/.exec(link)?.[0]), password: 'battery staple' };
+  expect(await fourth.post('/auth/passwordResetConfirm', again)).toEqual({ data: true });
+  expect(fourth.database.collection('currencies').all()).toHaveLength(3);
+  expect(fourth.database.collection('aclPermission').get('team')).toBeDefined();
+  await fourth.app.close();
   rmSync(dataDir, { recursive: true });
 });

@@ -1,16 +1,21 @@
-/** Starts the backend: `tsx backend/main.ts [--fresh] [--scale N]`. */
+/** Starts the backend: `tsx backend/main.ts [--fresh] [--scale N]`; with `--operator-link` it only prints a link. */
 import type { LocalAccounts } from './accounts/accounts';
 import { demoStateOf } from './database/demo-data';
-import { beginCompany } from './first-start';
+import { beginCompany, renewOperatorLink } from './first-start';
+import { hasOwnCompanies } from './open-database';
 import { createBackend } from './server';
 import { readSettings } from './settings';
-import { welcomeToCompany, welcomeToDemo } from './welcome';
+import { hintsFor, welcomeToCompany, welcomeToDemo } from './welcome';
 
 /** In milliseconds. Work that has not ended by then is left as it is: whatever was answered has been on disk for long. */
 const LONGEST_END = 10_000;
 
 try {
   const settings = readSettings();
+  if (settings.operatorLink) {
+    console.log(await renewOperatorLink(settings));
+    process.exit(0);
+  }
   const { app, accounts, database } = await createBackend(settings);
   const isDemo = demoStateOf(database) !== 'none';
   const link = isDemo ? undefined : await beginCompany(accounts as LocalAccounts, settings);
@@ -21,6 +26,7 @@ try {
     });
   await app.listen({ port: settings.port, host: settings.host });
   console.log(isDemo ? welcomeToDemo(settings) : welcomeToCompany(settings, link));
+  for (const hint of hintsFor(settings, !isDemo || hasOwnCompanies(database))) console.log(`\n  ${hint}`);
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => {
       setTimeout(() => {

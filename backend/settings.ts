@@ -1,4 +1,4 @@
-/** What can be set from outside: environment variables, and the arguments `--fresh` and `--scale N`. */
+/** What can be set from outside: environment variables, and the arguments `--fresh`, `--scale N` and `--operator-link`. */
 import { isMailAddress, senderOf } from './outbox/mail-address';
 
 export interface Settings {
@@ -26,6 +26,8 @@ export interface Settings {
   allowOutboxAnywhere: boolean;
   /** Starts with new demo data. The data of a company stays. */
   fresh: boolean;
+  /** Starts nothing, and prints a link by which the operator chooses a new password. */
+  operatorLink: boolean;
   /** Multiplies the demo data for measurements; 0 starts without any. */
   scale: number;
   /**
@@ -72,6 +74,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
     allowDemoAnywhere: environment['ALLOW_DEMO_ANYWHERE'] === 'true',
     allowOutboxAnywhere: environment['ALLOW_OUTBOX_ANYWHERE'] === 'true',
     fresh: args.includes('--fresh'),
+    operatorLink: args.includes('--operator-link'),
     scale,
     ...readMailServer(environment),
     helpDeskHost: environment['HELP_DESK_HOST'] ?? '',

@@ -1,4 +1,5 @@
 /** The text that the terminal shows when the backend is ready: the addresses, and who can sign in. */
+import { findChrome } from '../tools/chrome.mjs';
 import { DEMO_TENANTS } from './database/demo-data';
 import { OPERATOR } from './seed/operator/company';
 import { KNOWN_PASSWORD, type Settings } from './settings';
@@ -30,15 +31,19 @@ export function welcomeToDemo(settings: Settings): string {
 
 /** `link`: where the operator chooses his password, until he has done so. */
 export function welcomeToCompany(settings: Settings, link?: string): string {
-  const { publicHosts, packagesHost, homeAddress, smtpUrl } = settings;
+  const { publicHosts, homeAddress } = settings;
+  const place = `  Open ${publicHosts.length ? homeAddress : `http://localhost:${clientPort(settings)}`}`;
+  if (!link) return place;
+  return `${place}\n\n  Nobody has signed in yet. Choose a password for "operator", who looks after all companies:\n  ${link}`;
+}
+
+/** What does not work here, and what somebody may have feared; `isKept`: there is more than the demo's data. */
+export function hintsFor({ publicHosts, packagesHost, smtpUrl, fresh }: Settings, isKept: boolean): string[] {
   const isServer = publicHosts.length > 0;
   return [
-    `  Open ${isServer ? homeAddress : `http://localhost:${clientPort(settings)}`}`,
-    link && `\n  Nobody has signed in yet. Choose a password for "operator", who looks after all companies:\n  ${link}`,
-    settings.fresh && '\n  "--fresh" deletes the data of the demo alone. Yours are still here.',
-    isServer && !smtpUrl && '\n  No mails are sent, and so no invitations: SMTP_URL and MAIL_FROM name no mail server.',
-    isServer && !packagesHost && '\n  Courses that were made elsewhere cannot be played: PACKAGES_HOST names no host for them.',
-  ]
-    .filter(Boolean)
-    .join('\n');
+    fresh && isKept && '"--fresh" deletes the data of the demo alone. Yours are still here.',
+    isServer && !smtpUrl && 'No mails are sent, and so no invitations: SMTP_URL and MAIL_FROM name no mail server.',
+    isServer && !packagesHost && 'Courses that were made elsewhere cannot be played: PACKAGES_HOST names no host for them.',
+    !findChrome() && 'Nothing is printed, and no PDF is mailed: install Chromium, or set CHROME_BIN to its path.',
+  ].filter((hint) => hint !== false);
 }

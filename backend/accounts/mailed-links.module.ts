@@ -3,6 +3,7 @@ import { accountRoutes, type MailContent } from '@contract/routes';
 import { COMPANY_SWITCHED_OFF, type EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Call } from '../backend';
 import { Refusal } from '../errors';
+import { mailboxOf } from '../outbox/mail-address';
 import { mailWords } from '../outbox/mail-words';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
@@ -30,11 +31,13 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
       forgiveNetwork();
       const signingInHere = users.filter((user) => !isSignInElsewhere(accounts, user));
       if (!signingInHere.length) throw refused('OnlySsoLoginAllowed');
+      const reachable = signingInHere.filter((user) => mailboxOf(user));
+      if (!reachable.length || !mayMail(backend)) throw new Refusal(409, 'ValidationError', 'NOLINKBYMAIL');
       const address = linkAddress(request, backend.settings);
       // People who share an address get a mail each, and find their own by the user name in it.
-      for (const user of signingInHere) {
+      for (const user of reachable) {
         const mail = await (body.magicLink ? magicLinkMail : resetMail)(accounts, backend, user, address);
-        await backend.outbox.send({ kind: 'mail', to: [String(user['email'] ?? user['username'])], ...mail });
+        await backend.outbox.send({ kind: 'mail', to: [mailboxOf(user)!], ...mail });
       }
       return { data: true };
     });
@@ -56,6 +59,10 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
     serve(accountRoutes.magicLink, (_, call) => followMagicLink(accounts, call));
   },
 });
+
+/** A company's server without a mail server keeps its mails in an outbox that nobody opens. */
+const mayMail = ({ settings: { smtpUrl, publicHosts, allowOutboxAnywhere } }: Backend): boolean =>
+  smtpUrl !== '' || !publicHosts.length || allowOutboxAnywhere;
 
 async function resetMail(accounts: LocalAccounts, backend: Backend, user: EntityBase, address: string) {
   const { language, say } = mailWords(backend, user);

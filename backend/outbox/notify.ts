@@ -11,6 +11,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../backend';
 import { isObject } from '../query/paths';
 import { sayIn, translateText } from './dictionary';
+import { mailboxOf } from './mail-address';
 
 export interface Notice {
   tenantId: string;
@@ -89,7 +90,7 @@ async function mail(backend: Backend, notice: Notice, recipients: EntityBase[]):
   }
 }
 
-const addressOf = (user: EntityBase) => String(user['email'] ?? user['username'] ?? user._id);
+const addressOf = (user: EntityBase) => mailboxOf(user) ?? String(user['username'] ?? user._id);
 
 /** Groups the recipients by the words that they read, so that each group gets one message. */
 function byText(backend: Backend, { notification, params = {}, tenantId }: Notice, recipients: EntityBase[]) {

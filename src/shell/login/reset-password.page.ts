@@ -80,7 +80,7 @@ export abstract class BaseResetPasswordPage extends BasePage {
       message: isUnknown ? 'USERDOESNTEXISTS' : failureText(failure, this.translate, 'HTTPERRORRESPONSE'),
       icon: isUnknown ? 'user' : 'warning',
       cssClass: 'danger',
-      duration: 2000,
+      duration: isUnknown ? 2000 : 10_000,
       closable: true,
       closeButtonText: 'ZUVEXAOK',
     });
