@@ -24,6 +24,8 @@ for (const device of ['web', 'phone'] as const) {
       await expect
         .poll(() => news.locator('zux-card-feed img[src*="/cloudinary/"]').first().evaluate(widthOf))
         .toBeGreaterThan(0);
+      // The support chat answers in development alone.
+      await expect(news.getByRole('button', { name: 'Help' })).toHaveCount(0);
       expect(missing).toEqual([]);
     },
   );

@@ -116,8 +116,11 @@ export const settings: Settings = {
   formerAppIds: [],
   newAppHost: host,
   cookieDomain: hostname,
-  // The local backend takes error reports and messages to the support, and keeps them in its outbox.
-  keys: { sentryClientKey: `${protocol}//client@${host}/outbox/1`, intercomIdProd: 'client', intercomIdDev: 'client' },
+  // The local backend keeps error reports, and messages to the support, in its outbox. Under a company's name nobody would answer these.
+  keys: {
+    sentryClientKey: `${protocol}//client@${host}/outbox/1`,
+    ...(isLocal && { intercomIdProd: 'client', intercomIdDev: 'client' }),
+  },
   servers: {
     PROD_URL: `${origin}/`,
     SANDBOX_URL: localServer('sandbox'),
