@@ -1,6 +1,7 @@
 /**
  * Installs missing packages, builds the client when it is older than its sources, and starts the backend, which also serves
- * the client (`npm start`). It has to run before any package is installed, so it needs Node alone.
+ * the client (`npm start`); with `--build-only` it starts nothing. It has to run before any package is installed, so it needs
+ * Node alone.
  */
 import { once } from 'node:events';
 import { createServer } from 'node:net';
@@ -25,9 +26,17 @@ async function requireFreePort(port) {
   }
 }
 
-await requireFreePort(Number(process.env.PORT ?? 4200));
+// npm keeps the signal that ends it to itself. The backend ends with it, and would otherwise hold the port and the data.
+if (process.env.npm_lifecycle_event) {
+  const npm = process.ppid;
+  setInterval(() => process.ppid !== npm && process.emit('SIGTERM'), 500).unref();
+}
+
+const isAsked = (option) => process.argv.includes(option);
+if (!isAsked('--build-only') && !isAsked('--operator-link')) await requireFreePort(Number(process.env.PORT ?? 4200));
 installWhenOld();
-buildWhenOld();
+if (!isAsked('--operator-link')) buildWhenOld();
+if (isAsked('--build-only')) process.exit();
 
 const { register } = await import('tsx/esm/api');
 register();
