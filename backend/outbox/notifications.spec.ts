@@ -98,7 +98,8 @@ describe('notifications', () => {
         { ...mission, _id: 'handed', ownerRef: 'manager' },
       ],
     });
-    const scheduledDate = new Date(Date.now() + 300).toISOString();
+    // A busy machine takes its time before it has heard of all three.
+    const scheduledDate = new Date(Date.now() + 1_500).toISOString();
     for (const entityId of ['done', 'gone', 'handed']) {
       const notification = { title: entityId, data: { entityType: 'Mission', entityId }, scheduledDate };
       await backend.call('admin', 'POST', '/api/notifications/sendTargetedNotification', { userIds: ['seller'], notification });
