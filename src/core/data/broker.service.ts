@@ -121,7 +121,7 @@ export class BrokerService {
   }
 
   getAllGoogleMaps(search?: string | null): Observable<PagedResult> {
-    return this.getAll({ collectionName: 'googlemaps', search });
+    return this.getAll({ collectionName: 'googlemaps', search, limit: 20 });
   }
 
   getAllIcons(search?: string | null, skip?: number | null, limit?: number | null): Promise<{ title: string; icon: string }[]> {
@@ -397,8 +397,15 @@ export class BrokerService {
     return this.load(false).then(({ sync }) => sync.clearDatabase());
   }
 
-  /** Brings the local copy up to date; `lastSync` is the start of the last download that succeeded. */
-  syncDatabase(lastSync: Date | string | null, progressEmitter?: Emitter, customModels?: readonly AnyRecord[]): Promise<unknown> {
+  /**
+   * Brings the local copy up to date; `lastSync` is the start of the last download that succeeded. Answers the collections and
+   * datasets of which people may miss something on the device.
+   */
+  syncDatabase(
+    lastSync: Date | string | null,
+    progressEmitter?: Emitter,
+    customModels?: readonly AnyRecord[],
+  ): Promise<string[]> {
     return this.load().then(({ sync }) => sync.syncDatabase(lastSync, progressEmitter, customModels));
   }
 

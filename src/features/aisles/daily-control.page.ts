@@ -218,7 +218,12 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   private async control(code: string, isSilent: boolean): Promise<boolean> {
     this.setLoading(true);
-    const product = await firstValueFrom(this.productBatches.findProductByReference(code));
+    const finding = firstValueFrom(this.productBatches.findProductByReference(code));
+    const product = await finding.catch((error: unknown) => {
+      this.setLoading(false);
+      return this.utils.tellOfMissingProduct(code, error);
+    });
+    if (product === undefined) return false;
     if (!product) {
       this.setLoading(false);
       return (await this.showInvalidProductDialog(code)) && this.control(code, isSilent);

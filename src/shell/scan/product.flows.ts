@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
+import { isCutOff } from '@core/data/no-connection';
 import { type NewBatch, ProductBatchesService } from '@core/services/products/product-batches.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
@@ -41,11 +42,19 @@ export class ProductFlows {
   }
 
   async onCheckProductBatch(reference: string): Promise<unknown> {
-    const product = await this.findProduct({ reference });
+    const product = await this.findProduct({ reference }).catch((error: unknown) => this.tellOfMissingProduct(reference, error));
+    if (product === undefined) return null;
     if (!product) return this.createProduct(reference);
     const { locationRef } = this.session.user ?? {};
     const found = await firstValueFrom(this.batches.findProductBatchByReference(product._id, locationRef));
     return found.length ? this.showBatches(found) : this.showProductBatchCreate(product);
+  }
+
+  /** A product that is not on the device may exist, so nobody is asked to create it. Other failures go on to the caller. */
+  async tellOfMissingProduct(reference: string, error: unknown): Promise<undefined> {
+    if (!isCutOff(error)) throw error;
+    const message = this.translate.get('PRODUCTNOTHERE', { reference: escapeMarkup(reference) });
+    await this.dialog.alert('PRODUCT', message, 'offline');
   }
 
   async showProductBatchCreate(product?: Product | null): Promise<ProductBatch | null> {

@@ -12,7 +12,7 @@ const flows = {
   ),
   ...flowsOf(
     () => import('./product.flows').then((m) => m.ProductFlows),
-    'onCheckProductBatch', 'showProductBatchCreate', 'findProduct', 'findProducts',
+    'onCheckProductBatch', 'showProductBatchCreate', 'findProduct', 'findProducts', 'tellOfMissingProduct',
   ),
 };
 

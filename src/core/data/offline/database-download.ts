@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
+import type { EntityBase, Where } from '@contract/wire';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { SessionService } from '@core/session/session.service';
@@ -16,19 +16,33 @@ import { isOfflineEntity } from '../offline-id';
 import { RequestService } from '../request.service';
 import { CacheService } from './cache.service';
 import { LocalRecords, type Row, WHOLE_LISTS, listNameOf } from './local-records';
-import { takeIn } from './row-edits';
+import { neededFirst } from './needed-first';
+import { findRow, takeIn } from './row-edits';
 import { inTime } from './sync-failures';
+
+/** What a download has brought of a collection, and when. */
+interface Brought {
+  since: string;
+  /** Set by an interrupted download only. */
+  hasAllNeeded?: boolean;
+}
 
 /**
  * The list that notes which collections an interrupted download has already brought, and when that was: the next run asks
  * them for later changes only.
  */
 const PROGRESS = 'unfinished download';
+/** The most records of a list that the device keeps. */
 const MOST = 1000;
+/** The list with the records of all datasets. */
+const ROWS = 'custommodelinstances';
 /** Milliseconds that the download waits for models of picture recognition after all lists have come. */
 const LONGEST_WAIT = 30_000;
 
-/** Brings the local copy of the synced collections up to date, one after another. */
+/**
+ * Brings the local copy of the synced collections up to date, one after another. Of a list that is too long, the device keeps
+ * what its user needs first (`needed-first.ts`), and then the latest.
+ */
 @Injectable({ providedIn: 'root' })
 export class DatabaseDownload {
   private readonly rq = inject(RequestService);
@@ -41,62 +55,108 @@ export class DatabaseDownload {
   /** Models of picture recognition that are still being fetched. */
   private readonly models: Promise<void>[] = [];
 
+  /** Answers the collections and datasets of which people may miss something on the device. */
   async run(
     lastSync: Date | string | null,
     progressEmitter?: ProgressEmitter | null,
     customModels: readonly { _id: string }[] = [],
-  ): Promise<void> {
+  ): Promise<string[]> {
     const { owner } = this.records;
     const checkSession = this.records.sessionCheck();
-    const collections = this.coreConfig.getSyncedCollections();
-    if (customModels.length) {
-      const ofModels = { field: 'custommodelRef', operator: { _id: 'inq' }, value: customModels.map(({ _id }) => _id) };
-      collections.push({ name: 'custommodelinstances', filters: [[ofModels]] });
-    }
-    if (!collections.length) return;
-    const whole: string[] = [];
+    const collections = [...this.coreConfig.getSyncedCollections(), ...customModels.map(({ _id }) => rowsOfDataset(_id))];
+    if (!collections.length) return [];
+    const inPart: string[] = [];
     const before = lastSync ? [] : await this.records.read(PROGRESS, owner);
-    const since = new Map(before.map(({ entity }) => [entity._id, entity['since'] as string]));
+    const brought = new Map(before.map(({ entity }) => [entity._id, entity as EntityBase & Brought]));
     for (const [index, collection] of collections.entries()) {
-      if ((collection.max ?? MOST) <= 0) continue;
-      const { name } = collection;
+      if (mostOf(collection) <= 0) continue;
+      const _id = idOf(collection);
       const start = new Date().toISOString();
-      const changedSince = lastSync ? new Date(lastSync).toISOString() : since.get(name);
-      const rows = await this.bring(owner, collection, changedSince, () => {
+      const former = lastSync ? { since: new Date(lastSync).toISOString() } : brought.get(_id);
+      const hasAllNeeded = await this.bring(owner, collection, former, () => {
         progressEmitter?.emit((index / collections.length) * 100);
         // When the session has ended in the meantime, nothing that still comes is kept.
         checkSession();
       });
       checkSession();
-      if (!collection.newestBy && rows.length < (collection.max ?? MOST)) whole.push(...idsOf(collection));
-      if (!lastSync) await this.records.change(PROGRESS, (rows) => takeIn(rows, [{ _id: name, since: start }]), owner);
+      if (!hasAllNeeded) inPart.push(_id);
+      if (!lastSync) await this.records.change(PROGRESS, (rows) => takeIn(rows, [{ _id, since: start, hasAllNeeded }]), owner);
     }
     await this.records.change(PROGRESS, () => [], owner);
-    await this.records.change(WHOLE_LISTS, () => whole.map((_id) => ({ entity: { _id } })), owner);
+    const ids = new Set(collections.map(idOf));
+    await this.records.change(WHOLE_LISTS, (rows) => rows.filter(({ entity }) => ids.has(entity._id)), owner);
     // The models are fetched while the lists load. A model that does not come does not make the download fail.
     await within(Promise.all(this.models.splice(0)), LONGEST_WAIT).catch(() => undefined);
     progressEmitter?.emit(100);
+    return inPart;
   }
 
+  /** Answers whether all that people need of the collection is on the device. */
   private async bring(
     owner: string,
     collection: SyncedCollection,
-    changedSince: string | undefined,
+    former: Brought | undefined,
     onAnswer: () => void,
-  ): Promise<readonly Row[]> {
+  ): Promise<boolean> {
     const { name } = collection;
-    const known = await this.records.read(name, owner);
-    const cursor = known.length ? changedSince : undefined;
-    const incoming = await this.ask(collection, cursor);
+    const most = mostOf(collection);
+    const known = (await this.records.read(name, owner)).filter(belongsTo(collection));
+    const mark = findRow(await this.records.read(WHOLE_LISTS, owner), idOf(collection));
+    // Of a list that is here in part, changes alone don't bring what has become due since, or what another store needs.
+    // What an interrupted download has chosen still holds.
+    if (former && known.length && (mark || former.hasAllNeeded !== undefined)) {
+      const changes = await this.ask(collection, { changedSince: former.since });
+      const ids = new Set([...known.map(({ entity }) => entity._id), ...changes.map(({ _id }) => _id)]);
+      if (changes.length < most && (ids.size <= most || !mark)) {
+        onAnswer();
+        const rows = await this.records.change(name, (now) => takeIn(now, notOutdated(changes, now)), owner);
+        this.models.push(this.cache.keepModels(changes));
+        await this.dropDeleted(owner, name, rows.filter(belongsTo(collection)));
+        return former.hasAllNeeded ?? true;
+      }
+    }
+    const { records, isWhole, hasAllNeeded } = await this.choose(owner, collection);
     onAnswer();
-    const take = (before: readonly Row[]): readonly Row[] => newestOf(takeIn(before, notOutdated(incoming, before)), collection);
-    const rows = await this.records.change(name, take, owner);
-    this.models.push(this.cache.keepModels(incoming));
-    if (changedSince || known.length) await this.dropDeleted(owner, name, rows);
-    return rows;
+    if (!isWhole) await this.noteWhole(owner, collection, false);
+    const [knownIds, chosen] = [known.map(({ entity }) => entity), records].map((list) => new Set(list.map(({ _id }) => _id)));
+    const isLeft = (row: Row): boolean => knownIds.has(row.entity._id) && !chosen.has(row.entity._id) && isSettled(name, row);
+    const take = (now: readonly Row[]): readonly Row[] => {
+      const others = now.filter((row) => !isLeft(row));
+      return takeIn(others, notOutdated(records, others));
+    };
+    await this.records.change(name, take, owner);
+    if (isWhole) await this.noteWhole(owner, collection, true);
+    this.models.push(this.cache.keepModels(records));
+    return hasAllNeeded;
   }
 
-  private async ask({ name, filters, max, newestBy }: SyncedCollection, changedSince?: string): Promise<EntityBase[]> {
+  /** All records, or those that are needed first, filled up with the latest. */
+  private async choose(owner: string, collection: SyncedCollection) {
+    const most = mostOf(collection);
+    const latest = await this.ask(collection, { by: { [collection.newestBy ?? '_lmt']: -1 } });
+    if (collection.newestBy) return { records: latest, isWhole: false, hasAllNeeded: true };
+    if (latest.length < most) return { records: latest, isWhole: true, hasAllNeeded: true };
+    const read = async (name: string) => (await this.records.read(name, owner)).map(({ entity }) => entity);
+    const needed = await neededFirst(collection.name, this.session, read);
+    const first = needed
+      ? await this.ask(collection, { where: needed.where, by: needed.by ? { [needed.by]: 1 } : undefined })
+      : [];
+    const records = new Map([...first, ...latest].map((record) => [record._id, record]));
+    const hasAllNeeded = needed?.isEnough === true && first.length < most;
+    return { records: [...records.values()].slice(0, most), isWhole: false, hasAllNeeded };
+  }
+
+  private noteWhole(owner: string, collection: SyncedCollection, isWhole: boolean): Promise<unknown> {
+    const _id = idOf(collection);
+    const others = (rows: readonly Row[]) => rows.filter(({ entity }) => entity._id !== _id);
+    return this.records.change(WHOLE_LISTS, (rows) => [...others(rows), ...(isWhole ? [{ entity: { _id } }] : [])], owner);
+  }
+
+  private async ask(
+    collection: SyncedCollection,
+    { changedSince, where, by = { _lmt: -1 } }: { changedSince?: string; where?: Where; by?: Record<string, 1 | -1> },
+  ): Promise<EntityBase[]> {
+    const { name, filters } = collection;
     const own: Filters = filters?.length ? deepCopy(filters) : [[]];
     for (const group of own) {
       for (const condition of group) {
@@ -106,8 +166,11 @@ export class DatabaseDownload {
       }
       if (changedSince) group.push({ field: '_lmt', operator: { _id: 'gte' }, value: changedSince });
     }
-    const aggregateOptions = [...(newestBy ? [{ $sort: { [newestBy]: -1 } }] : []), { $limit: Math.min(max ?? MOST, MOST) }];
-    const params = buildAggregateQuery({ collectionName: name, filters: own, aggregateOptions }, this.session);
+    const aggregateOptions = [{ $sort: by }, { $limit: mostOf(collection) }];
+    const params = buildAggregateQuery(
+      { collectionName: name, filters: own, customFilter: where, aggregateOptions },
+      this.session,
+    );
     const answer = await this.post<{ data?: EntityBase[] }>(name, 'aggregate', { params, streaming: true });
     if (!Array.isArray(answer.data)) throw new Error(`The collection "${name}" does not answer`);
     return answer.data;
@@ -115,13 +178,11 @@ export class DatabaseDownload {
 
   /** Removes the records that the backend has deleted. Records that it never had, or that have unsent changes, are not asked for. */
   private async dropDeleted(owner: string, name: string, rows: readonly Row[]): Promise<void> {
-    const isSettled = ({ entity, unsent }: Row): boolean =>
-      !unsent && !isOfflineEntity(entity) && !(name === 'missions' && entity['status'] === 'pending');
-    const ids = rows.filter(isSettled).map(({ entity }) => entity._id);
+    const ids = rows.filter((row) => isSettled(name, row)).map(({ entity }) => entity._id);
     if (!ids.length) return;
     const deleted = new Set(await this.post<string[]>(name, 'deleted', { ids }));
     if (!deleted.size) return;
-    await this.records.change(name, (now) => now.filter((row) => !isSettled(row) || !deleted.has(row.entity._id)), owner);
+    await this.records.change(name, (now) => now.filter((row) => !isSettled(name, row) || !deleted.has(row.entity._id)), owner);
   }
 
   private post<T>(name: string, call: string, body: object): Promise<T> {
@@ -130,17 +191,25 @@ export class DatabaseDownload {
   }
 }
 
-/** The names under which a complete collection is noted. Datasets share a list, so each is noted by its own id. */
-const idsOf = ({ name, filters }: SyncedCollection): string[] =>
-  name === 'custommodelinstances' ? (filters?.[0][0].value as string[]) : [listNameOf(name)];
+/** Datasets share a list, but each of them is downloaded, and noted, as a collection of its own. */
+const rowsOfDataset = (_id: string): SyncedCollection => ({
+  name: ROWS,
+  filters: [[{ field: 'custommodelRef', operator: { _id: 'inq' }, value: [_id] }]],
+});
+const datasetOf = ({ name, filters }: SyncedCollection): string | undefined =>
+  name === ROWS ? (filters?.[0][0].value as string[])[0] : undefined;
+const idOf = (collection: SyncedCollection): string => datasetOf(collection) ?? listNameOf(collection.name);
 
-/** Keeps the newest records of a list that is limited, and all that are not yet sent. */
-function newestOf(rows: readonly Row[], { max = MOST, newestBy }: SyncedCollection): readonly Row[] {
-  if (!newestBy || rows.length <= max) return rows;
-  const dayOf = ({ entity }: Row): number => Number(new Date(entity[newestBy] as string)) || 0;
-  const kept = new Set([...rows].sort((a, b) => dayOf(b) - dayOf(a)).slice(0, max));
-  return rows.filter((row) => kept.has(row) || row.unsent || isOfflineEntity(row.entity));
+function belongsTo(collection: SyncedCollection): (row: Row) => boolean {
+  const dataset = datasetOf(collection);
+  return ({ entity }) => dataset === undefined || entity['custommodelRef'] === dataset;
 }
+
+const mostOf = ({ max = MOST }: SyncedCollection): number => Math.min(max, MOST);
+
+/** Whether the backend knows the record as it is here. */
+const isSettled = (name: string, { entity, unsent }: Row): boolean =>
+  !unsent && !isOfflineEntity(entity) && !(name === 'missions' && entity['status'] === 'pending');
 
 /** Leaves out records that are older than the local ones: these may have been saved from here while the answer was on its way. */
 function notOutdated(incoming: readonly EntityBase[], rows: readonly Row[]): EntityBase[] {

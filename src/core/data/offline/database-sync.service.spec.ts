@@ -6,7 +6,7 @@ import type { SyncedCollection } from '@core/services/synced-collections';
 import { FakeBackend, refusal } from '../testing/fake-backend';
 import { CacheService } from './cache.service';
 import { DatabaseSyncService } from './database-sync.service';
-import { LocalRecords } from './local-records';
+import { LocalRecords, WHOLE_LISTS } from './local-records';
 import { changeLost$ } from './unsent-changes';
 
 const backend = new FakeBackend();
@@ -52,8 +52,8 @@ describe('The download', () => {
     await sync.syncDatabase(null, emitter, [{ _id: 'dataset' }]);
     expect(called()).toEqual(['POST notes/aggregate', 'POST products/aggregate', 'POST custommodelinstances/aggregate']);
     expect(backend.calls.map(({ body }) => (body as { params: object }).params)).toMatchObject([
-      { where: { language: { inq: ['en'] } }, options: [{ $limit: 1000 }] },
-      { where: {}, options: [{ $limit: 1000 }] },
+      { where: { language: { inq: ['en'] } }, options: [{ $sort: { _lmt: -1 } }, { $limit: 1000 }] },
+      { where: {}, options: [{ $sort: { _lmt: -1 } }, { $limit: 1000 }] },
       { where: { custommodelRef: { inq: ['dataset'] } } },
     ]);
     expect(progress).toEqual([0, 50, 75, 100]);
@@ -66,6 +66,7 @@ describe('The download', () => {
       'POST contacts/aggregate': answer(),
       'POST notes/deleted': ['a', 'c'],
     });
+    await cache.updateDatabaseCollection(WHOLE_LISTS, [{ _id: 'notes' }]);
     await cache.updateDatabaseCollection('notes', answer('a', 'b', 'c').data);
     await cache.saveOffline('notes', { _id: 'c', title: 'Mine' });
     await cache.saveOffline('notes', { title: 'New' });
@@ -93,6 +94,30 @@ describe('The download', () => {
     fetching.mockClear();
     expect([await sync.keepFiles(), fetching.mock.calls]).toEqual([true, []]);
     fetching.mockRestore();
+  });
+
+  it('chooses anew each time what is needed of a list that is too long, and says of which one people may miss something', async () => {
+    const batches = (...ids: string[]) => ({ data: ids.map((_id) => ({ _id, productRef: `of ${_id}` })) });
+    const isOfNeeded = (body: unknown) => JSON.stringify(body).includes('archived');
+    let due = 'due today';
+    start(
+      [
+        { name: 'productbatch', max: 2 },
+        { name: 'products', max: 2 },
+      ],
+      {
+        'POST productbatch/aggregate': ({ body }: { body: unknown }) =>
+          isOfNeeded(body) ? batches(due) : batches('treated', 'treated before'),
+        'POST products/aggregate': answer('new', 'newer'),
+      },
+    );
+    expect(await sync.syncDatabase(null)).toEqual(['products']);
+    expect(await idsOf('productbatch')).toEqual(['due today', 'treated']);
+    expect(backend.calls.at(-1)?.body).toMatchObject({ params: { where: { _id: { inq: ['of due today', 'of treated'] } } } });
+    due = 'due tomorrow';
+    await sync.syncDatabase(LAST_SYNC);
+    expect(await idsOf('productbatch')).toEqual(['due tomorrow', 'treated']);
+    await expect(cache.checkKnown('products')).rejects.toMatchObject({ status: 0 });
   });
 
   it('drops what is deleted also when everything comes anew', async () => {

@@ -25,14 +25,18 @@ export class DatabaseSyncService {
   private readonly records = inject(LocalRecords);
   isUploadingDatabase = false;
 
-  /** `lastSync` is the time at which the last successful download began. Without it everything is fetched. */
+  /**
+   * `lastSync` is the time at which the last successful download began. Without it everything is fetched. Answers the
+   * collections and datasets of which people may miss something on the device.
+   */
   async syncDatabase(
     lastSync: Date | string | null,
     progressEmitter?: ProgressEmitter | null,
     customModels?: readonly { _id: string }[],
-  ): Promise<void> {
-    await this.download.run(lastSync, progressEmitter, customModels);
+  ): Promise<string[]> {
+    const inPart = await this.download.run(lastSync, progressEmitter, customModels);
     void this.files.keep();
+    return inPart;
   }
 
   /** Fetches the files of synced records that are still missing, and answers whether all are on the device now. */

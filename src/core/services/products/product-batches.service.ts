@@ -60,11 +60,12 @@ export class ProductBatchesService {
   private readonly session = inject(SessionService);
   private readonly locations = inject(LocationsService);
 
+  /** Without a network it fails when the device lacks some products, as "none" would let people create one twice. */
   findProductByReference(code: string, catalogRef?: string): Observable<Product | null> {
     const own = catalogRef ? [is('catalogRef', 'inq', [catalogRef])] : [];
     const filters = this.productFilters(code).map((group) => [...group, ...own]);
     return this.broker
-      .getAll<Product>({ collectionName: 'products', filters, limit: 1, noCount: true })
+      .getAll<Product>({ collectionName: 'products', filters, limit: 1, noCount: true, mustKnow: true })
       .pipe(map(([product]) => product ?? null));
   }
 

@@ -8,8 +8,10 @@ import { CustomModelsService } from '@core/services/custom-models.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { PromiseService } from '@core/services/promise.service';
+import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { setBusyMarker } from '@design-system/foundation/helpers/ui-hooks';
 import { UtilsService } from '../../utils/utils.service';
 import { TranslationFlows } from './translation.flows';
@@ -29,6 +31,8 @@ interface SyncDates {
   downloaded?: string;
   /** Some pictures, or some code, are still to be downloaded. */
   isUnfinished?: boolean;
+  /** The collections and datasets that are too long for the device. */
+  inPart?: string[];
 }
 
 @Injectable({ providedIn: 'root' })
@@ -39,6 +43,7 @@ export class DatabaseFlows {
   private readonly dialog = inject(DialogService);
   private readonly promise = inject(PromiseService);
   private readonly log = inject(LogService);
+  private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
   private readonly translations = inject(TranslationFlows);
   private readonly customModels = inject(CustomModelsService);
@@ -88,8 +93,9 @@ export class DatabaseFlows {
     try {
       // Datasets of the tenant's own app are always kept, as its pages need their records without a network, too.
       const customModels = this.customModels.getAll().filter(({ syncOffline, customAppRef }) => syncOffline || customAppRef);
-      await this.broker.syncDatabase(force ? null : (this.dates.downloaded ?? null), progressEvent, customModels);
-      if (this.session.userId === userId) this.dates = { ...this.dates, downloaded: start, isUnfinished: true };
+      const since = force ? null : (this.dates.downloaded ?? null);
+      const inPart = await this.broker.syncDatabase(since, progressEvent, customModels);
+      if (this.session.userId === userId) this.dates = { ...this.dates, downloaded: start, isUnfinished: true, inPart };
       void this.promise.wait(AT_THE_END).then(() => {
         void toast.dismiss();
         return this.finish();
@@ -139,7 +145,7 @@ export class DatabaseFlows {
     if (!isOpen() || !(await this.broker.keepSyncedFiles()) || !(await this.keepCode()) || !isOpen()) return;
     this.dates = { ...this.dates, isUnfinished: false };
     await this.dialog.createToast({
-      message: 'SYNCED',
+      message: this.whatIsHere(),
       cssClass: 'app-color',
       icon: 'check',
       iconColor: 'app-color',
@@ -148,6 +154,15 @@ export class DatabaseFlows {
       closable: true,
       closeButtonText: 'ZUVEXAOK',
     });
+  }
+
+  private whatIsHere(): string {
+    // The texts of forms are kept together with the forms.
+    const inPart = (this.dates.inPart ?? []).filter((id) => id !== 'translations');
+    if (!inPart.length) return 'SYNCED';
+    const titles = new Map(this.customModels.getAll().map(({ _id, title }) => [_id, title]));
+    const names = inPart.map((id) => titles.get(id) ?? this.translate.get(`COLLECTION${id.toUpperCase()}`));
+    return this.translate.get('SYNCEDINPART', { lists: escapeMarkup(names.join(', ')) });
   }
 
   private async keepCode(): Promise<boolean> {
