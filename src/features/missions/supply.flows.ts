@@ -1,10 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import type { SubQuery } from '@contract/wire';
+import type { GetAllOptions } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { runtime } from '@core/platform/runtime';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
+import { startOfUnit } from '@design-system/foundation/helpers/dates';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
@@ -12,7 +14,9 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
 import { MissionSubmissions } from './submission/mission-submissions.service';
 
+/** The most missions of a kind, and the most forms beside those of these missions. */
 const MOST = 200;
+const TYPES = ['mission', 'poll', 'service', 'process'];
 type Condition = ReturnType<typeof is>;
 
 /** Loads open missions and forms onto phones, so that users can book, start and make requests offline. */
@@ -28,9 +32,17 @@ export class SupplyFlows {
     await this.submissions.showRefused();
     if (runtime.layout === 'web') return;
     const { missions } = this;
-    const read = (filters: Filters, subQuery?: SubQuery) => {
-      const query = { collectionName: 'missions', filters, subQuery, sorts: missions.getMissionSorts(), limit: MOST };
-      return firstValueFrom(this.broker.getAll<Mission>({ ...query, noCount: true }));
+    const ask = (filters: Filters, more: Partial<GetAllOptions> = {}) =>
+      firstValueFrom(this.broker.getAll<Mission>({ collectionName: 'missions', filters, limit: MOST, ...more, noCount: true }));
+    // Old missions that nobody has done must not push out those of today.
+    const read = async (filters: Filters, subQuery?: SubQuery) => {
+      const today = startOfUnit(new Date(), 'day')?.toISOString();
+      const isAhead = { duedate: { gte: today } };
+      const next = await ask(filters, { subQuery, customFilter: isAhead, sorts: missions.getMissionSorts() });
+      if (next.length >= MOST) return next;
+      const isOther = { or: [{ duedate: { lt: today } }, { duedate: { eq: null } }] };
+      const latest = [{ colId: '_ect', sort: 'desc' }];
+      return [...next, ...(await ask(filters, { subQuery, customFilter: isOther, sorts: latest, limit: MOST - next.length }))];
     };
     const work = [
       ...[...missions.getMissionOngoingFilters(), ...missions.getActionPlanOngoingFilters()],
@@ -42,19 +54,25 @@ export class SupplyFlows {
     // If the client ended right after sending a mission, the mission is still on the phone.
     const waiting = new Set((await this.submissions.waiting()).map(({ keptId }) => keptId));
     const begun = (await this.keeper.getBegunBeyond(open.flat())).filter(({ _id }) => !waiting.has(_id));
-    const finished = begun.length ? await read([[is('_id', 'inq', begun.map(({ _id }) => _id)), is('status', 'eq', 'finished')]]) : []; // prettier-ignore
+    const finished = begun.length ? await ask([[is('_id', 'inq', begun.map(({ _id }) => _id)), is('status', 'eq', 'finished')]], { limit: begun.length }) : []; // prettier-ignore
     await this.keeper.forgetEnded(finished, this.session.userId);
-    const ask = (fields: string[], ...more: Condition[]) =>
+    const askForms = (fields: string[], limit: number, ...conditions: Condition[]) =>
       firstValueFrom(
         this.broker.getAll<MissionDescription>({
           collectionName: 'missiondescriptions',
+          filters: [conditions],
           fields,
-          limit: MOST,
+          limit,
           noCount: true,
-          filters: [[is('active', 'eq', true), is('archived', 'neq', true), is('type', 'inq', ['mission', 'poll', 'service', 'process']), ...more]], // prettier-ignore
         }),
       );
-    const known = await ask(['_id', '_lmt']);
-    await this.keeper.supplyForms(known, (ids) => ask(['*'], is('_id', 'inq', ids)));
+    const ofIds = (ids: string[]) => is('_id', 'inq', ids);
+    const used = [...new Set(open.flat().flatMap(({ descriptionRef }) => descriptionRef ?? []))];
+    const known = await Promise.all([
+      used.length ? askForms(['_id', '_lmt'], used.length, ofIds(used)) : [],
+      askForms(['_id', '_lmt'], MOST, is('active', 'eq', true), is('archived', 'neq', true), is('type', 'inq', TYPES)),
+    ]);
+    const forms = new Map(known.flat().map((form) => [form._id, form]));
+    await this.keeper.supplyForms([...forms.values()], (ids) => askForms(['*'], ids.length, ofIds(ids)));
   }
 }

@@ -23,8 +23,6 @@ const between = (field: string, range: unknown): FilterField => ({
 const when = (condition: unknown, ...entries: FilterField[]): FilterField[] => (condition ? entries : []);
 const by = (colId: string, sort: 'asc' | 'desc') => ({ colId, sort });
 
-/** The most missions in a list that is read by distance: the nearest ones. */
-const NEAREST = 100;
 const FARTHEST_METRES = 400_000;
 /** The fields that a search without a network looks into. */
 const SEARCHED = ['title', 'address', 'uniqueKeySuffix'];
@@ -94,6 +92,15 @@ export abstract class MissionFilters {
       [[own, sent]],
       [[is('status', 'nin', ['archived'])]],
     ];
+  }
+
+  /**
+   * Finds what a later round of the campaign has brought to the place of this mission. What was left half done there is past.
+   */
+  getLaterFilters({ _ect, locationRef, aisleRef }: Pick<Mission, '_ect' | 'locationRef' | 'aisleRef'>): Filters {
+    const samePlace = [is('locationRef', 'inq', [locationRef ?? null]), is('aisleRef', 'inq', [aisleRef ?? null])];
+    const isOpenToMe = [is('status', 'inq', [null]), is('ownerRef', 'inq', [this.me, null]), this.forMyRole()];
+    return [[...isOpenToMe, ...samePlace, is('_ect', 'gt', _ect)]];
   }
 
   private freeForMe(): FilterField[] {
@@ -306,7 +313,9 @@ export abstract class MissionFilters {
   getPollSorts = (): Sorts => [by('_ect', 'desc')];
   getServiceSorts = (): Sorts => [by('title', 'asc')];
 
-  /** The pipeline of a list that shows the nearest missions first, until the user searches, filters or sorts. */
+  /**
+   * The pipeline of a list that shows first what is due next and then what is nearest, until the user searches, filters or sorts.
+   */
   getMissionAggregateOptions(aroundMe?: Filters | null, base?: Filters | null) {
     return (
       skip: number,
@@ -406,7 +415,6 @@ const nearest = ({ value, max }: FilterField) => [
       distanceField: 'distance',
     },
   },
-  { $limit: NEAREST },
 ];
 
 const joined = (from: string, localField: string, as: string, kept: string[]) => [
