@@ -3,14 +3,14 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller } from '../backend';
 import { answerersOf } from '../missions/mission-notices';
 import { inRoles, mayMove } from '../missions/mission-rights';
-import { textsIn } from '../query/values';
+import { instantOf, textsIn } from '../query/values';
 import { missionsOf } from './audience';
 
 const CLOSED = ['finished', 'archived', 'scheduled'];
 
 export function peopleToRemind(backend: Backend, { userId }: Caller, campaigns: EntityBase[]): string[] {
   const people = campaigns.flatMap((campaign) => {
-    const missions = missionsOf(backend.database, campaign);
+    const missions = ofLastRound(campaign, missionsOf(backend.database, campaign));
     const open = missions.filter(({ status }) => !CLOSED.includes(String(status)));
     return open.flatMap((mission) => {
       if (mission['ownerRef']) return [String(mission['ownerRef'])];
@@ -24,6 +24,24 @@ export function peopleToRemind(backend: Backend, { userId }: Caller, campaigns: 
     });
   });
   return [...new Set(people)].filter((id) => id !== userId);
+}
+
+/**
+ * Each round of a recurring campaign makes a mission for each place, or one poll for all. What was left undone in the rounds before is past.
+ */
+function ofLastRound({ recurrenceType, publishOnUsers }: EntityBase, missions: EntityBase[]): EntityBase[] {
+  if (recurrenceType !== 'recurring') return missions;
+  const placeOf = ({ locationRef, aisleRef, ownerRef }: EntityBase) =>
+    JSON.stringify([locationRef, aisleRef, publishOnUsers === true && ownerRef]);
+  const last = new Map<string, EntityBase>();
+  // Answers to a poll are copies of it. They belong to its round.
+  for (const mission of missions) {
+    if (mission['bookedFromRef'] || mission['status'] === 'scheduled') continue;
+    const other = last.get(placeOf(mission));
+    if (!other || (instantOf(other._ect) ?? 0) <= (instantOf(mission._ect) ?? 0)) last.set(placeOf(mission), mission);
+  }
+  const ids = new Set([...last.values()].map(({ _id }) => _id));
+  return missions.filter(({ _id, bookedFromRef }) => ids.has(String(bookedFromRef ?? _id)));
 }
 
 /** The people for whom a mission is that nobody has begun, or whose next step waits for somebody. */

@@ -228,11 +228,18 @@ describe('campaigns', () => {
     });
     await backend.fill({
       locations: [{ _id: 'lyon', _tenantRef: 'garden', group: ['seller', 'manager'], _acl: everybody }],
-      missiondescriptions: ['poll', 'service'].map((type) => ({ ...own, _id: type, type })),
+      missiondescriptions: [
+        ...['poll', 'service'].map((type) => ({ ...own, _id: type, type })),
+        { ...own, _id: 'daily', type: 'mission', recurrenceType: 'recurring' },
+      ],
       missions: [
         of('poll', {}),
         of('poll', { bookedFromRef: 'poll', status: 'finished', ownerRef: 'seller' }),
         of('service', { locationRef: 'lyon', serviceGroups: ['north'], creatorRef: 'seller' }),
+        // The seller has left yesterday's round half done; the admin is at his of today.
+        of('daily', { locationRef: 'lyon', ownerRef: 'seller', status: 'booked', _ect: new Date('2026-03-01') }),
+        of('daily', { locationRef: 'lyon', ownerRef: 'manager', status: 'finished', _ect: new Date('2026-03-02') }),
+        of('daily', { locationRef: 'paris', ownerRef: 'admin', status: 'booked', _ect: new Date('2026-03-02') }),
       ],
     });
     await backend.call('office', 'PATCH', '/api/missiondescriptions/window', { roles: ['Store manager'] });
@@ -240,10 +247,11 @@ describe('campaigns', () => {
     expect(backend.mails.map(({ to }) => to)).toEqual([['manager@example.org']]);
     const reminded = async (descriptionRef: string) =>
       (await call('office', 'getMissionReminderUserIds', { descriptionRef })).data;
-    expect(await Promise.all(['window', 'poll', 'service'].map(reminded))).toEqual([
+    expect(await Promise.all(['window', 'poll', 'service', 'daily'].map(reminded))).toEqual([
       ['manager'],
       ['admin', 'manager'],
       ['manager'],
+      ['admin'],
     ]);
   });
 

@@ -15,7 +15,7 @@ import type { ConditionSession } from '@design-system/foundation/helpers/conditi
 import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
-import { is } from '@models/filters';
+import { type Filters, is } from '@models/filters';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
@@ -159,10 +159,14 @@ export class MissionFlows {
     host?: Element | null,
   ): Promise<unknown> {
     const ofCampaign = [is('descriptionRef', 'eq', descriptionId), ...(extraFilter ? [extraFilter] : [])];
-    for (const meant of this.missions.getMeantFilters()) {
+    const find = (meant: Filters) => {
       const filters = meant.map((conditions) => [...ofCampaign, ...conditions]);
-      const mission = await this.findFirst({ filters, sorts: [{ colId: '_lmt', sort: 'desc' }] });
-      if (mission) return this.showMissionDetail({ mission, host });
+      return this.findFirst({ filters, sorts: [{ colId: '_lmt', sort: 'desc' }] });
+    };
+    for (const meant of this.missions.getMeantFilters()) {
+      const mission = await find(meant);
+      const later = mission?.status === 'booked' ? await find(this.missions.getLaterFilters(mission)) : undefined;
+      if (mission) return this.showMissionDetail({ mission: later ?? mission, host });
     }
     return this.outcome.showMissionSavingError(null, null, 'MISSIONDOESNOTEXIST');
   }
