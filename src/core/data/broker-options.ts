@@ -43,6 +43,8 @@ export interface QueryOptions extends Selecting {
 }
 
 export interface GetAllOptions extends QueryOptions {
+  /** 0 and less mean all. Whoever means all has to say so. */
+  limit: number | null;
   /** Answers the tags of the collection in place of its records. */
   tag?: boolean;
   tagField?: string;

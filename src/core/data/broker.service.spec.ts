@@ -34,14 +34,17 @@ describe('BrokerService', () => {
       start({ 'GET contacts': [{ _id: 'a', title: 'A' }], 'POST contacts/count': 41 });
       backend.offline();
       await first(broker.upsert('contacts', { title: 'Mine' }));
-      expect(await first(broker.getAll({ collectionName: 'contacts' }))).toMatchObject({ count: 1, data: [{ title: 'Mine' }] });
+      expect(await first(broker.getAll({ collectionName: 'contacts', limit: 20 }))).toMatchObject({
+        count: 1,
+        data: [{ title: 'Mine' }],
+      });
       expect(backend.calls).toEqual([]);
 
       backend.offline(false);
-      const page = await first(broker.getAll({ collectionName: 'contacts' }));
+      const page = await first(broker.getAll({ collectionName: 'contacts', limit: 20 }));
       expect([page.count, page.data.map(({ title }) => title)]).toEqual([41, ['Mine', 'A']]);
       expect((await first(broker.getCount({ collectionName: 'contacts' }))).count).toBe(42);
-      const online = { collectionName: 'contacts', noOffline: true } as const;
+      const online = { collectionName: 'contacts', limit: 20, noOffline: true } as const;
       expect(await first(broker.getAll({ ...online, noCount: true }))).toHaveLength(1);
       expect((await first(broker.getCount(online))).count).toBe(41);
     });
@@ -51,7 +54,9 @@ describe('BrokerService', () => {
       start({ 'GET missions': stored, 'POST missions/count': 9 });
       const mine = { _id: `offline_${'d'.repeat(24)}`, title: 'd' };
       await TestBed.inject(CacheService).updateDatabaseCollection('missions', [mine]);
-      const page = await first(broker.getAll({ collectionName: 'missions', sorts: [{ colId: 'title', sort: 'asc' }] }));
+      const page = await first(
+        broker.getAll({ collectionName: 'missions', limit: 20, sorts: [{ colId: 'title', sort: 'asc' }] }),
+      );
       expect(page.data.map(({ title }) => title)).toEqual(['a', 'c', 'd', 'e']);
       await first(broker.getCount({ collectionName: 'missions' }));
       expect(JSON.stringify(backend.calls.at(-1))).toContain(`{"_id":{"nin":["${'d'.repeat(24)}"]}}`);
@@ -83,7 +88,7 @@ describe('BrokerService', () => {
         [['Mine', 'Other'], { filters: [[{ ...inStore('Nice'), removeFromOffline: true }]] }],
       ];
       for (const [titles, given] of cases) {
-        const options = { collectionName: 'contacts', sorts: ['title ASC'], ...given };
+        const options = { collectionName: 'contacts', limit: 20, sorts: ['title ASC'], ...given };
         const found = await first(broker.getAll({ ...options, noCount: true }));
         expect([given, found.map(({ title }) => title)]).toEqual([given, titles]);
         expect((await first(broker.getCount(options))).count).toBe(titles.length);
@@ -108,7 +113,13 @@ describe('BrokerService', () => {
       };
       const rows = [{ _id: 'a' }];
       start({ 'GET contacts': answered(rows), 'POST businesslogic/aggregateQuery': answered({ data: rows }) });
-      const kept = { collectionName: 'contacts', cacheId: `kept-${Math.random()}`, noCount: true, mustKnow: true } as const;
+      const kept = {
+        collectionName: 'contacts',
+        cacheId: `kept-${Math.random()}`,
+        limit: 20,
+        noCount: true,
+        mustKnow: true,
+      } as const;
       for (const read of [() => broker.getAll(kept), () => broker.aggregateQuery(kept)]) {
         backend.offline(false);
         expect(await first<unknown>(read())).toEqual(rows);
@@ -123,7 +134,7 @@ describe('BrokerService', () => {
       const request = Object.create(IDBOpenDBRequest.prototype, { addEventListener: { value: () => undefined } });
       vi.spyOn(indexedDB, 'open').mockReturnValue(request as IDBOpenDBRequest);
       const begun = performance.now();
-      expect(await first(broker.getAll({ collectionName: 'contacts', noCount: true }))).toEqual([{ _id: 'a' }]);
+      expect(await first(broker.getAll({ collectionName: 'contacts', limit: 20, noCount: true }))).toEqual([{ _id: 'a' }]);
       expect(await first(broker.getById('contacts', 'a'))).toEqual({ _id: 'a' });
       expect((await first(broker.getCount({ collectionName: 'contacts' }))).count).toBe(1);
       expect(performance.now() - begun).toBeLessThan(3000);
@@ -132,7 +143,7 @@ describe('BrokerService', () => {
     it('leaves the filters of its callers as they are', async () => {
       start({ 'GET contacts': [] });
       const filters = [[{ field: 'userRef', operator: { _id: 'eq' }, value: '#sessionUserId#' }]];
-      await first(broker.getAll({ collectionName: 'contacts', filters }));
+      await first(broker.getAll({ collectionName: 'contacts', limit: 20, filters }));
       expect(backend.calls[0].query).toMatchObject({ where: { userRef: expect.stringMatching(/^[\da-f-]{36}$/) } });
       expect(filters[0][0].value).toBe('#sessionUserId#');
     });
@@ -140,7 +151,7 @@ describe('BrokerService', () => {
     it('sends a query that is too long for an address in a body', async () => {
       start({ 'POST contacts/query': [{ _id: 'a' }] });
       const customFilter = { _id: { inq: Array.from({ length: 400 }, (_, index) => String(index).padStart(24, '0')) } };
-      expect(await first(broker.getAll({ collectionName: 'contacts', customFilter }))).toMatchObject({ count: 41 });
+      expect(await first(broker.getAll({ collectionName: 'contacts', limit: 20, customFilter }))).toMatchObject({ count: 41 });
     });
 
     it.each([
@@ -200,7 +211,7 @@ describe('BrokerService', () => {
 
     it('fails without a network where nobody knows, and answers nothing where there is nothing', async () => {
       start({ 'GET notes': [] });
-      const asked = { collectionName: 'notes', mustKnow: true, noCount: true } as const;
+      const asked = { collectionName: 'notes', limit: 20, mustKnow: true, noCount: true } as const;
       expect(await first(broker.getAll(asked))).toEqual([]);
       backend.offline();
       const aggregateOptionsOffline = (records: EntityBase[]) => records;
@@ -368,7 +379,7 @@ describe('BrokerService', () => {
       const update = { $addToSet: { tags: { $each: ['new', 'old'] } } };
       await first(broker.updateAllWithQuery('contacts', { where: { title: { inq: ['A', 'B'] } } }, update));
       await first(broker.deleteAll('contacts', { where: { title: 'B' } }));
-      const left = await first(broker.getAll({ collectionName: 'contacts', sorts: ['title ASC'], noCount: true }));
+      const left = await first(broker.getAll({ collectionName: 'contacts', limit: 20, sorts: ['title ASC'], noCount: true }));
       expect(left.map(({ title, tags }) => [title, tags])).toEqual([
         ['A', ['old', 'new']],
         ['C', ['old']],
@@ -379,7 +390,7 @@ describe('BrokerService', () => {
       const done = { count: 1 };
       start({ 'POST contacts_archive/unarchive': done, 'POST contacts/restore': done });
       const titles = async () =>
-        (await first(broker.getAll({ collectionName: 'contacts', noCount: true }))).map(({ _id }) => _id);
+        (await first(broker.getAll({ collectionName: 'contacts', limit: 20, noCount: true }))).map(({ _id }) => _id);
       await TestBed.inject(CacheService).updateDatabaseCollection('contacts', [{ _id: 'a' }]);
       backend.offline();
       await first(broker.archive('contacts', 'a'));
@@ -423,7 +434,7 @@ describe('BrokerService', () => {
       await first(broker.patch('contacts', { _id: 'a', city: 'Lyon' }));
       backend.offline(false);
       expect(await first(broker.updateAll('contacts', { _id: 'a' }, { city: 'Nice' }))).toEqual({ count: 1 });
-      expect((await first(broker.getAll({ collectionName: 'contacts' }))).data).toEqual([{ _id: 'a', city: 'Nice' }]);
+      expect((await first(broker.getAll({ collectionName: 'contacts', limit: 20 }))).data).toEqual([{ _id: 'a', city: 'Nice' }]);
       expect(await first(broker.deleteAll('contacts', { where: { _id: 'a' } }))).toEqual({ count: 1 });
       expect(await broker.uploadDatabaseOrGetCount(true)).toBe(0);
     });
@@ -445,7 +456,7 @@ describe('BrokerService', () => {
       const { notableRef } = await first(broker.upsert('notes', { notableRef: contact._id }));
       expect(notableRef).toMatch(/^[\da-f]{24}$/);
       const filters = [[{ field: 'notableRef', operator: { _id: 'eq' }, value: contact._id }]];
-      await first(broker.getAll({ collectionName: 'notes', filters }));
+      await first(broker.getAll({ collectionName: 'notes', limit: 20, filters }));
       expect(backend.calls.at(-1)?.query).toMatchObject({ where: { notableRef } });
       await first(broker.aggregateQuery({ collectionName: 'notes', filters }));
       expect(backend.calls.at(-1)?.body).toMatchObject({ params: { where: { notableRef } } });
@@ -459,7 +470,7 @@ describe('BrokerService', () => {
       await expect(broker.uploadDatabase()).rejects.toMatchObject({ status: 0 });
       const sent = backend.calls[0].body;
       Object.assign(backend.answers, { 'GET contacts': [sent], 'POST businesslogic/aggregateQuery': { data: [sent] } });
-      expect(await first(broker.getAll({ collectionName: 'contacts', noCount: true }))).toHaveLength(1);
+      expect(await first(broker.getAll({ collectionName: 'contacts', limit: 20, noCount: true }))).toHaveLength(1);
       const aggregateOptionsOffline = (records: EntityBase[]) => records;
       expect(await first(broker.aggregateQuery({ collectionName: 'contacts', aggregateOptionsOffline }))).toHaveLength(1);
     });

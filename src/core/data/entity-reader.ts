@@ -104,7 +104,9 @@ export class EntityReader {
     }
     if (key && key !== '_id') {
       const filters = [[{ field: key, operator: { _id: 'eq' }, value: id }]];
-      return this.getAll({ collectionName, filters, fields, include }).pipe(map((page) => found(rowsOf(page as Page)[0])));
+      return this.getAll({ collectionName, filters, fields, include, limit: 1 }).pipe(
+        map((page) => found(rowsOf(page as Page)[0])),
+      );
     }
     const query = buildQuery({ collectionName, fields, include });
     const filter = encodeURIComponent(JSON.stringify({ where: {}, fields: query.fields, include: query.include }));

@@ -36,7 +36,7 @@ export class LessonDescriptionsService {
   getAll({
     filters,
     ...options
-  }: Pick<GetAllOptions, 'search' | 'filters' | 'sorts' | 'limit'>): Observable<PagedResult<LessonDescription>> {
+  }: Partial<Pick<GetAllOptions, 'search' | 'filters' | 'sorts' | 'limit'>>): Observable<PagedResult<LessonDescription>> {
     const [first = [], ...others] = (filters ?? []) as Filters;
     return this.broker.getAll<LessonDescription>({
       collectionName: 'missiondescriptions',

@@ -135,7 +135,7 @@ export class PlansService {
     const groups = Array.isArray(options.filters) && options.filters.length ? options.filters : [[]];
     const filters = groups.map((group) => [...group, notBattleFilter()]);
     return this.broker
-      .getAll<Plan>({ ...options, collectionName: 'plans', filters, include: [] })
+      .getAll<Plan>({ ...options, collectionName: 'plans', filters, include: [], limit: -1 })
       .pipe(
         switchMap(({ data }) =>
           this.getPlansStats(data.map(({ _id }) => _id)).pipe(map((rows) => data.map((plan) => withStats(plan, rows)))),

@@ -52,7 +52,7 @@ export class MissionPapersService {
   getExternalMissionDescriptionIds(): Observable<string[]> {
     const filters = [[{ field: 'isExternal', operator: { _id: 'eq' }, value: true }]];
     return this.broker
-      .getAll<EntityBase>({ collectionName: 'missiondescriptions', fields: ['_id'], filters, noCount: true })
+      .getAll<EntityBase>({ collectionName: 'missiondescriptions', fields: ['_id'], filters, limit: -1, noCount: true })
       .pipe(map((campaigns) => campaigns.map(({ _id }) => _id)));
   }
 

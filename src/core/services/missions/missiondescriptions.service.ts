@@ -10,6 +10,8 @@ import type { User } from '@models/user.model';
 import { type Observable, firstValueFrom, map } from 'rxjs';
 
 const SLICE = 100;
+/** So many earlier reminders are shown beside a new one. */
+const MOST_REMINDERS = 20;
 
 /** Works on whole campaigns: creates their missions, sends reminders and the like. */
 @Injectable({ providedIn: 'root' })
@@ -49,7 +51,7 @@ export class MissionDescriptionsService {
     const filters = [[{ field: 'data.entityId', operator: { _id: 'eq' }, value: entityId }]];
     const sorts = [{ colId: '_ect', sort: 'desc' as const }];
     return this.broker
-      .getAll<Notification>({ collectionName: 'notifications', filters, sorts, noCount: true })
+      .getAll<Notification>({ collectionName: 'notifications', filters, sorts, limit: MOST_REMINDERS, noCount: true })
       .pipe(map((sent) => sent.map(({ _ect = '', sender }) => ({ date: _ect, sender }))));
   }
 

@@ -232,7 +232,7 @@ export class MissionsService extends MissionFilters {
   /** The to-dos that were created from the answers of a mission. */
   async getTodos(missionId: string): Promise<Mission[]> {
     const filters = [[is('originalMissionId', 'eq', finalIdOf(missionId)), is('type', 'eq', 'todo')]];
-    const { data } = await firstValueFrom(this.broker.getAll<Mission>({ collectionName: 'missions', filters }));
+    const { data } = await firstValueFrom(this.broker.getAll<Mission>({ collectionName: 'missions', filters, limit: -1 }));
     return data;
   }
 
@@ -424,7 +424,7 @@ export class MissionsService extends MissionFilters {
     this.missionCreator.sendNotification(mission.ownerRef ?? '', { ...notification, data });
   }
 
-  private first<T>(options: Omit<Parameters<BrokerService['getAll']>[0], 'noCount'>): Observable<T | null> {
+  private first<T>(options: Omit<Parameters<BrokerService['getAll']>[0], 'noCount' | 'limit'>): Observable<T | null> {
     return this.broker.getAll<T>({ ...options, limit: 1 }).pipe(map(({ data }) => data[0] ?? null));
   }
 

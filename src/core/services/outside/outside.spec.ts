@@ -56,7 +56,7 @@ describe('outside lists', () => {
       'GET external/api/places/predictions': { results: [lyon, { formatted_address: 'Nowhere' }] },
       'POST workplace/getGroups': { data: groups },
     });
-    expect(await list({ collectionName: 'googlemaps', search: 'Lyon' })).toEqual({
+    expect(await list({ collectionName: 'googlemaps', search: 'Lyon', limit: 20 })).toEqual({
       count: 1,
       data: [
         {
@@ -83,7 +83,7 @@ describe('outside lists', () => {
     ['workplace_groups', 'POST workplace/getGroups'],
   ])('are empty and say so when %s fails', async (collectionName, call) => {
     start({ [call]: refusal(503) });
-    expect(await list({ collectionName, search: 'a' })).toEqual({ count: 0, data: [], problem: 'OUTSIDELISTPROBLEM' });
+    expect(await list({ collectionName, search: 'a', limit: 20 })).toEqual({ count: 0, data: [], problem: 'OUTSIDELISTPROBLEM' });
   });
 
   it('give a photo in full size', async () => {

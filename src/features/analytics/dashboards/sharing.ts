@@ -131,6 +131,7 @@ export class DashboardSharing {
       collectionName: 'dashboards',
       fields: ['_id', 'creatorRef'],
       include: [],
+      limit: -1,
       noCount: true,
       filters: [[is('originalRef', 'inq', [id])]],
     });

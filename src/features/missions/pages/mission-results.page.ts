@@ -306,6 +306,7 @@ export class MissionResultsPageComponent extends MissionPage {
       collectionName: 'photos',
       filters,
       fields: ['_id', 'name', 'multiIndex', 'tags'],
+      limit: -1,
       noCount: true,
     });
     return firstValueFrom(rows).catch(() => []);

@@ -184,6 +184,7 @@ async function withAnswers(missions: MissionRow[], values: KpiFormValues, broker
     collectionName: 'missiondescriptions',
     filters: chosen,
     fields: ['_id', 'slides', 'scoring'],
+    limit: -1,
   });
   const { data: forms } = await firstValueFrom(found);
   const all = forms.flatMap(({ slides = [] }) => slides.flatMap(({ items }) => items));
