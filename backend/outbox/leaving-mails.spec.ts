@@ -113,7 +113,9 @@ describe('mails that leave', () => {
     await backend.call(null, 'POST', '/auth/passwordReset', { email: 'seller@example.org', magicLink: true });
     await arrive(1);
     const [address = ''] = /http\S+/.exec(arrived[0]!.text ?? '') ?? [];
-    const { pathname, search } = new URL(address);
+    // Whoever asks at the machine itself reads his mails elsewhere.
+    const { origin, pathname, search } = new URL(address);
+    expect(origin).toBe('https://garden.example');
     for (const method of ['HEAD', 'GET']) expect((await backend.call(null, method, pathname + search)).status).toBe(200);
     expect((await backend.call(null, 'GET', pathname)).headers['location']).toContain('/#/login/');
   });

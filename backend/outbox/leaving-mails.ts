@@ -12,7 +12,7 @@ import { withHostWithin } from '../media/addresses';
 import { isMailAddress, senderOf } from './mail-address';
 import { companyOf, isBlocked, noteMail, type Outcome } from './mail-events';
 import { mailPage, mailText } from './mail-page';
-import { readRefusal, type Refusal } from './mail-refusals';
+import { readRefusal, type Refusal, wordsOf } from './mail-refusals';
 
 const LOOK_EVERY_MS = 1_000;
 const AT_ONCE = 3;
@@ -36,9 +36,6 @@ interface LeavingMail extends EntityBase {
 }
 
 const BLOCKED = 'Mails to this address are blocked';
-
-/** The number with which a server begins its answer: many put the time or a name of their own behind it. */
-const kindOf = (reason?: string): string | undefined => reason?.slice(0, 3);
 
 const pauseAfter = (failures: number): number => Math.min(FIRST_PAUSE * 2 ** failures, LONGEST_PAUSE);
 
@@ -65,8 +62,9 @@ export class LeavingMails {
     const isLocal = isLocalHost(hostname);
     this.transport = createTransport({
       url: settings.smtpUrl,
-      // A mail server on this machine mostly has a certificate that nobody knows, and nobody listens on the way.
+      // A mail server on this machine mostly has a certificate that nobody knows, or none, and nobody listens on the way.
       tls: { rejectUnauthorized: !isLocal },
+      opportunisticTLS: isLocal,
       requireTLS: !isLocal && username !== '',
     });
     this.from = senderOf(settings.mailFrom);
@@ -165,7 +163,7 @@ export class LeavingMails {
       return undefined;
     } catch (error) {
       const refusal = readRefusal(error as NodemailerError);
-      if (refusal.isUnreachable || (refusal.isOfSettings && !mail.tries))
+      if (refusal.isUnreachable || (refusal.isOfSettings && !this.due.has(_id)))
         this.backend.app.log.error(error, 'The mail server takes no mails: they wait');
       return refusal;
     }
@@ -174,7 +172,7 @@ export class LeavingMails {
   private async postpone(mail: LeavingMail, reason: string): Promise<void> {
     this.due.set(mail._id, Date.now() + pauseAfter(mail.tries));
     await this.waiting.put([{ ...mail, tries: mail.tries + 1, reason }]);
-    if (kindOf(reason) !== kindOf(mail.reason)) await this.note(mail, 'delay', reason);
+    if (!mail.reason || wordsOf(reason) !== wordsOf(mail.reason)) await this.note(mail, 'delay', reason);
   }
 
   private async end(mail: LeavingMail, ...outcome: Outcome): Promise<void> {

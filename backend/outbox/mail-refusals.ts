@@ -25,8 +25,15 @@ const NOBODY_IN_WORDS =
   /unrouteable|(no such|unknown|invalid) (user|recipient|mailbox|address)|(user|recipient|mailbox|address) (unknown|unavailable|not found|does)/i;
 /** Servers agree on no number for it. */
 const SETTINGS_IN_WORDS =
-  /^5\d\d[ -]5\.1\.[789]\b|\bsender\b|\brelay(?! recipient)|send ?(as|from)\b|from( header)? address|authenticat|not verified|(client host|helo command) rejected/i;
+  /^[45]\d\d[ -][45]\.1\.[789]\b|\bsender\b|\brelay(?! recipient)|send ?(as|from)\b|from( header)? address|authenticat|not verified|(client host|helo command) rejected/i;
 const ADDRESSES = /[^\s<>]+@[^\s<>]+/g;
+
+/** What a reason says: servers put addresses, times and numbers of their own into it, which change with each try. */
+export const wordsOf = (reason: string): string =>
+  reason
+    .replace(/\S*[\d@]\S*/g, '')
+    .trim()
+    .slice(0, 40);
 
 export function readRefusal({ code = '', command, message, response = '', responseCode, permanent }: NodemailerError): Refusal {
   const isOfMail = !code || OF_MAIL.includes(code);
@@ -39,7 +46,7 @@ export function readRefusal({ code = '', command, message, response = '', respon
     return { reason, isForGood: false, isOfAddress: false, isOfSettings: false, isUnreachable: true };
   }
   const isForGood = !responseCode || permanent === true;
-  const isOfSettings = isForGood && SETTINGS_IN_WORDS.test(response.replace(ADDRESSES, ''));
+  const isOfSettings = SETTINGS_IN_WORDS.test(response.replace(ADDRESSES, ''));
   const isNobody = (IN_NUMBERS.test(response) ? NOBODY_IN_NUMBERS : NOBODY_IN_WORDS).test(response);
   return {
     reason: response || message,
