@@ -128,7 +128,6 @@ export class Aggregations {
       subQuery,
       limit: null,
       noCount: true,
-      seenAs: asBooked,
     };
     return (await firstValueFrom(this.cache.getAllOffline(query))) as EntityBase[];
   }
@@ -146,9 +145,6 @@ export class Aggregations {
     return records.filter(({ tags }) => unsent.some((memo) => isDeepEqual(memo.tags, tags)));
   }
 }
-
-/** A mission whose answers wait to be sent ("pending") is found by those who look for booked missions. */
-const asBooked = (record: EntityBase): EntityBase => (record['status'] === 'pending' ? { ...record, status: 'booked' } : record);
 
 /** As the caller asked: one page with its count, the whole answer, or its bare rows. */
 function shape(answer: Answer, { includeCount, preventCount }: AggregateQueryOptions): unknown {

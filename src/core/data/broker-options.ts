@@ -69,8 +69,6 @@ export type OfflineOptions = Omit<Selecting, 'campaignFields' | 'suffix'> &
     /** Only what was created offline and not yet sent. */
     offlineOnly?: boolean;
     noCount?: boolean;
-    /** What the conditions look at in place of the stored record. */
-    seenAs?: (record: EntityBase) => EntityBase;
   };
 
 type LocalRows = (records: EntityBase[]) => unknown[];

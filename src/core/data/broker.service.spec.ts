@@ -245,6 +245,9 @@ describe('BrokerService', () => {
       };
       // A mission whose answers wait to be sent is not finished yet.
       expect([await rowsOf('finished'), await rowsOf('booked')]).toEqual([['finished'], ['booked', 'pending']]);
+      const booked = [[{ field: 'status', operator: { _id: 'inq' }, value: ['booked'] }]];
+      const { data } = await first(broker.getAll({ collectionName: 'missions', filters: booked }));
+      expect(data).toEqual(all.slice(1));
     });
 
     it('counts tags without a network, the most used first', async () => {

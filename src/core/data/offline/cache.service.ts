@@ -39,6 +39,9 @@ import { type Unsent, isMadeHere } from './unsent-work';
 
 type Writable = Partial<EntityBase>;
 
+/** A mission whose answers wait to be sent ("pending") is found by those who look for booked missions. */
+const asBooked = (record: EntityBase): EntityBase => (record['status'] === 'pending' ? { ...record, status: 'booked' } : record);
+
 @Injectable({ providedIn: 'root' })
 export class CacheService extends OfflineFiles {
   private readonly records = inject(LocalRecords);
@@ -112,14 +115,14 @@ export class CacheService extends OfflineFiles {
   /** Answers a list from the local copy, in the form of the backend's answers. */
   getAllOffline(options: OfflineOptions): Observable<PagedResult | EntityBase[]> {
     return defer(async () => {
-      const { collectionName, offlineOnly, skip, limit = 20, noCount, mustKnow, seenAs } = options;
+      const { collectionName, offlineOnly, skip, limit = 20, noCount, mustKnow } = options;
       const { own, related } = splitFilters(options);
       // Records that were created offline are added to answers of the backend, which must not wait for a database that does not open.
       const rows = offlineOnly && !(await this.isAtHand()) ? [] : await this.rowsOf(collectionName);
       const searchableFields = getModelByCollectionName(collectionName)?.searchableFields;
       const candidates = (offlineOnly ? rows.filter(isMadeHere) : rows).map(({ entity }) => entity);
-      const seen = new Map(seenAs && candidates.map((record) => [seenAs(record), record]));
-      const fitting = await keepRelated(seenAs ? [...seen.keys()] : candidates, related, (name) => this.entitiesOf(name));
+      const seen = new Map(collectionName === 'missions' ? candidates.map((record) => [asBooked(record), record]) : []);
+      const fitting = await keepRelated(seen.size ? [...seen.keys()] : candidates, related, (name) => this.entitiesOf(name));
       const found = selectRecords(fitting, { ...own, searchableFields }).map((record) => seen.get(record) ?? record);
       if (mustKnow && !offlineOnly && !found.length) await this.checkKnown(collectionName);
       const start = skip ?? 0;
