@@ -11,7 +11,7 @@ const folder = process.argv[2] ?? 'dist/client';
 const SMALLEST = 1000;
 
 const files = await readdir(folder, { recursive: true });
-const large = files.filter((file) => /\.(js|css|html|json|svg|wasm|bin)$/.test(file));
+const large = files.filter((file) => /\.(m?js|css|html|json|svg|wasm|bin)$/.test(file));
 await Promise.all(
   large.map(async (file) => {
     const path = join(folder, file);

@@ -44,7 +44,11 @@ const USES = {
     assets: below('vision').filter((file) => file.endsWith('.wasm')),
   },
   /** "Download now". */
-  all: { begins: /^src\//, heaviest: Infinity, assets: [...below('lottie'), 'assets/scanner/zxing_reader.wasm'] },
+  all: {
+    begins: /^src\//,
+    heaviest: Infinity,
+    assets: [...below('lottie'), ...below('photos'), 'assets/scanner/zxing_reader.wasm'],
+  },
 };
 /** These come with every start, and ask for all the others. All pages need what they ask of these: tooltips, for instance. */
 const START = /^(main|frame|visitor|web|phone|home|desk)-/;

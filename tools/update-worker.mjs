@@ -14,8 +14,15 @@ function serveStart(build) {
   const isStart = ({ mode, url }) => mode === 'navigate' && url.split(/[?#]/)[0] === start;
   const isReload = ({ cache }) => /^(no-cache|reload)$/.test(cache);
   const isBelow = (url, names) => url.startsWith(start) && names.test(url.slice(start.length));
-  const NEEDED = ['assets/i18n/*.json', 'assets/*/variant.json', 'assets/*.svg', 'assets/lottie/*.json', 'assets/*.wasm'];
-  const isNeeded = (url) => isBelow(url, /^assets\/((i18n|lottie)\/[^/]+\.json|.+\/variant\.json|.+\.(svg|wasm))$/);
+  const NEEDED = [
+    'assets/i18n/*.json',
+    'assets/*/variant.json',
+    'assets/*.svg',
+    'assets/lottie/*.json',
+    'assets/*.wasm',
+    'assets/photos/*',
+  ];
+  const isNeeded = (url) => isBelow(url, /^assets\/((i18n|lottie)\/[^/]+\.json|.+\/variant\.json|photos\/.+|.+\.(svg|wasm))$/);
   // These files never change. Without a network Chromium answers them from its own store, which is the fastest. WebKit does
   // not, so there they are kept here.
   const CODE = ['*.js', '*.css', 'offline-*.json', 'media/*.woff2'];

@@ -3,7 +3,7 @@
  * takes seconds and hundreds of megabytes.
  */
 import { readFile, writeFile } from 'node:fs/promises';
-import { clearExifOrientation } from '@design-system/foundation/helpers/exif';
+import { withExif } from '@design-system/foundation/helpers/exif';
 import decoder from 'heic-decode';
 import sharp, { type Metadata, type Sharp } from 'sharp';
 
@@ -17,7 +17,6 @@ export interface Conversion {
  * so that they may be larger.
  */
 const MOST_PIXELS = 64_000_000;
-const LONGEST_SEGMENT = 0xffff;
 
 // The decoder writes on its own what is wrong with a file, in lines that no log can read.
 console.log = () => undefined;
@@ -53,20 +52,5 @@ async function fromHeic(source: string, { pagePrimary = 0, exif, icc }: Metadata
   const pictures = await decoder.all({ buffer: await readFile(source) });
   const { data, width, height } = await pictures[pagePrimary]!.decode();
   const jpeg = await toJpeg(sharp(data, { raw: { width, height, channels: 4 } }));
-  const notes = [
-    segment(0xe1, 'Exif\0\0', exif?.toString('latin1', 0, 4) === 'Exif' ? exif.subarray(6) : exif),
-    segment(0xe2, 'ICC_PROFILE\0\x01\x01', icc),
-  ];
-  const whole = new Uint8Array(Buffer.concat([jpeg.subarray(0, 2), ...notes, jpeg.subarray(2)]));
-  // The decoder has turned the picture already.
-  clearExifOrientation(whole.buffer);
-  return whole;
-}
-
-/** Notes of the camera as a part of a JPEG; nothing for those that are too long for one. */
-function segment(marker: number, name: string, note?: Buffer): Buffer {
-  const length = name.length + (note?.length ?? Infinity) + 2;
-  if (length > LONGEST_SEGMENT) return Buffer.alloc(0);
-  const head = Buffer.from([0xff, marker, length >> 8, length & 0xff]);
-  return Buffer.concat([head, Buffer.from(name, 'latin1'), note!]);
+  return withExif(jpeg, exif, icc);
 }

@@ -4,7 +4,7 @@
  */
 import { safeFileName } from '@design-system/foundation/helpers/files';
 import { isImageFile } from '@design-system/foundation/helpers/file-types';
-import { asDrawable, withType } from '@design-system/foundation/helpers/phone-photos';
+import { asDrawable, damageText, isDamage, withType } from '@design-system/foundation/helpers/phone-photos';
 import { resizeImageFile } from '@design-system/foundation/helpers/resize-image';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { presentInTurn, presentModal, showConfirm } from '@design-system/foundation/overlays/presenters';
@@ -20,25 +20,34 @@ export interface FileRules {
   maxHeight?: number;
 }
 
-/** Undefined when one of the files cannot be used, which the user is told, or when he cancels the cropping of a picture. */
+/**
+ * Undefined when one of the files cannot be used, which the user is told, or when he cancels the cropping of a picture. Damaged pictures are
+ * only left out.
+ */
 export async function prepareFiles(chosen: readonly File[], rules: FileRules): Promise<File[] | undefined> {
   const most = rules.multiple ? rules.max || Infinity : 1;
   const prepared: File[] = [];
+  const damaged: string[] = [];
+  const tell = (text: string) => showConfirm(translateKey('FILE'), [translateKey('ZUVEXAOK')], text);
   try {
     // One file after the other, because for each picture a dialog for cropping may open.
     for (const file of chosen.slice(0, most)) {
-      const ready = await prepare(file, rules);
-      if (!ready) return undefined;
-      prepared.push(ready);
+      const ready = await prepare(file, rules).catch((error: unknown) => {
+        if (!isDamage(error)) throw error;
+        damaged.push(file.name);
+      });
+      if (ready === 'cancelled') return undefined;
+      if (ready) prepared.push(ready);
     }
-    return prepared;
   } catch {
-    await showConfirm(translateKey('FILE'), [translateKey('ZUVEXAOK')], translateKey('FILEERROR'));
+    await tell(translateKey('FILEERROR'));
     return undefined;
   }
+  if (damaged.length) await tell(damageText(damaged));
+  return prepared.length ? prepared : undefined;
 }
 
-async function prepare(given: File, { accept, crop, maxWidth, maxHeight }: FileRules): Promise<File | undefined> {
+async function prepare(given: File, { accept, crop, maxWidth, maxHeight }: FileRules): Promise<File | 'cancelled'> {
   const file = withType(given);
   if (!fits(file, accept)) throw new Error('Such files are not taken');
   const sent = new File([file], safeFileName(file.name), { type: file.type });
@@ -48,7 +57,7 @@ async function prepare(given: File, { accept, crop, maxWidth, maxHeight }: FileR
   await loadElement('zux-image-cropper-dialog');
   const props = { heading: translateKey('RESIZE'), file: named, crop, imageWidth: maxWidth, imageHeight: maxHeight };
   const { data } = await presentInTurn(() => presentModal<Blob>('zux-image-cropper-dialog', props, 'fullscreen'));
-  return data ? new File([data], named.name, { type: data.type || named.type }) : undefined;
+  return data ? new File([data], named.name, { type: data.type || named.type }) : 'cancelled';
 }
 
 function fits({ name, type }: File, accept = ''): boolean {

@@ -6,7 +6,7 @@ import { isAndroidDevice, isNativeShell, isWebHost } from '@design-system/founda
 import { isGifUrl, isImageFile, mediaKindOf } from '@design-system/foundation/helpers/file-types';
 import { base64ToBlob, copyLocalFile, readFileAs } from '@design-system/foundation/helpers/files';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { asDrawable, isDamage } from '@design-system/foundation/helpers/phone-photos';
+import { asDrawable, damageText, isDamage } from '@design-system/foundation/helpers/phone-photos';
 import { resizeImageFile } from '@design-system/foundation/helpers/resize-image';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import {
@@ -96,7 +96,16 @@ export class CaptureRoads {
     const taken = items.filter((item): item is CaptureItem => Boolean(item));
     if (!taken.length) return false;
     const stored: CaptureItem[] = [];
-    for (const item of taken) stored.push(await this.store(item));
+    const damaged: string[] = [];
+    for (const item of taken) {
+      try {
+        stored.push(await this.store(item));
+      } catch (error) {
+        if (!isDamage(error) || !(item instanceof File)) throw error;
+        damaged.push(item.name);
+      }
+    }
+    if (damaged.length) void tell(damageText(damaged), { icon: 'warning', color: 'danger', duration: 10_000 });
     if (this.field.place) void noteCapture({ ...this.field.place, index }, stored);
     const ready: NewPhoto[] = [];
     for (const item of stored) {
@@ -131,7 +140,7 @@ export class CaptureRoads {
       await this.bring(items, index);
     } catch (error) {
       if (isCodeMissing(error)) return void document.dispatchEvent(new Event('codeMissing'));
-      void tell(isDamage(error) ? 'PICTUREDAMAGED' : refusal, { icon: 'warning', color: 'danger' });
+      void tell(refusal, { icon: 'warning', color: 'danger' });
     } finally {
       field.showImageLoader = false;
       field.expected = undefined;

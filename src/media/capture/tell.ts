@@ -11,10 +11,11 @@ interface Telling {
 
 const TRIES = 20;
 
-export async function tell(key: string, { icon, color = 'app-color', duration = 4000, button }: Telling): Promise<void> {
+/** `text` is a key, or a text that is complete already. */
+export async function tell(text: string, { icon, color = 'app-color', duration = 4000, button }: Telling): Promise<void> {
   for (let tries = 0; tries < TRIES; tries++) {
     const toast = await presentToast({
-      message: translateKey(key),
+      message: translateKey(text),
       duration,
       icon,
       iconColor: color,

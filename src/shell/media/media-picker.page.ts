@@ -5,7 +5,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { compactList } from '@design-system/foundation/helpers/objects';
-import { damage, isDamage, isUnreadable } from '@design-system/foundation/helpers/phone-photos';
+import { damageText, isUnreadable } from '@design-system/foundation/helpers/phone-photos';
 import '@media/uploader/zux-form-uploader';
 import { firstValueFrom } from 'rxjs';
 import { AppGridComponent } from '../grid/app-grid.component';
@@ -113,10 +113,13 @@ export class MediaPickerPage extends BasePage {
     this.isLoading.set(true);
     this.problem.set('');
     try {
-      const sent = await this.sendFiles(this.newFiles());
+      const damaged: string[] = [];
+      const sent = await this.sendFiles(this.newFiles(), damaged);
+      // The others are still chosen, and inserted with the next tap.
+      if (damaged.length) return this.problem.set(damageText(damaged));
       await this.closeModal([...this.picked(), ...sent].map(asPicked).filter(({ value }) => value));
-    } catch (error) {
-      this.problem.set(isDamage(error) ? 'PICTUREDAMAGED' : 'FILESNOTSENT');
+    } catch {
+      this.problem.set('FILESNOTSENT');
     } finally {
       this.isLoading.set(false);
     }
@@ -137,22 +140,27 @@ export class MediaPickerPage extends BasePage {
   /** Files that have been uploaded. After a failure only the others are sent again. */
   private readonly sent = new Map<File, Partial<PickedMedia>>();
 
-  private async sendFiles(files: File[]): Promise<Partial<PickedMedia>[]> {
+  /** Adds the names of those that nobody can read to `damaged`. */
+  private async sendFiles(files: File[], damaged: string[]): Promise<Partial<PickedMedia>[]> {
     const waiting = files.filter((file) => !this.sent.has(file));
     const send = async (): Promise<void> => {
-      for (let next = waiting.shift(); next; next = waiting.shift()) this.sent.set(next, await this.sendFile(next));
+      for (let next = waiting.shift(); next; next = waiting.shift()) {
+        const sent = await this.sendFile(next);
+        if (sent) this.sent.set(next, sent);
+        else damaged.push(next.name);
+      }
     };
     await Promise.all(Array.from({ length: LINES }, send));
     return files.map((file) => this.sent.get(file) ?? {});
   }
 
-  private async sendFile(file: File): Promise<Partial<PickedMedia>> {
+  private async sendFile(file: File): Promise<Partial<PickedMedia> | undefined> {
     const sent = await this.store(file);
     if (!isUnreadable(asPicked(sent).value)) return sent;
     // Nobody would ever see it.
     this.files.update((files) => files.filter((other) => other !== file));
     if (sent._id) await firstValueFrom(this.broker.delete('files', sent._id));
-    throw damage();
+    return undefined;
   }
 
   private async store(file: File): Promise<Partial<PickedMedia>> {

@@ -7,11 +7,11 @@ import { type FileReference, isImageFile } from '../../foundation/helpers/file-t
 import { readFileAs } from '../../foundation/helpers/files';
 import { sendHostRequest } from '../../foundation/helpers/host-bridge';
 import { getImageSize } from '../../foundation/helpers/image-size';
-import { asDrawable, isDrawn, isPhonePhoto } from '../../foundation/helpers/phone-photos';
+import { allDrawable, damageText, isDrawn, isPhonePhoto } from '../../foundation/helpers/phone-photos';
 import { translateKey } from '../../foundation/helpers/texts';
 import { getCameraPicture, listWebcams, openAudioRecorder, pickLibraryImages } from '../../foundation/overlays/device-media';
 import { openPhotoEditor, probeUserMedia } from '../../foundation/overlays/media-viewers';
-import { openActionSheet, presentInTurn, presentModal, showConfirm } from '../../foundation/overlays/presenters';
+import { openActionSheet, presentInTurn, presentModal, presentToast, showConfirm } from '../../foundation/overlays/presenters';
 import type { ZuxElement } from '../../foundation/zux-element';
 import type { AttachmentWay } from './attachment-menu';
 import {
@@ -176,7 +176,7 @@ export class AttachmentSources {
     const kinds = [...new Set(modes.map((mode) => (mode === 'video' ? 'video/*' : 'image/*')))];
     const chosen = (await chooseFiles(kinds.join(','), { multiple: maximum > 1, fromCamera })).slice(0, maximum);
     const isMedia = modes.length > 0;
-    const files = await Promise.all(isMedia ? chosen.map(asDrawable) : chosen);
+    const files = isMedia ? await allDrawable(chosen, (names) => tellDamage(names)) : chosen;
     if (!files.length) return;
     const { useImageFile, groupImport } = this.options;
     const read = (file: File): File | Promise<string> => (isImageFile(file) && !useImageFile ? readFileAs(file) : file);
@@ -230,6 +230,16 @@ export class AttachmentSources {
     if (notes) send(notes, size);
   }
 }
+
+const tellDamage = (names: string[]): Promise<unknown> =>
+  presentToast({
+    message: damageText(names),
+    duration: 10_000,
+    icon: 'warning',
+    iconColor: 'danger',
+    position: 'top',
+    closable: true,
+  });
 
 /** For a stored file its address, else the file itself. */
 const sourceOf = (payload?: MediaPayload): MediaPayload | undefined =>

@@ -28,7 +28,6 @@ import { isIOSDevice, isNativeShell, isWebHost } from '../../foundation/helpers/
 import { escapeMarkup } from '../../foundation/helpers/escape-markup';
 import { followKeyboard } from '../../foundation/helpers/keyboard';
 import { extractLinks } from '../../foundation/helpers/links';
-import { isDamage } from '../../foundation/helpers/phone-photos';
 import { translateKey } from '../../foundation/helpers/texts';
 import { animationsDisabled } from '../../foundation/helpers/timelines';
 import { openActionSheet } from '../../foundation/overlays/presenters';
@@ -245,9 +244,9 @@ export class ZuxInputBarComponent extends ZuxElement {
     } catch (error) {
       this.sources = undefined;
       this.emit('mediaLoading', false);
-      if (!isDamage(error)) reportError(error);
+      reportError(error);
       const { presentToast } = await import('../../foundation/overlays/presenters');
-      const message = translateKey(isDamage(error) ? 'PICTUREDAMAGED' : 'ATTACHMENTFAILED');
+      const message = translateKey('ATTACHMENTFAILED');
       await presentToast({ message, duration: 4000, icon: 'warning', iconColor: 'danger', position: 'top', closable: true });
     }
   }

@@ -1,10 +1,11 @@
-/** Reads the part of a camera's notes in a JPEG that says how to turn the picture. */
+/** The notes that cameras write into JPEGs: how to turn the picture, when it was taken … */
 const JPEG = 0xffd8;
 const APP1 = 0xffe1;
 const EXIF = 0x45786966;
 const LITTLE_ENDIAN = 0x4949;
 const ORIENTATION = 0x0112;
 const ENTRY_SIZE = 12;
+const LONGEST_SEGMENT = 0xffff;
 
 /** Removes the note on how to turn a JPEG, in place; all other bytes stay. */
 export function clearExifOrientation(bytes: ArrayBuffer): ArrayBuffer {
@@ -34,4 +35,37 @@ function findOrientation(view: DataView): { value: number; littleEndian: boolean
     if (view.getUint16(entry, littleEndian) === ORIENTATION) return { value: entry + 8, littleEndian };
   }
   return undefined;
+}
+
+/** Puts notes into a JPEG. Those that are too long for one part are left out. */
+function withNotes(jpeg: Uint8Array, notes: readonly [marker: number, name: string, content?: Uint8Array][]): Uint8Array {
+  const parts = notes.flatMap(([marker, name, content]) => {
+    const length = name.length + (content?.length ?? Infinity) + 2;
+    const head = [0xff, marker, length >> 8, length & 0xff, ...Array.from(name, (letter) => letter.charCodeAt(0))];
+    return content && length <= LONGEST_SEGMENT ? [Uint8Array.from(head), content] : [];
+  });
+  const all = [jpeg.subarray(0, 2), ...parts, jpeg.subarray(2)];
+  const whole = new Uint8Array(all.reduce((sum, { length }) => sum + length, 0));
+  let at = 0;
+  for (const part of all) {
+    whole.set(part, at);
+    at += part.length;
+  }
+  return whole;
+}
+
+/** The notes of a camera as they stand in a photo of an iPhone, without what comes before them there. */
+function bareExif(exif: Uint8Array): Uint8Array | undefined {
+  const start = String.fromCharCode(...exif.subarray(0, 16)).search(/II\*\0|MM\0\*/);
+  return start < 0 ? undefined : exif.subarray(start);
+}
+
+/** A JPEG whose picture was turned already, with the notes of the camera. */
+export function withExif(jpeg: Uint8Array, exif?: Uint8Array, profile?: Uint8Array): Uint8Array<ArrayBuffer> {
+  const whole = withNotes(jpeg, [
+    [0xe1, 'Exif\0\0', exif && bareExif(exif)],
+    [0xe2, 'ICC_PROFILE\0\x01\x01', profile],
+  ]) as Uint8Array<ArrayBuffer>;
+  clearExifOrientation(whole.buffer);
+  return whole;
 }
