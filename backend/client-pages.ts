@@ -4,11 +4,15 @@ import type { FastifyInstance } from 'fastify';
 import { existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { notFound } from './errors';
+import type { Settings } from './settings';
 
 /** Files whose name holds a hash of their content never change. */
 const HASHED = /[-.][0-9A-Za-z_]{8,}\.(js|css|woff2?|png|svg|webp)(\.br)?$/;
 
-export async function serveClient(app: FastifyInstance, clientDir: string): Promise<void> {
+/** In the query of the client's address where another website shows it in a frame. */
+export const FOR_GUESTS = 'guests';
+
+export async function serveClient(app: FastifyInstance, { clientDir, publicHosts }: Settings): Promise<void> {
   const root = resolve(clientDir);
   const isBuilt = existsSync(root);
   if (isBuilt) {
@@ -22,7 +26,13 @@ export async function serveClient(app: FastifyInstance, clientDir: string): Prom
         reply.header('Cache-Control', HASHED.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache');
       },
     });
-    app.get<{ Params: { '*': string } }>('/*', ({ params }, reply) => reply.sendFile(lookOf(params['*'], root) || 'index.html'));
+    // A foreign page could lay the client under its own buttons. With this query, the client shows nothing but pages for guests.
+    const frames = `frame-ancestors 'self' ${publicHosts.join(' ') || '*.localhost:*'}`;
+    app.get<{ Params: { '*': string } }>('/*', ({ params, query }, reply) => {
+      const path = lookOf(params['*'], root) || 'index.html';
+      if (path.endsWith('.html') && !(FOR_GUESTS in (query as object))) void reply.header('content-security-policy', frames);
+      return reply.sendFile(path);
+    });
   }
   app.setNotFoundHandler((request, reply) => {
     const wantsPage = request.method === 'GET' && request.headers.accept?.includes('text/html');

@@ -81,7 +81,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
   // Compression comes last, when nothing changes the answers any more.
   compressAnswers(app);
   backend.serve(developmentRoutes.health, () => ({ ready: true, version }));
-  await serveClient(app, settings.clientDir);
+  await serveClient(app, settings);
   return backend;
 }
 

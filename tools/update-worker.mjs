@@ -11,7 +11,8 @@ import { join } from 'node:path';
 /** Runs in the browser, to which it is sent with its comments. */
 function serveStart(build) {
   const start = new URL('./', location.href).href;
-  const isStart = ({ mode, url }) => mode === 'navigate' && url.split(/[?#]/)[0] === start;
+  // In a frame of another website, the server says whether the page may open.
+  const isStart = ({ mode, url }) => mode === 'navigate' && url.split(/[?#]/)[0] === start && !url.includes('?guests');
   const isReload = ({ cache }) => /^(no-cache|reload)$/.test(cache);
   const isBelow = (url, names) => url.startsWith(start) && names.test(url.slice(start.length));
   const NEEDED = [

@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { randomBytes } from 'node:crypto';
 import { isOwnHost } from '../accounts/addresses';
 import type { Backend, BackendModule, Call, Caller } from '../backend';
+import { FOR_GUESTS } from '../client-pages';
 import { forbidden, invalid, notFound } from '../errors';
 import { hostOf, ownAddress, withHost } from '../media/addresses';
 import { mayWrite } from '../rights/rights';
@@ -81,7 +82,10 @@ export const linksModule: BackendModule = {
       if (!link) throw notFound();
       const isPhone = PHONES.test(request.headers['user-agent'] ?? '');
       const destination = ((isPhone && link['forPhones']) || link['destination']) as string;
-      return reply.redirect(withHost(destination, hostOf(request)));
+      // Companies put the queues of their stores into their own websites.
+      const isFrame = request.headers['sec-fetch-dest'] === 'iframe';
+      const page = isFrame ? destination.replace('/#/missionviewer', `/?${FOR_GUESTS}#/missionviewer`) : destination;
+      return reply.redirect(withHost(page, hostOf(request)));
     });
     serve(linkRoutes.smsSegments, (body) => {
       checkShape(body, { message: 'text' });
