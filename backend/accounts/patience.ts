@@ -60,13 +60,12 @@ export class Patience {
     const network = networkOf(address);
     const isInDoubt = !knownDevice && this.countOf(['network', network]) >= FREE_ATTEMPTS.network;
     const own: Key = [isInDoubt ? 'doubted' : 'own', `${name} ${knownDevice ?? network}`];
+    await this.waitFor(knownDevice ? [own] : [own, ['name', name]], knownDevice ? [] : [['network', network]]);
     if (isInDoubt && !people) {
-      this.count(['network', network]);
       // Takes as long as for a name that exists, and costs nothing.
       await pause(this.usual);
       throw tooMany();
     }
-    await this.waitFor(knownDevice ? [own] : [own, ['name', name]], knownDevice ? [] : [['network', network]]);
     const start = performance.now();
     const found = await (isInDoubt ? this.doubted.run(name, check) : check());
     this.usual = performance.now() - start;
