@@ -78,11 +78,7 @@ async function findCaller(
 export function tokenOf(request: FastifyRequest): string | undefined {
   const temporary = request.headers[HEADERS.temporaryToken];
   if (typeof temporary === 'string') return temporary;
-  const [, bearer] = /^Bearer (.+)$/.exec(request.headers.authorization ?? '') ?? [];
-  if (bearer) return bearer;
-  // Browsers cannot send headers with a socket, so the token is in its address.
-  const { token } = request.query as { token?: unknown };
-  return request.headers.upgrade && typeof token === 'string' ? token : undefined;
+  return /^Bearer (.+)$/.exec(request.headers.authorization ?? '')?.[1];
 }
 
 /** The longest address. Whoever has more to ask sends it in a body. */

@@ -1,4 +1,4 @@
-/** In many companies a proxy lets no web socket through. People there still hear from each other, a little later. */
+/** In many companies a proxy lets no web socket through. People there hear from each other all the same. */
 import type { Page } from 'playwright';
 import { badNetwork } from './bad-network';
 import { expect, journey, useCameras, writeIn } from './journey';
@@ -6,7 +6,7 @@ import { expect, journey, useCameras, writeIn } from './journey';
 useCameras();
 
 /** How long news may take. */
-const SOON = { timeout: 10_000 };
+const SOON = { timeout: 2_000 };
 const BLOCKED = 'Live videos don’t get through this network.';
 
 journey(
@@ -17,7 +17,7 @@ journey(
     const { address } = network;
     const manager = await openClient({ address, user: 'store@marigold.example', path: 'menu/home' });
     // Nobody is told of what was written before he was there.
-    await manager.waitForResponse('**/realtime/exchange');
+    await manager.waitForResponse('**/realtime/polling?*');
     const seller = await openClient({ address, device: 'phone', user: 'seller@marigold.example' });
     await seller.locator('app-chat-wizard').getByRole('button', { name: 'Samir' }).click();
     const phone = seller.locator('app-chat-page');

@@ -8,6 +8,7 @@ import { every, forEach } from '../clocks';
 import { Refusal } from '../errors';
 import { hostOf, ownAddress } from '../media/addresses';
 import { isObject } from '../query/paths';
+import { tokenOfSocket } from '../socket-entrance';
 import { type LiveVideo, videoById } from './live-videos';
 import { type Member, Streams } from './streams';
 
@@ -47,8 +48,8 @@ export const liveModule: BackendModule = {
       else socket.close(SESSION_ENDED, 'LOGOUT');
     };
 
-    app.get<{ Querystring: { token?: string } }>(`/${liveRoutes.socket.path}`, { websocket: true }, async (socket, request) => {
-      const { token = '' } = request.query;
+    app.get(`/${liveRoutes.socket.path}`, { websocket: true }, async (socket, request) => {
+      const token = await tokenOfSocket(socket, request);
       const caller = await callerOf(token);
       if (socket.readyState !== socket.OPEN) return;
       if (!caller || caller.link) {

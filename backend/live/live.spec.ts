@@ -24,7 +24,8 @@ describe('A live video', () => {
     return status === 200 ? body.data : status;
   };
   const enter = async (who: string) => {
-    const socket = await backend.app.injectWS(`/live/socket?token=${await tokenOf(who)}`);
+    const socket = await backend.app.injectWS('/live/socket');
+    socket.send(JSON.stringify({ token: await tokenOf(who) }));
     // eslint-disable-next-line @typescript-eslint/no-explicit-any
     const news: any[] = [];
     socket.on('message', (data: Buffer) => news.push(JSON.parse(data.toString())));

@@ -1,4 +1,4 @@
-/** The socket by which the server reaches signed-in people, and they reach each other, in the channels of their tenant. */
+/** The connections by which the server reaches signed-in people, and they reach each other, in the channels of their tenant. */
 import websocket from '@fastify/websocket';
 import { pushChannel } from '@contract/notifications';
 import {
@@ -19,16 +19,19 @@ import { received } from '../database/dates';
 import { forbidden, invalid, Refusal } from '../errors';
 import { hostOf } from '../media/addresses';
 import { isObject } from '../query/paths';
+import { tokenOfSocket } from '../socket-entrance';
 import { CustomerWords } from '../waitlist/customer-words';
 import { openForReaders } from './archived-chats';
 import { Channels, LAST_READ } from './channels';
-import { type Line, PAGE_CLOSED, serveExchanges } from './exchanges';
+import { type Line, servePolling } from './polling';
 import { type Client, Rooms } from './rooms';
 import { signed } from './senders';
 import { REMEMBERED_MS, SentMessages } from './sent-messages';
 
 /** A larger request closes the connection. */
 const LARGEST_REQUEST_BYTES = 1024 * 1024;
+/** The most requests of a client that wait to be answered. */
+const MOST_HEARD = 5_000;
 const MOST_CHANNELS = 1_000;
 const LONGEST_NAME = 200;
 /** The state that somebody tells of himself goes to everybody who wants to know who is there. */
@@ -43,6 +46,8 @@ const LONGEST_GOODBYE_MS = 1000;
 /** How often the backend looks for sessions that have ended and rights that were lost. */
 const CHECK_EVERY_MS = 30_000;
 const SESSION_ENDED = 4401;
+/** The code with which browsers say that a page was closed or loads anew. */
+const PAGE_CLOSED = 1001;
 /** The collections of links that open some channels: those of stores and of visits. */
 const WITH_QUEUE = ['locations', VISITS];
 
@@ -51,6 +56,8 @@ export interface Member extends Client {
   line: Line;
   token: string;
   unanswered: number;
+  /** What he has said and nobody has answered yet. */
+  heard: string[];
 }
 
 const mayConnect = ({ link }: Caller): boolean => !link || WITH_QUEUE.includes(link.collectionName);
@@ -177,7 +184,8 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       } else if (state !== undefined) {
         if (JSON.stringify(value ?? null).length > LONGEST_STATE) throw invalid('This says too much of somebody');
         if (isObject(value)) member.rooms.get(channel)?.setState(member, value);
-      } else {
+      } else if (members.has(member)) {
+        // Somebody who has left meanwhile would stay in the room for ever.
         if (!channels.mayJoin(channel, member.caller)) throw invalid('This channel belongs to somebody else');
         if (member.rooms.size >= MOST_CHANNELS) throw invalid('These are too many channels');
         // Who waits in a store's line is only for the store to know, not for other customers.
@@ -209,12 +217,23 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       }
     };
 
+    /** Takes what a client says, in its order. Others are answered in between, however much it is. */
+    const hear = async (member: Member, text: string): Promise<void> => {
+      const { heard, line } = member;
+      if (heard.push(text) > MOST_HEARD) line.terminate();
+      if (heard.length > 1) return;
+      // What has arrived together waits together.
+      await Promise.resolve();
+      await forEach(backend, heard, (each) => void answer(member, each));
+      heard.length = 0;
+    };
+
     /** Lets a client in, by whatever line it is reached. */
     const welcome = (line: Line, caller: Caller, token: string, host: string): Member => {
       const send = (text: string) => {
         line.send(text);
       };
-      const member: Member = { line, caller, token, rooms: new Map(), host, unanswered: 0, send };
+      const member: Member = { line, caller, token, rooms: new Map(), host, unanswered: 0, heard: [], send };
       members.add(member);
       if (!caller.link) rooms.enter(member, pushChannel(caller.userId));
       send(JSON.stringify({ ready: true, time: Date.now() } satisfies RealtimeReady));
@@ -223,39 +242,34 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       });
       return member;
     };
-    const leave = (member: Member, code: number) => {
+    const leave = (member: Member, reason: 'leave' | 'timeout') => {
       members.delete(member);
-      for (const room of [...member.rooms.values()]) room.leave(member, code === PAGE_CLOSED ? 'leave' : 'timeout');
+      for (const room of [...member.rooms.values()]) room.leave(member, reason);
     };
 
     const options = { maxPayload: LARGEST_REQUEST_BYTES, closeTimeout: LONGEST_GOODBYE_MS };
     await backend.app.register(websocket, { options });
-    backend.app.get<{ Querystring: { token?: string } }>(
-      `/${serviceRoutes.realtime.path}`,
-      { websocket: true },
-      async (socket, request) => {
-        const { token = '' } = request.query;
-        // Requests that arrive while the token is being read must not get lost.
-        const early: string[] = [];
-        const keep = (data: Buffer) => early.push(data.toString());
-        socket.on('message', keep);
-        const caller = await backend.accounts.callerOfToken(token);
-        if (socket.readyState !== socket.OPEN) return;
-        if (!caller || !mayConnect(caller)) {
-          socket.close(SESSION_ENDED, 'LOGOUT');
-          return;
-        }
-        const member = welcome(socket, caller, token, hostOf(request));
-        socket.off('message', keep);
-        for (const text of early) void answer(member, text);
-        socket.on('message', (data: Buffer) => void answer(member, data.toString()));
-        socket.on('pong', () => (member.unanswered = 0));
-        socket.on('close', (code: number) => {
-          leave(member, code);
-        });
-      },
-    );
-    serveExchanges(backend, { mayConnect, welcome, answer, leave });
+    backend.app.get(`/${serviceRoutes.realtime.path}`, { websocket: true }, async (socket, request) => {
+      const token = await tokenOfSocket(socket, request);
+      const caller = await backend.accounts.callerOfToken(token);
+      if (socket.readyState !== socket.OPEN) return;
+      if (!caller || !mayConnect(caller)) {
+        socket.close(SESSION_ENDED, 'LOGOUT');
+        return;
+      }
+      const member = welcome(socket, caller, token, hostOf(request));
+      socket.on('message', (data: Buffer) => void hear(member, data.toString()));
+      socket.on('pong', () => (member.unanswered = 0));
+      socket.on('close', (code: number) => {
+        leave(member, code === PAGE_CLOSED ? 'leave' : 'timeout');
+      });
+    });
+    const limits = {
+      askEveryMs: ASK_EVERY_MS,
+      patienceMs: (MOST_UNANSWERED - 1) * ASK_EVERY_MS,
+      largestRequest: LARGEST_REQUEST_BYTES,
+    };
+    await servePolling(backend, { mayConnect, welcome, hear, leave }, limits);
 
     const askForLife = (member: Member) => {
       if (member.unanswered >= MOST_UNANSWERED) member.line.terminate();

@@ -329,7 +329,9 @@ it('lets the backend end while somebody no longer answers', async () => {
   const backend = await startTestBackend();
   const { token } = (await backend.call(null, 'POST', '/auth/login', { username: 'admin', password: 'correct horse' })).body;
   const address = await backend.app.listen({ port: 0, host: '127.0.0.1' });
-  const frozen = new WebSocket(`${address.replace('http', 'ws')}/realtime?token=${token}`);
+  const frozen = new WebSocket(`${address.replace('http', 'ws')}/realtime`);
+  await once(frozen, 'open');
+  frozen.send(JSON.stringify({ token }));
   await once(frozen, 'message');
   frozen.pause();
   await backend.stop();

@@ -167,7 +167,8 @@ describe('nobody gets in, and nobody takes the backend down', () => {
   const slot = (at: number) => new Date(Math.ceil(Date.now() / 900_000 + 4 + at) * 900_000).toISOString();
   const filmed = async (who: string) => {
     const person = backend.database.collection('user').get(who)!;
-    const socket = await backend.app.injectWS(`/live/socket?token=${await (backend.accounts as LocalAccounts).signIn(person)}`);
+    const socket = await backend.app.injectWS('/live/socket');
+    socket.send(JSON.stringify({ token: await (backend.accounts as LocalAccounts).signIn(person) }));
     const news: Record<string, unknown>[] = [];
     let closed: number | undefined;
     socket.on('message', (data: Buffer) => news.push(JSON.parse(data.toString())));

@@ -11,7 +11,8 @@ export async function connect(backend: TestBackend, who: string) {
 
 /** Connects with any token, such as that of a public link. */
 export async function connectWith(backend: TestBackend, token: string, isGood = true) {
-  const socket = await backend.app.injectWS(`/realtime?token=${token}`);
+  const socket = await backend.app.injectWS('/realtime');
+  socket.send(JSON.stringify({ token }));
   // Specs look into messages of every form.
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   const received: any[] = [];

@@ -1,7 +1,7 @@
 /**
- * Live videos: one person films, the others watch, from browser to browser. The socket at "live/socket?token=<token>"
- * connects them, and receives the recording while it is made. Both sides send JSON. Only pieces of a recording are bytes:
- * first the position of the piece as a 64 bit float, then its content.
+ * Live videos: one person films, the others watch, from browser to browser. The socket at "live/socket" connects
+ * them, and receives the recording while it is made. Both sides send JSON, the client first its `SocketEntrance`. Only pieces
+ * of a recording are bytes: first the position of the piece as a 64 bit float, then its content.
  */
 import type { Route } from './routes';
 

@@ -1,7 +1,9 @@
 /**
- * The socket at "realtime?token=<access token>", by which people and the backend write to each other in the channels of a
- * tenant. Both sides send JSON. The backend reports once that it is ready: from then on the client misses nothing in the
- * user's push channel, which it joins by itself. The client may join other channels at any time.
+ * The connection by which people and the backend write to each other in the channels of a tenant. Both sides send JSON. The
+ * backend reports once that it is ready: from then on the client misses nothing in the user's push channel, which it joins by
+ * itself. The client may join other channels at any time.
+ *
+ * It is the socket at "realtime", or where no socket gets through, engine.io's polling at "realtime/polling".
  */
 export type RealtimeRequest =
   /** With `presence` the client also hears who comes, goes and types in the channel. */
@@ -17,6 +19,14 @@ export type RealtimeRequest =
   | { publish: string | string[]; message: unknown; ref?: string }
   /** Checks that the connection still works; answered with `{ pong: true }`. */
   | { ping: true };
+
+/**
+ * The first text of a client by any socket, before all others: browsers send no headers with sockets, and addresses stand in the
+ * logs of proxies.
+ */
+export interface SocketEntrance {
+  token: string;
+}
 
 export const MOST_ADDRESSED = 500;
 /** The most characters that a message may have as JSON. */
@@ -62,29 +72,6 @@ export interface RealtimeReady {
   ready: true;
   /** The backend's clock, in milliseconds, by which messages get their sending times. */
   time: number;
-}
-
-/**
- * Where no socket gets through, the client collects and posts the same texts every few seconds. Both sides count them: what was
- * in an answer that got lost comes again, and a request that arrives twice is taken once.
- */
-export interface RealtimeExchange {
-  /** The backend names the exchange in its first answer. */
-  id?: string;
-  /** How many texts the client has got so far. */
-  got: number;
-  /** How many of its own texts the client knows to have arrived: `requests` are those that follow. */
-  sent: number;
-  requests: string[];
-  /** The client leaves, as when it closes a socket. */
-  isLast?: boolean;
-}
-
-export interface RealtimeCollected {
-  id: string;
-  /** How many texts there were before `messages`. */
-  before: number;
-  messages: string[];
 }
 
 /** The channel that everybody who is signed in joins. */

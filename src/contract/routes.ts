@@ -5,7 +5,6 @@
  */
 import type { NotificationAnswer, PushNotification } from './notifications';
 import type { CubeAnswer, CubeMeta, GifAnswer, OutsidePhoto, OutsidePlace, PhotoSearchAnswer, SocialGroup } from './outside';
-import type { RealtimeCollected, RealtimeExchange } from './realtime';
 import type { ScormRegistration } from './learning.procedures';
 import type {
   AggregateAnswer,
@@ -217,7 +216,7 @@ export const serviceRoutes = {
   /** The realtime connection, which also brings pushes to the signed-in client (see `realtime.ts`). */
   realtime: route<never, never>('GET', 'realtime', 'session'),
   /** The same for clients whom no socket reaches. */
-  realtimeExchange: route<RealtimeExchange, RealtimeCollected>('POST', 'realtime/exchange', 'external'),
+  realtimePolling: route<never, never>('GET', 'realtime/polling', 'external'),
 } as const;
 
 /** Course packages that were made with another program, and how far learners are in them. */

@@ -20,10 +20,13 @@ export default async function (compare: Compare): Promise<void> {
   const relay = await openRelay();
   const address = await backend.app.listen({ port: 0, host: '127.0.0.1' });
   const { token } = (await backend.call(null, 'POST', '/auth/login', { username: 'seller', password: 'correct horse' })).body;
-  const [ours, bare] = [
-    await openClients(`${address.replace('http', 'ws')}/realtime?token=${token}`),
-    await openClients(relay.address),
-  ];
+  const [ours, bare] = [await openClients(`${address.replace('http', 'ws')}/realtime`), await openClients(relay.address)];
+  await Promise.all(
+    ours.map((client) => {
+      client.send(JSON.stringify({ token }));
+      return once(client, 'message');
+    }),
+  );
   for (const client of ours) client.send(JSON.stringify({ join: names[0] }));
   const say = (clients: WebSocket[]) => reachAll(clients, JSON.stringify({ publish: names[0], message: { text: 'Hello' } }));
   await say(ours);

@@ -1,4 +1,5 @@
 /** A connection to the server that notices when the server falls silent, as a broken network sends no message. */
+import type { SocketEntrance } from '@contract/realtime';
 
 /** The code with which the server closes the connection when the session has ended. */
 export const SESSION_ENDED = 4401;
@@ -14,39 +15,56 @@ export interface SocketListener {
   onEnd(code: number): void;
 }
 
+/** Opens a way to the server, by which texts come and go. */
+export type Way = (listener: SocketListener) => { send(data: string | Blob): void; close(): void };
+
+export function bySocket(address: URL, token: string): Way {
+  return ({ onMessage, onEnd }) => {
+    const socket = new WebSocket(address.href.replace('http', 'ws'));
+    socket.onopen = () => socket.send(JSON.stringify({ token } satisfies SocketEntrance));
+    socket.onmessage = ({ data }) => onMessage(String(data));
+    socket.onclose = ({ code }) => onEnd(code);
+    return socket;
+  };
+}
+
 export class LiveSocket {
-  private readonly socket: WebSocket;
+  private readonly socket: ReturnType<Way>;
   private timer?: ReturnType<typeof setTimeout>;
+  private isOpen = false;
   private hasEnded = false;
 
-  /** `patience`: how long it may take to open, in milliseconds. */
+  /** `patience`: how long it may take until the server says something, in milliseconds. */
   constructor(
-    address: URL,
+    open: Way,
     patience: number,
     private readonly listener: SocketListener,
   ) {
-    this.socket = new WebSocket(address);
-    this.socket.onmessage = ({ data }) => {
-      if (this.hasEnded) return;
-      this.after(SILENCE_MS, () => this.check());
-      listener.onMessage(String(data));
-    };
-    this.socket.onclose = ({ code }) => this.end(code);
     this.after(patience, () => this.end());
+    this.socket = open({
+      onMessage: (text) => {
+        if (this.hasEnded) return;
+        this.isOpen = true;
+        this.after(SILENCE_MS, () => this.check());
+        listener.onMessage(text);
+      },
+      onEnd: (code) => this.end(code),
+    });
   }
 
+  /** Before the server has said something, it hears nothing. */
   send(request: object): void {
-    if (this.socket.readyState === WebSocket.OPEN) this.socket.send(JSON.stringify(request));
+    if (this.isOpen) this.socket.send(JSON.stringify(request));
   }
 
   sendBytes(bytes: Blob): void {
-    if (this.socket.readyState === WebSocket.OPEN) this.socket.send(bytes);
+    if (this.isOpen) this.socket.send(bytes);
   }
 
   /** Asks the server for an answer, and ends the connection when none comes. */
   check(isSecondTime = false): void {
     // A connection that is still opening has a time limit of its own.
-    if (this.socket.readyState !== WebSocket.OPEN) return;
+    if (!this.isOpen) return;
     const asked = Date.now();
     this.after(PATIENCE_MS, () => {
       const hasOverslept = Date.now() - asked > PATIENCE_MS + OVERSLEPT_MS;

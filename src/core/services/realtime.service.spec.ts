@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { FakeBackend } from '@core/data/testing/fake-backend';
-import type { RealtimeExchange } from '@contract/realtime';
 import { SessionService } from '@core/session/session.service';
 import { RealtimeService } from './realtime.service';
 import { FakeSocket } from './testing/fake-socket';
@@ -76,7 +75,8 @@ it('Notices a connection that has fallen silent, and sends what waited once, unt
   const subscription = realtime.join('board').subscribe((message) => heard.push(message));
   const silent = latest();
   silent.open();
-  expect(silent.address.href).toMatch(/^ws:.*\/realtime\?token=session-token$/);
+  expect(silent.address).toMatch(/^ws:.*\/realtime$/);
+  expect(silent.sent[0]).toEqual({ token: 'session-token' });
   vi.advanceTimersByTime(60_000);
   expect([FakeSocket.opened.length, connections]).toEqual([1, 1]);
   silent.say('board', 1);
@@ -123,7 +123,8 @@ it('Stays away offline and after the end of the session, until there is a new on
   vi.advanceTimersByTime(60_000);
   expect(FakeSocket.opened.length).toBe(1);
   TestBed.inject(SessionService).updateToken('renewed');
-  expect(latest().address.search).toBe('?token=renewed');
+  latest().open();
+  expect(latest().sent[0]).toEqual({ token: 'renewed' });
 });
 
 it.each([
@@ -141,42 +142,33 @@ it.each([
   expect(FakeSocket.opened.flatMap(({ asked }) => asked)).toHaveLength(count);
 });
 
-it('Goes on by plain requests where no socket comes about, until one does, and takes nothing twice', async () => {
-  const [taken, waiting]: [object[], string[]] = [[], []];
-  let isLost = false;
-  vi.stubGlobal('fetch', (_url: URL, { body }: { body: string }) => {
-    const { got, sent, requests } = JSON.parse(body) as RealtimeExchange;
-    if (!got && !waiting.length) waiting.push(JSON.stringify({ ready: true, time: Date.now() }));
-    for (const text of requests.slice(taken.length - sent)) {
-      taken.push(JSON.parse(text) as object);
-      waiting.push(JSON.stringify(text.includes('ping') ? { pong: true } : { channel: 'board', message: taken.length }));
-    }
-    const answer = { id: 'exchange', before: got, messages: waiting.slice(got) };
-    return isLost ? Promise.reject(new TypeError('Lost')) : Promise.resolve({ ok: true, json: () => answer });
+it('Goes on by plain requests where no socket comes about, until one does', async () => {
+  const asked: { address: string; token: string | null; body?: BodyInit | null | undefined }[] = [];
+  let answer: (text: string) => void = () => undefined;
+  vi.stubGlobal('fetch', (address: string, { headers, body }: RequestInit) => {
+    asked.push({ address, token: new Headers(headers).get('Authorization'), body });
+    const text = body ? 'ok' : new Promise<string>((done) => (answer = done));
+    return Promise.resolve({ ok: true, text: () => text });
   });
   const realtime = TestBed.inject(RealtimeService);
   const heard: unknown[] = [];
   realtime.join('board').subscribe((message) => heard.push(message));
   latest().end(1006);
-  await import('./live-requests');
+  await import('./live-polling');
   await vi.advanceTimersByTimeAsync(1000);
   latest().end(1006);
   await vi.advanceTimersByTimeAsync(100);
-  expect([realtime.isConnected(), realtime.lacksSocket(), heard]).toEqual([true, true, [1]]);
+  answer('0{"sid":"one","upgrades":[],"pingInterval":7000,"pingTimeout":14000,"maxPayload":1000000}\x1e4{"ready":true}');
+  await vi.advanceTimersByTimeAsync(100);
+  expect(asked.flatMap(({ body }) => body ?? [])).toEqual(['4{"join":"board"}', '4{"ping":true}']);
+  answer('4{"pong":true}\x1e4{"channel":"board","message":"Hello"}');
+  await vi.advanceTimersByTimeAsync(100);
+  expect([realtime.isConnected(), realtime.lacksSocket(), heard]).toEqual([true, true, ['Hello']]);
+  expect(asked.filter(({ address, token }) => address.includes('session-token') || token !== 'Bearer session-token')).toEqual([]);
 
-  isLost = true;
-  realtime.setState('board', { isBusy: true });
-  await vi.advanceTimersByTimeAsync(500);
-  isLost = false;
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(taken).toEqual([{ join: 'board' }, { ping: true }, { state: 'board', value: { isBusy: true } }]);
-  expect(heard).toEqual([1, 3]);
-
-  const before = FakeSocket.opened.length;
-  await vi.advanceTimersByTimeAsync(130_000);
-  expect(FakeSocket.opened.length).toBe(before + 1);
+  document.dispatchEvent(new Event('visibilitychange'));
   latest().open();
-  await vi.advanceTimersByTimeAsync(1000);
   latest().open();
+  await vi.advanceTimersByTimeAsync(100);
   expect([realtime.isConnected(), realtime.lacksSocket()]).toEqual([true, false]);
 });

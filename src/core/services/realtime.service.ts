@@ -14,7 +14,7 @@ import { SessionService } from '@core/session/session.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { Observable, Subject, auditTime, defer, map, skip } from 'rxjs';
 import { ConfigService } from './config.service';
-import { LiveSocket, SESSION_ENDED } from './live-socket';
+import { bySocket, LiveSocket, SESSION_ENDED } from './live-socket';
 import { LogService } from './log.service';
 import { NetworkService } from './network.service';
 
@@ -22,6 +22,8 @@ const FIRST_PAUSE = 1_000;
 const LONGEST_PAUSE = 30_000;
 /** Milliseconds that a connection may take to open; longer after each failure. */
 const OPENING_MS = 10_000;
+/** The same for a socket where none has come about before. */
+const TRYING_MS = 2_000;
 /** Published messages wait until the server has confirmed them. Above this number the oldest are dropped. */
 const MOST_WAITING = 500;
 /** Milliseconds within which the server has to confirm a message. */
@@ -65,9 +67,10 @@ export class RealtimeService {
   private readonly awaited = new Map<string, Receive>();
   private readonly refs = generateUniqueId();
   private lastRef = 0;
-  private socket?: Pick<LiveSocket, 'send' | 'check' | 'close'>;
-  /** What the next connection is made by: plain requests after no socket has come about. */
-  private line: new (...given: ConstructorParameters<typeof LiveSocket>) => NonNullable<typeof this.socket> = LiveSocket;
+  private socket?: LiveSocket;
+  /** Loaded when no socket has come about: plain requests, if the next one does not, either. */
+  private byRequests?: typeof bySocket;
+  private isBySocket = true;
   private token = '';
   private state: 'closed' | 'joining' | 'open' = 'closed';
   private failures = 0;
@@ -183,7 +186,7 @@ export class RealtimeService {
 
   /** Whether messages come and go by plain requests, as this network lets no socket through. */
   lacksSocket(): boolean {
-    return this.state !== 'closed' && !(this.socket instanceof LiveSocket);
+    return this.state !== 'closed' && !this.isBySocket;
   }
 
   /** The server's time, by which messages are sorted. */
@@ -220,22 +223,40 @@ export class RealtimeService {
     return this.channels.size + this.waiting.size + this.awaited.size > 0;
   }
 
-  private connect(): void {
+  private connect(byRequests?: typeof bySocket): void {
     if (this.socket || !this.isNeeded() || !this.session.token || this.network.isOffline()) return;
     clearTimeout(this.pause);
     this.token = this.session.token;
-    const address = new URL(serviceRoutes.realtime.path, this.config.serverUrl);
-    address.protocol = address.protocol.replace('http', 'ws');
-    address.searchParams.set('token', this.token);
-    this.socket = new this.line(address, Math.min(LONGEST_PAUSE, OPENING_MS * 2 ** this.failures), {
+    this.isBySocket = !byRequests;
+    const way = byRequests?.(this.addressOf('realtimePolling'), this.token) ?? this.socketWay();
+    const isTry = this.byRequests && !byRequests;
+    this.socket = new LiveSocket(way, isTry ? TRYING_MS : Math.min(LONGEST_PAUSE, OPENING_MS * 2 ** this.failures), {
       onMessage: (text) => this.onMessage(JSON.parse(text) as Answer),
       onEnd: (code) => this.onEnd(code),
     });
   }
 
+  private readonly socketWay = () => bySocket(this.addressOf('realtime'), this.token);
+
+  private addressOf(route: 'realtime' | 'realtimePolling'): URL {
+    return new URL(serviceRoutes[route].path, this.config.serverUrl);
+  }
+
   private wakeUp(): void {
     this.socket?.check();
+    if (this.lacksSocket()) this.trySocket();
     this.connect();
+  }
+
+  /** The device may be in another network by now. */
+  private trySocket(): void {
+    const trial = new LiveSocket(this.socketWay(), TRYING_MS, {
+      onMessage: () => {
+        trial.close();
+        if (this.lacksSocket()) this.reconnect();
+      },
+      onEnd: () => undefined,
+    });
   }
 
   private disconnectUnneeded(): void {
@@ -275,6 +296,7 @@ export class RealtimeService {
     this.ahead = time - Date.now();
     this.failures = 0;
     this.state = 'joining';
+    if (this.isBySocket) this.byRequests = undefined;
     for (const [name, channel] of this.channels) {
       this.send(joinRequest(name, channel));
       if (channel.state) this.send({ state: name, value: channel.state });
@@ -314,12 +336,12 @@ export class RealtimeService {
 
   /** Connects again by itself, each time after a longer pause. When the session has ended, it has to be renewed first. */
   private onEnd(code: number): void {
-    const hasFailed = this.state === 'closed' && this.line === LiveSocket && code !== SESSION_ENDED;
-    this.line = LiveSocket;
-    // Without a network this loads nothing, and a socket is tried again.
-    if (hasFailed) void import('./live-requests').then((loaded) => (this.line = loaded.LiveRequests)).catch(() => undefined);
+    const lacksSocket = this.state === 'closed' && this.isBySocket && code !== SESSION_ENDED;
     this.giveUp();
     if (code === SESSION_ENDED && this.token === this.session.token) return;
+    if (lacksSocket && this.byRequests) return this.connect(this.byRequests);
+    // Without a network this loads nothing, and a socket is tried again.
+    if (lacksSocket) void import('./live-polling').then((loaded) => (this.byRequests = loaded.byRequests)).catch(() => undefined);
     const pause = Math.min(LONGEST_PAUSE, FIRST_PAUSE * 2 ** this.failures++);
     // The pause varies, so that not all clients connect at the same moment after the server was down.
     this.pause = setTimeout(() => this.connect(), pause * (0.5 + Math.random() / 2));

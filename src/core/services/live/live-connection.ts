@@ -1,6 +1,6 @@
 /** The connection to the backend of somebody who films or watches. It reconnects by itself until it is closed. */
 import { type LiveNews, type LiveRequest, liveRoutes } from '@contract/live.procedures';
-import { LiveSocket } from '../live-socket';
+import { bySocket, LiveSocket } from '../live-socket';
 
 export interface LivePlace {
   /** The address of the backend. */
@@ -48,10 +48,7 @@ export class LiveConnection {
 
   private connect(): void {
     const { serverUrl, token } = this.place;
-    const address = new URL(liveRoutes.socket.path, serverUrl);
-    address.protocol = address.protocol.replace('http', 'ws');
-    address.searchParams.set('token', token);
-    this.socket = new LiveSocket(address, PATIENCE_MS, {
+    this.socket = new LiveSocket(bySocket(new URL(liveRoutes.socket.path, serverUrl), token), PATIENCE_MS, {
       onMessage: (text) => this.onMessage(JSON.parse(text) as LiveNews),
       onEnd: () => {
         this.listener.onLost?.();

@@ -10,15 +10,16 @@ export class FakeSocket {
   /** The server takes messages, but does not answer any more. */
   isSilent = false;
   readonly sent: Record<string, unknown>[] = [];
+  onopen?: () => void;
   onmessage?: (event: { data: string }) => void;
   onclose?: (event: { code: number }) => void;
 
-  constructor(readonly address: URL) {
+  constructor(readonly address: string) {
     FakeSocket.opened.push(this);
   }
-  /** What the client has sent, without its pings. */
+  /** What the client has sent, without its token and its pings. */
   get asked(): Record<string, unknown>[] {
-    return this.sent.filter(({ ping }) => !ping);
+    return this.sent.filter(({ ping, token }) => !ping && !token);
   }
   send(text: string): void {
     const request = JSON.parse(text) as Record<string, unknown>;
@@ -30,6 +31,7 @@ export class FakeSocket {
   }
   open(time = Date.now()): void {
     this.readyState = FakeSocket.OPEN;
+    this.onopen?.();
     this.answer({ ready: true, time });
   }
   answer(part: object): void {

@@ -1,0 +1,117 @@
+/** For clients whom no socket reaches: they wait for what there is for them by plain requests, as engine.io does it. */
+import { serviceRoutes } from '@contract/routes';
+import { Server } from 'engine.io';
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import type { IncomingMessage } from 'node:http';
+import type { Backend, Caller } from '../backend';
+import { gone, Refusal } from '../errors';
+import { hostOf } from '../media/addresses';
+import { tokenOf } from '../serve';
+import type { Member } from './realtime.module';
+
+/** The most letters that wait for a client. One that has missed more connects again, and reads everything anew. */
+const MOST_WAITING = 1_000_000;
+/** The most connections of one person, and of all who have scanned the same code. */
+const [MOST_OF_PEOPLE, MOST_OF_LINKS] = [20, 500];
+
+/** The way by which a client is reached: a socket, or polling. */
+export interface Line {
+  send(text: string): void;
+  /** Asks for a sign of life. */
+  ping(): void;
+  close(code: number, reason?: string): void;
+  terminate(): void;
+}
+
+interface Members {
+  mayConnect(caller: Caller): boolean;
+  welcome(line: Line, caller: Caller, token: string, host: string): Member;
+  hear(member: Member, text: string): Promise<void>;
+  leave(member: Member, reason: 'timeout'): void;
+}
+
+interface Limits {
+  askEveryMs: number;
+  patienceMs: number;
+  largestRequest: number;
+}
+
+interface Guest {
+  caller: Caller;
+  token: string;
+  host: string;
+}
+
+export async function servePolling(
+  backend: Backend,
+  { mayConnect, welcome, hear, leave }: Members,
+  { askEveryMs, patienceMs, largestRequest }: Limits,
+): Promise<void> {
+  const engine = new Server({
+    transports: ['polling'],
+    pingInterval: askEveryMs,
+    pingTimeout: patienceMs,
+    maxHttpBufferSize: largestRequest,
+  });
+  const guests = new WeakMap<IncomingMessage, Guest>();
+  /** The token with which each connection was opened, by its id. The oldest stands first. */
+  const connections = new Map<string, { token: string; owner: string; line: Line }>();
+
+  engine.on('connection', (socket) => {
+    const guest = guests.get(socket.request);
+    if (!guest) return void socket.close(true);
+    const { caller, token, host } = guest;
+    const owner = [caller.tenantId, caller.userId, caller.link?.id].join('\n');
+    const own = [...connections.values()].filter((other) => other.owner === owner);
+    if (own.length >= (caller.link ? MOST_OF_LINKS : MOST_OF_PEOPLE)) own[0]?.line.terminate();
+
+    let waiting = 0;
+    const line: Line = {
+      send: (text) => {
+        waiting += text.length;
+        socket.send(text, {}, () => (waiting -= text.length));
+        if (waiting > MOST_WAITING) socket.close(true);
+      },
+      // It asks for signs of life by itself.
+      ping: () => (member.unanswered = 0),
+      close: () => socket.close(),
+      terminate: () => socket.close(true),
+    };
+    connections.set(socket.id, { token, owner, line });
+    const member = welcome(line, caller, token, host);
+    socket.on('message', (text: string | Buffer) => void hear(member, text.toString()));
+    socket.on('close', () => {
+      connections.delete(socket.id);
+      leave(member, 'timeout');
+    });
+  });
+
+  const answer = async (request: FastifyRequest, reply: FastifyReply): Promise<void> => {
+    const token = tokenOf(request) ?? '';
+    // The address names the connection, and stands in the logs of proxies: it opens nothing to others. Read as engine.io reads it.
+    const { sid } = Object.fromEntries(new URL(request.url, 'http://localhost').searchParams);
+    if (sid) {
+      if (connections.get(sid)?.token !== token) throw gone();
+    } else {
+      const caller = await backend.accounts.callerOfToken(token);
+      if (!caller || !mayConnect(caller)) throw new Refusal(401, 'LOGOUT', 'This session does not open the channels');
+      guests.set(request.raw, { caller, token, host: hostOf(request) });
+    }
+    for (const [name, value] of Object.entries(reply.getHeaders())) if (value !== undefined) reply.raw.setHeader(name, value);
+    reply.hijack();
+    engine.handleRequest(request.raw as Parameters<typeof engine.handleRequest>[0], reply.raw);
+  };
+  await backend.app.register((scope, _options, done) => {
+    // It reads the bodies itself.
+    scope.removeAllContentTypeParsers();
+    scope.addContentTypeParser('*', (_request, _body, taken) => {
+      taken(null);
+    });
+    scope.route({ method: ['GET', 'POST'], url: `/${serviceRoutes.realtimePolling.path}`, handler: answer });
+    done();
+  });
+  backend.app.addHook('preClose', (done) => {
+    engine.close();
+    done();
+  });
+}

@@ -1,0 +1,24 @@
+/** The way to the server for networks that let no socket through: plain requests. What there is to hear still comes at once. */
+import { Fetch, Socket } from 'engine.io-client';
+import { SESSION_ENDED, type Way } from './live-socket';
+
+export function byRequests({ origin, pathname }: URL, token: string): Way {
+  return ({ onMessage, onEnd }) => {
+    let code = 0;
+    const socket = new Socket(origin, {
+      path: pathname,
+      addTrailingSlash: false,
+      transports: [Fetch],
+      upgrade: false,
+      extraHeaders: { Authorization: `Bearer ${token}` },
+    });
+    socket.on('message', (text) => onMessage(String(text)));
+    // The server asks for a sign of life, and so gives one.
+    socket.on('ping', () => onMessage('{}'));
+    socket.on('error', (error) => {
+      if (typeof error === 'object' && 'description' in error && error.description === 401) code = SESSION_ENDED;
+    });
+    socket.on('close', () => onEnd(code));
+    return socket;
+  };
+}
