@@ -1,5 +1,4 @@
 /** Makes JPEGs of pictures that the browser can't draw: photos as iPhones keep them (HEIC), and scans (TIFF). */
-import { decode, decodeImage, toRGBA8 } from 'utif2';
 import { withExif } from './exif';
 
 export interface DecodedKind {
@@ -84,8 +83,11 @@ function notesOf(heif: Heif, { handle }: HeifImage): Uint8Array | undefined {
   return heif.HEAPU8.slice(notes, notes + size);
 }
 
-/** Turned scans are left to the server, and so is what this library doesn't know. */
-function readTiff({ buffer }: Uint8Array): Picture {
+/** Turned scans are left to the server, and so is what the library doesn't know. */
+async function readTiff({ buffer }: Uint8Array): Promise<Picture> {
+  const { decode, decodeImage, toRGBA8 } = await import('utif2').catch(() => {
+    throw new Error('The reader of scans does not load');
+  });
   const [page] = decode(buffer as ArrayBuffer);
   const [[width = 0] = [], [height = 0] = [], [turned = 1] = []] = ['t256', 't257', 't274'].map((tag) => page?.[tag] as number[]);
   if (!page || !width || turned !== 1) throw new Error('This scan is not read here');
