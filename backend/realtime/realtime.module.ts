@@ -1,5 +1,5 @@
 /** The connections by which the server reaches signed-in people, and they reach each other, in the channels of their tenant. */
-import websocket from '@fastify/websocket';
+import websocket, { type WebSocket } from '@fastify/websocket';
 import { pushChannel } from '@contract/notifications';
 import {
   LONGEST_MESSAGE,
@@ -248,7 +248,12 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     };
 
     const options = { maxPayload: LARGEST_REQUEST_BYTES, closeTimeout: LONGEST_GOODBYE_MS };
-    await backend.app.register(websocket, { options });
+    // A proxy that ends says its goodbyes in a way that no client may: the connection is over, and nothing is wrong here.
+    const errorHandler = (error: Error & { code?: string }, socket: WebSocket) => {
+      if (!error.code?.startsWith('WS_ERR_')) backend.app.log.error(error);
+      socket.terminate();
+    };
+    await backend.app.register(websocket, { options, errorHandler });
     backend.app.get(`/${serviceRoutes.realtime.path}`, { websocket: true }, async (socket, request) => {
       const token = await tokenOfSocket(socket, request);
       const caller = await backend.accounts.callerOfToken(token);
