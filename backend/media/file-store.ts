@@ -124,8 +124,8 @@ export class FileStore {
         const folder = join(this.root, tenantId, id);
         const made = (await readdir(folder)).filter((name) => MADE.test(name));
         for (const name of made) await rm(join(folder, name), { force: true });
-        // Drawings of the demo had nothing else in their folders.
-        if (made.length) await rmdir(folder).catch(() => undefined);
+        // Drawings had folders with nothing else, or with nothing at all.
+        if (id.startsWith('drawn-')) await rmdir(folder).catch(() => undefined);
       }
     }
     await mkdir(this.root, { recursive: true });
