@@ -1,9 +1,11 @@
 /** Notifies people of new work: those who can answer a request when it comes in, and those whom somebody assigns a mission. */
+import type { PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
+import { is } from '@models/filters';
 import type { Backend, Caller, EntityInput } from '../backend';
 import { keepersOf } from '../campaigns/campaign-rights';
 import { notify } from '../outbox/notify';
-import { textsIn } from '../query/values';
+import { instantOf, textsIn } from '../query/values';
 import { withReaders } from '../rights/readers';
 import { findForm } from './mission-form';
 import { displayNameOf } from './mission-rights';
@@ -47,14 +49,51 @@ export const announceAssigned = (backend: Backend, caller: Caller, mission: Enti
     params: { mission_name: mission['title'], user_fullname: displayNameOf(backend.database, caller.userId) },
   });
 
+/** Tells whoever has done a mission how it was judged, and whether it waits for him again. */
+export async function announceVerdict(
+  backend: Backend,
+  caller: Caller,
+  mission: EntityBase,
+  isOpenAgain: boolean,
+): Promise<void> {
+  const { database } = backend;
+  const { ownerRef, type, validated, locationRef, finishedDate, descriptionRef } = mission;
+  if (mission['isService'] === true || !ownerRef) return;
+  const owner = database.collection('user').get(String(ownerRef));
+  const isVisit = type === 'visit';
+  const finished = instantOf(finishedDate);
+  const params = {
+    mission_name: mission['title'],
+    store_name: database.collection('locations').get(String(locationRef))?.['title'] ?? mission['address'] ?? '',
+    user_fullname: displayNameOf(database, caller.userId),
+    date: finished === undefined ? '' : new Intl.DateTimeFormat(String(owner?.['language'] ?? 'en')).format(finished),
+  };
+  const say = (body: string, more: Partial<Words> = {}) =>
+    tell(backend, caller, mission, [String(ownerRef)], { title: String(mission['title'] ?? ''), body, params, ...more });
+  const title = isVisit ? { title: '%VISITNOTIFTITLE%' } : {};
+  if (validated === true) {
+    const look = { iconName: 'check', customIcon: 'check', customCssClass: 'app-color' };
+    return say(isVisit ? '%VISITVALIDATED%' : '%MISSIONVALIDATED2%', { ...title, data: look });
+  }
+  const look = { iconName: 'cross', customIcon: 'rejected', customCssClass: 'danger' };
+  await say(isVisit ? '%VISITREJECTED%' : '%MISSIONREJECTED2%', { ...title, important: true, data: look });
+  if (!isOpenAgain) return;
+  // Missions that people give each other have no campaign.
+  const ofCampaign = { entityId: String(descriptionRef), entityType: 'missiondescriptions', extraFilter: is('originalId', 'eq', mission._id) } as const; // prettier-ignore
+  await say('%MISSIONREPUBLISHED%', { data: { ...(descriptionRef ? ofCampaign : {}), iconName: 'repeat' } });
+}
+
 interface Words {
   title: string;
   body: string;
   params: Record<string, unknown>;
+  important?: boolean;
+  /** What differs from a notice that opens the mission. */
+  data?: PushNotification['data'];
 }
 
 async function tell(backend: Backend, { userId }: Caller, mission: EntityBase, people: string[], words: Words): Promise<void> {
-  const { params, ...said } = words;
+  const { params, data, ...said } = words;
   await notify(backend, {
     tenantId: String(mission._tenantRef),
     userIds: people.filter((id) => id !== userId),
@@ -63,7 +102,7 @@ async function tell(backend: Backend, { userId }: Caller, mission: EntityBase, p
     notification: {
       ...said,
       useServerTranslations: true,
-      data: { entityType: 'Mission', entityId: mission._id, iconName: 'mission' },
+      data: { entityType: 'Mission', entityId: mission._id, iconName: 'mission', ...data },
       pendingBadgePath: 'pendingBadges.activity',
       notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
     },

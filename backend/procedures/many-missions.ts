@@ -3,9 +3,10 @@
  * refused stops none of the others.
  */
 import type { ManyMissions } from '@contract/mission.procedures';
-import type { EntityBase } from '@contract/wire';
 import type { Call, ProcedureTable } from '../backend';
 import { Refusal } from '../errors';
+import { MOST_ADDRESSES } from '../missions/report-guard';
+import { checkedAddresses } from '../outbox/mail-rights';
 import { checkShape } from '../shapes';
 import { BIT_MS, rest } from '../turns';
 import { procedures as single } from './missions';
@@ -20,12 +21,43 @@ export const procedures = {
       const isVisit = call.backend.database.collection('missions').get(id)?.['type'] === 'visit';
       return single.missionValidate({ ...(isVisit ? { status: verdict.status } : verdict), id }, call);
     }),
+  missionsSendResult: async ({ ids, sendingId, ...mail }, call) => {
+    checkShape({ sendingId }, { sendingId: 'text' });
+    // A wrong address stops the whole, before anything is sent.
+    const emails = checkedAddresses(call.backend, call.caller, mail.emails, MOST_ADDRESSES);
+    const sent = mailsOf(JSON.stringify([call.caller.userId, sendingId, [...emails].sort()]));
+    let count = 0;
+    const answer = await forEach({ ids }, call, async (_id) => {
+      const sending = sent.get(_id) ?? single.missionSendResult({ ...mail, emails, id: _id }, call);
+      sent.set(_id, sending);
+      count += await sending.catch((error: unknown) => {
+        sent.delete(_id);
+        throw error;
+      });
+      return { _id };
+    });
+    return { ...answer, count };
+  },
 } satisfies ProcedureTable;
+
+/** How many mails went out for each mission, in the last sendings. */
+const sendings = new Map<string, Map<string, Promise<number>>>();
+const MOST_SENDINGS = 1000;
+
+function mailsOf(sending: string): Map<string, Promise<number>> {
+  const sent = sendings.get(sending) ?? new Map<string, Promise<number>>();
+  sendings.set(sending, sent);
+  for (const oldest of sendings.keys()) {
+    if (sendings.size <= MOST_SENDINGS) break;
+    sendings.delete(oldest);
+  }
+  return sent;
+}
 
 async function forEach(
   params: { ids: string[] },
   { backend, caller }: Call,
-  act: (id: string) => Promise<EntityBase>,
+  act: (id: string) => Promise<{ _id: string }>,
 ): Promise<ManyMissions> {
   checkShape(params, { ids: 'texts' });
   const changed: string[] = [];

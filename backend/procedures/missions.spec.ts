@@ -87,6 +87,16 @@ describe('missions', () => {
       ],
     ]);
     expect(all('missions', { validated: true })).toHaveLength(2);
+    const told = () =>
+      backend.mails.splice(0).map(({ to, content }) => [to, (content as { body: string }).body.split('\n').at(-1)]);
+    expect(told()).toEqual([0, 1].map(() => [['seller@example.org'], expect.stringMatching(/^Audit .*validated/)]));
+    // The answer to the first call got lost, and the user saves again.
+    const mail = { sendingId: 'sending', emails: ['boss@example.org'], comment: 'Look' };
+    for (const count of [2, 2]) {
+      const { data } = await call('manager', 'missionsSendResult', { ids: ['a', 'gone', 'b'], ...mail });
+      expect(data).toMatchObject({ count, done: [{}, {}], refused: [{ mission: { _id: 'gone' } }] });
+    }
+    expect(told()).toEqual([0, 1].map(() => [['boss@example.org'], 'Look']));
     expect(await many('missionsBook', ['free', 'taken'])).toEqual([['free'], [['taken', 'MISSIONALREADYBOOKED']]]);
     expect(await many('missionsSchedule', ['free'], { duedate: '2027-01-04T18:00:00.000Z' })).toEqual([['free'], []]);
   });

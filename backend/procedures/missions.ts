@@ -17,7 +17,7 @@ import {
 import { correct, finish } from '../missions/finish';
 import { answersOf, onlyAsked, withAnswers } from '../missions/mission-answers';
 import { formOf } from '../missions/mission-form';
-import { announceAssigned, announceRequest, openToAsked } from '../missions/mission-notices';
+import { announceAssigned, announceRequest, openToAsked, announceVerdict } from '../missions/mission-notices';
 import {
   checkMayAssign,
   checkMayFillIn,
@@ -319,6 +319,10 @@ export const procedures = {
       mirror('missiondatas'),
       mirror('photos'),
     ]);
+    // The verdict stands, whatever becomes of the notice.
+    await announceVerdict(backend, caller, saved!, again.length > 0).catch((error: unknown) => {
+      backend.app.log.error(error);
+    });
     return saved!;
   },
 

@@ -123,6 +123,14 @@ export interface MissionProcedures {
     params: Omit<MissionProcedures['missionValidate']['params'], 'id'> & { ids: string[] };
     data: ManyMissions;
   };
+  /**
+   * Mails the answers of many missions. `count` is the number of mails. A call that is repeated with the same `sendingId`, since its answer
+   * was lost, mails only what was not yet mailed to these addresses.
+   */
+  missionsSendResult: {
+    params: Omit<MissionProcedures['missionSendResult']['params'], 'id'> & { ids: string[]; sendingId: string };
+    data: ManyMissions & { count: number };
+  };
   /** Answers the average score of those finished missions of a campaign that match `query`. */
   getCampaignScore: { params: { campaignId: string; query?: Where }; data: { score: number } };
 }

@@ -194,7 +194,7 @@ export class CampaignTables {
     const { utils } = this;
     return [
       { text: 'PRINTPDF', icon: 'print', work: async (chosen) => give(utils.sendMissionsPDF(await chosen.records())) },
-      { text: 'SENDBYMAIL', icon: 'mail', work: async (chosen) => give(utils.sendMissionsEmail(await chosen.records())) },
+      { text: 'SENDBYMAIL', icon: 'mail', work: (chosen) => give(utils.sendMissionsEmail(chosen)) },
     ];
   }
 }

@@ -63,9 +63,16 @@ export class MissionOutcome {
     const ids = await idsOfMany(missions);
     const { done, refused } = await this.withProgress(message, () => firstValueFrom(act(ids)));
     for (const mission of done) announce(mission);
-    const left = refused.map(({ mission, error }) => ({ mission, error: { error: { error } } }));
-    if (left.length) await this.showRefused(left, ids.length);
-    return left.map(({ mission }) => mission);
+    if (refused.length) await this.showRefusedBy(refused, ids.length);
+    return refused.map(({ mission }) => mission);
+  }
+
+  /** The same for missions that the backend has refused in a call for many. */
+  showRefusedBy(refused: ManyMissions['refused'], total: number): Promise<void> {
+    return this.showRefused(
+      refused.map(({ mission, error }) => ({ mission, error: { error: { error } } })),
+      total,
+    );
   }
 
   private explain(error: unknown, key?: string): string {

@@ -9,8 +9,10 @@ import { DialogService } from '@core/ui/dialog.service';
 import { EmailReport } from '@models/email-report.model';
 import type { Mission } from '@models/mission.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { type Many, idsOfMany } from '@shell/grid/list-choice';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
+import { MissionOutcome } from './mission-outcome';
 
 @Injectable({ providedIn: 'root' })
 export class ReportFlows {
@@ -21,17 +23,20 @@ export class ReportFlows {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly formThenSave = inject(FormThenSave);
+  private readonly outcome = inject(MissionOutcome);
 
   sendMissionEmail = (mission: Mission) => this.sendMissionsEmail([mission]);
 
-  async sendMissionsEmail(missions: Mission[]): Promise<void> {
+  async sendMissionsEmail(missions: Many<Mission>): Promise<void> {
     const options = { collectionName: EmailReport, title: 'EMAIL', saveText: 'ZUVEXASEND', noTenant: true };
-    const count = await this.formThenSave.open({ data: {}, options }, async ({ emails, comment }) => {
-      const to = (emails ?? []) as string[];
-      const sending = missions.map(({ _id }) => firstValueFrom(this.missions.sendResult(_id, to, comment as string | undefined)));
-      return (await Promise.all(sending)).reduce((sum, sent) => sum + sent, 0);
+    const sent = await this.formThenSave.open({ data: {}, options }, async ({ emails, comment }, _, newId) => {
+      const [ids, to] = [await idsOfMany(missions), (emails ?? []) as string[]];
+      return firstValueFrom(this.missions.sendResults(ids, newId(), to, comment as string | undefined));
     });
-    if (count === null) return;
+    if (!sent) return;
+    const { count, done, refused } = sent;
+    if (refused.length) await this.outcome.showRefusedBy(refused, done.length + refused.length);
+    if (!count && refused.length) return;
     const message = this.translate.get('EMAILREPORTSEND', { count, smart_count: count });
     await this.dialog.toast({ message, position: 'top', closable: true, closeButtonText: 'ZUVEXAOK' });
   }

@@ -7,7 +7,6 @@ import { mayPass } from '@core/data/offline/sync-failures';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { orHere } from '@core/data/offline/or-here';
 import { ProceduresService } from '@core/data/procedures.service';
-import type { Notice } from '@core/services/push.service';
 import { RequestService } from '@core/data/request.service';
 import { orWithoutNetwork } from '@core/data/no-connection';
 import { ConfigService } from '@core/services/config.service';
@@ -22,7 +21,7 @@ import type { Location } from '@models/location.model';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
-import { type Observable, defer, firstValueFrom, from, map, of, tap } from 'rxjs';
+import { type Observable, defer, firstValueFrom, from, map, of } from 'rxjs';
 import { MissionCreatorService } from './creation/mission-creator.service';
 import { MissionFilters } from './mission-filters';
 import { MissionKeeper, getBookedOfflineId, isBookedOffline, isCreatedOffline, missionKey } from './mission-keeper';
@@ -139,8 +138,9 @@ export class MissionsService extends MissionFilters {
     return this.broker.save('missions', { ...record, ...(status && !isLocal && { status }) });
   }
 
-  sendResult(id: string, emails: string[], comment?: string): Observable<number> {
-    return this.procedures.call('missionSendResult', { id, emails, comment });
+  /** Mails the answers of missions. What was mailed under this `sendingId` already is not mailed again. */
+  sendResults(ids: string[], sendingId: string, emails: string[], comment?: string) {
+    return this.procedures.call('missionsSendResult', { ids, sendingId, emails, comment });
   }
 
   // Validating and rejecting
@@ -153,13 +153,9 @@ export class MissionsService extends MissionFilters {
     return this.judge('reject', id, verdict, location);
   }
 
-  /** Validates or rejects many missions with one call. The backend finishes it even if the client is closed. */
+  /** Validates or rejects many missions with one call. The backend finishes it, and tells people, even if the client is closed. */
   judgeMany(decision: Decision, ids: string[], verdict: Verdict): Observable<ManyMissions> {
-    return this.procedures.call('missionsValidate', { ids, ...this.wordsOf(decision, verdict) }).pipe(
-      tap(({ done }) => {
-        for (const mission of done) this.tellOfVerdict(decision, mission, verdict);
-      }),
-    );
+    return this.procedures.call('missionsValidate', { ids, ...this.wordsOf(decision, verdict) });
   }
 
   bookMany(ids: string[]): Observable<ManyMissions> {
@@ -372,56 +368,14 @@ export class MissionsService extends MissionFilters {
   }
 
   private judge(decision: Decision, id: string, verdict: Verdict, location?: Location): Observable<Mission> {
-    return this.procedures.call('missionValidate', { id, ...this.wordsOf(decision, verdict) }).pipe(
-      map((answer) => {
-        const mission = { ...answer, location } as Mission;
-        this.tellOfVerdict(decision, mission, verdict);
-        return mission;
-      }),
-    );
+    const judging = this.procedures.call('missionValidate', { id, ...this.wordsOf(decision, verdict) });
+    return judging.pipe(map((answer) => ({ ...answer, location }) as Mission));
   }
 
   private wordsOf(decision: Decision, { comments, rating, reason, republish, republishWithAnswers }: Verdict) {
     if (decision === 'validate') return { status: true, reason: comments, rating };
     const text = reason ? `${this.translate.get(reason.key)} ${comments ?? ''}` : (comments ?? '');
     return { status: false, reason: text, reasonKey: reason?.key, rating: 0, republish, republishWithAnswers };
-  }
-
-  private tellOfVerdict(decision: Decision, mission: Mission, { republish }: Verdict): void {
-    if (mission.isService || !mission.ownerRef) return;
-    if (decision === 'validate') return this.tellOwner(mission, 'VISITVALIDATED', 'MISSIONVALIDATED2', { iconName: 'check' });
-    this.tellOwner(mission, 'VISITREJECTED', 'MISSIONREJECTED2', { important: true, iconName: 'cross' });
-    // A poll that takes one answer is not published again.
-    if (republish && mission.type !== 'poll') this.tellOfRepublishing(mission);
-  }
-
-  private tellOwner(mission: Mission, ofVisit: string, ofMission: string, look: { iconName: string; important?: boolean }): void {
-    const texts = this.missionCreator.textsAbout(mission);
-    const isVisit = mission.type === 'visit';
-    const title = isVisit ? this.translate.get('VISITNOTIFTITLE', texts) : (mission.title ?? '');
-    const body = this.translate.get(isVisit ? ofVisit : ofMission, texts);
-    this.missionCreator.notify({ mission, title, body, userId: mission.ownerRef ?? '', ...look });
-  }
-
-  private tellOfRepublishing(mission: Mission): void {
-    const body = this.translate.get('MISSIONREPUBLISHED', this.missionCreator.textsAbout(mission));
-    const notification = this.missionCreator.buildNotification({
-      mission,
-      title: mission.title ?? '',
-      body,
-      iconName: 'repeat',
-      increaseBadge: true,
-    });
-    // Missions that people give each other have no campaign.
-    const data: Notice['data'] = mission.descriptionRef
-      ? {
-          entityId: mission.descriptionRef,
-          entityType: 'missiondescriptions',
-          iconName: 'repeat',
-          extraFilter: is('originalId', 'eq', mission._id),
-        }
-      : notification.data;
-    this.missionCreator.sendNotification(mission.ownerRef ?? '', { ...notification, data });
   }
 
   private first<T>(options: Omit<Parameters<BrokerService['getAll']>[0], 'noCount' | 'limit'>): Observable<T | null> {

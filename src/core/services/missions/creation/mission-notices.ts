@@ -25,15 +25,9 @@ export interface MissionNotice {
 type GroupNotice = Omit<MissionNotice, 'important' | 'iconName'> & { params?: unknown };
 
 /** Notifications that raise the number on the app's badge, as the user has to do something. */
-const COUNTED = [
-  ...['MISSIONVALIDATED2', 'MISSIONREJECTED2', 'REQUESTCREATED', 'ACTIONPLANASSIGNEDTOYOU', 'REQUESTANSWERED'],
-  ...['VISITNOTIFTITLE', 'VISITVALIDATED', 'VISITREJECTED'],
-];
+const COUNTED = [...['MISSIONREJECTED2', 'REQUESTCREATED', 'ACTIONPLANASSIGNEDTOYOU', 'REQUESTANSWERED']];
 const LOOKS: Record<string, { customIcon: string; customCssClass: string }> = {
-  MISSIONVALIDATED2: { customIcon: 'check', customCssClass: 'app-color' },
-  VISITVALIDATED: { customIcon: 'check', customCssClass: 'app-color' },
   MISSIONREJECTED2: { customIcon: 'rejected', customCssClass: 'danger' },
-  VISITREJECTED: { customIcon: 'rejected', customCssClass: 'danger' },
 };
 
 export abstract class MissionNotices {
