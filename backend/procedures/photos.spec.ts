@@ -53,6 +53,11 @@ describe('photos', () => {
     expect(await fetchNames(url.replace(/[\da-f](?=\.zip)/, (last) => (last === '0' ? '1' : '0')))).toBe(404);
   });
 
+  it('says how many do not fit into the file', async () => {
+    expect(await zip('seller', { mode: 'notification' }, { limit: 1 })).toMatchObject({ count: 1, left: 2 });
+    expect(backend.mails).toMatchObject([{ subject: expect.stringMatching(/^1 of 3 photos/) }]);
+  });
+
   it('says when there is nothing to pack', async () => {
     expect(await zip('office', {}, { where: { _id: 'elsewhere' } })).toEqual({ error: 'PHOTOSNOTFOUND' });
   });

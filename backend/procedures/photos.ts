@@ -70,14 +70,16 @@ export const procedures = {
     const limit = Math.min(query.limit || MOST_PHOTOS, MOST_PHOTOS);
     const include = ['location', 'missiondescription'];
     const photos = await backend.records.findInTurns(caller, 'photos', { ...query, include: include, skip: 0, limit });
+    const left = photos.length < limit ? 0 : backend.records.count(caller, 'photos', query) - limit;
     const tell = (progress: PhotosZipProgress) => backend.realtime.publish(caller.tenantId, channel, progress);
     const work = async () => {
       if (!photos.length) throw notFound('PHOTOSNOTFOUND');
       const names = new PhotoNames(fields, oneFolderPerStore, sayTo(backend.database, caller));
       const name = await pack(backend, caller, photos, names, tell);
       const url = withHost(ownAddress(archiveRoutes.archive.path.replace(':name', name)), hostOf(request));
-      if (mode) await tellPeople(backend, caller, { mode, emails, url });
-      tell({ count: photos.length, total: photos.length, url });
+      const count = photos.length;
+      if (mode) await tellPeople(backend, caller, { mode, emails, url, count, left });
+      tell({ count, total: count, url, ...(left > 0 && { left }) });
     };
     // The answer goes out before the work begins.
     setTimeout(() => {
@@ -127,15 +129,16 @@ async function pack(
 async function tellPeople(
   backend: Backend,
   caller: Caller,
-  { mode, emails, url }: { mode: string; emails: string[]; url: string },
+  { mode, emails, url, count, left }: { mode: string; emails: string[]; url: string; count: number; left: number },
 ) {
   const { tenantId, userId } = caller;
   const { database, settings } = backend;
   for (const email of mode === 'notification' ? [] : emails) {
     const [reader] = database.collection('user').find({ email }, tenantId);
     const language = languageOf(database, reader?._id ?? userId);
-    const say = (text: string) => translateText(text, language, {}, { database, clientDir: settings.clientDir, tenantId });
-    const title = say(`%${TITLE}%`);
+    const numbers = { count, total: count + left };
+    const say = (text: string) => translateText(text, language, numbers, { database, clientDir: settings.clientDir, tenantId });
+    const title = say(left > 0 ? '%ZIPINPART%' : `%${TITLE}%`);
     const content = { title, actionURL: url, actionText: say('%DOWNLOADZIP%') };
     await backend.outbox.send({ kind: 'mail', to: [email], subject: title, content, links: [url], tenantId });
   }
@@ -143,6 +146,12 @@ async function tellPeople(
     await notify(backend, {
       tenantId,
       userIds: [userId],
-      notification: { mode: 'notification', title: TITLE, body: url, data: { url } },
+      ...(left > 0 && { params: { count, total: count + left } }),
+      notification: {
+        ...(left > 0 ? { title: '%ZIPINPART%', useServerTranslations: true } : { title: TITLE }),
+        mode: 'notification',
+        body: url,
+        data: { url },
+      },
     });
 }

@@ -26,6 +26,8 @@ export interface PhotosZipRequest {
 export interface PhotosZipProgress {
   count?: number;
   total?: number;
+  /** How many of the chosen photos are not in the file, which takes no more. */
+  left?: number;
   url?: string;
   error?: string;
 }

@@ -156,7 +156,11 @@ export class PhotosPageComponent extends TabbedListPage {
     if (!answer?.data) return null;
     const query = await chosen.query();
     const channel = `photozip_${generateUniqueId()}`;
-    const { url } = await this.progressToast.follow<PhotosZipProgress>(
+    const {
+      url,
+      count = 0,
+      left,
+    } = await this.progressToast.follow<PhotosZipProgress>(
       { message: 'GENERATINGZIP', channel, isLast: (news) => Boolean(news.url) },
       () =>
         this.missiondatas.downloadPhotosZip(
@@ -166,7 +170,8 @@ export class PhotosPageComponent extends TabbedListPage {
           channel,
         ),
     );
-    await this.actions.showLinks('ZIP', [url], 'DOWNLOAD');
+    const title = left ? this.translate.get('ZIPINPART', { count, total: count + left }) : 'ZIP';
+    await this.actions.showLinks(title, [url], 'DOWNLOAD');
     return [];
   }
 }
