@@ -70,7 +70,8 @@ export const procedures = {
     const limit = Math.min(query.limit || MOST_PHOTOS, MOST_PHOTOS);
     const include = ['location', 'missiondescription'];
     const photos = await backend.records.findInTurns(caller, 'photos', { ...query, include: include, skip: 0, limit });
-    const left = photos.length < limit ? 0 : backend.records.count(caller, 'photos', query) - limit;
+    const left =
+      photos.length < limit ? 0 : backend.records.count(caller, 'photos', { ...query, where: query.where ?? {} }) - limit;
     const tell = (progress: PhotosZipProgress) => backend.realtime.publish(caller.tenantId, channel, progress);
     const work = async () => {
       if (!photos.length) throw notFound('PHOTOSNOTFOUND');

@@ -7,6 +7,10 @@ export const procedures = {
     checkShape(params, { channels: 'texts', count: 'number?', start: 'text?', end: 'text?', reverse: 'flag?' });
     return { channels: backend.realtime.history(caller, params) };
   },
+  realtimeUnread: (params, { backend, caller }) => {
+    checkShape(params, { chats: 'texts', read: 'record?' });
+    return backend.realtime.unread(caller, params);
+  },
   realtimeDelete: async (params, { backend, caller }) => {
     checkShape(params, { channel: 'text', timetokens: 'texts' });
     await backend.realtime.erase(caller, params.channel, params.timetokens);

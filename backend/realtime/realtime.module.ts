@@ -27,6 +27,7 @@ import { type Line, servePolling } from './polling';
 import { type Client, Rooms } from './rooms';
 import { signed } from './senders';
 import { REMEMBERED_MS, SentMessages } from './sent-messages';
+import { UnreadCounts } from './unread-counts';
 
 /** A larger request closes the connection. */
 const LARGEST_REQUEST_BYTES = 1024 * 1024;
@@ -37,6 +38,8 @@ const LONGEST_NAME = 200;
 /** The state that somebody tells of himself goes to everybody who wants to know who is there. */
 const LONGEST_STATE = 10_000;
 const MOST_IN_HISTORY = 100;
+/** So many marks of a reader are looked at: the highest counts, whatever their order. */
+const MARKS = 25;
 /** Clients are asked for a sign of life this often, and are gone when they give none three times. */
 const ASK_EVERY_MS = 7_000;
 const MOST_UNANSWERED = 3;
@@ -69,6 +72,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     const rooms = new Rooms();
     const members = new Set<Member>();
     const sent = new SentMessages();
+    const unread = new UnreadCounts(messages);
     const isThere = (tenantId: string, channel: string, userId: string) =>
       Object.hasOwn(rooms.find(tenantId, channel)?.present() ?? {}, userId);
     const customerWords = new CustomerWords(backend, database, isThere);
@@ -156,6 +160,20 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         const read = (name: string) => messages.read(caller.tenantId, name, { ...range, count: limit });
         return Object.fromEntries(open.map((name) => [name, channels.readable(name, read(name))]));
       },
+      unread: async (caller, { chats, read = {} }) => {
+        const { tenantId, userId } = caller;
+        const counts: Record<string, number> = {};
+        for (const chat of new Set(chats)) {
+          if (!channels.mayJoin(chat, caller)) continue;
+          const own = Object.hasOwn(read, chat) ? String(read[chat]) : '0';
+          const marks = messages
+            .read(tenantId, `${LAST_READ}${chat}_${userId}`, { count: MARKS })
+            .map(({ message }) => markOf(message));
+          const lastRead = marks.reduce((latest, mark) => (isBefore(latest, mark) ? mark : latest), own);
+          counts[chat] = await unread.of(caller, chat, lastRead);
+        }
+        return counts;
+      },
       erase: async (caller, channel, timetokens) => {
         if (!channels.mayJoin(channel, caller) || !channels.mayWriteIn(channel, caller)) {
           throw forbidden('Others write in this channel');
@@ -167,6 +185,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         };
         if (timetokens.some(isOthers)) throw forbidden('Others have said this');
         await messages.delete(tenantId, channel, timetokens);
+        unread.forget(tenantId, channel);
       },
       present: (caller, channel) => {
         if (!channels.mayJoin(channel, caller)) throw forbidden('This channel belongs to somebody else');

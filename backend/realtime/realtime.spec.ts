@@ -129,6 +129,12 @@ describe('Channels', () => {
     expect(await read({ start: tokens[2] })).toEqual(['one', 'two']);
     expect(await read({ start: tokens[3], end: tokens[1] })).toEqual(['two', 'three']);
     expect(await read({ start: tokens[0], count: 2, reverse: true })).toEqual(['two', 'three']);
+    const unread = (who: string, more = {}) => call(who, 'realtimeUnread', { chats: [CHAT, 'group_left'], ...more });
+    expect([await unread(MAX), await unread(LEA), await unread(MAX, { read: { [CHAT]: tokens[1] } })]).toEqual([
+      { [CHAT]: 3 },
+      { [CHAT]: 1 },
+      { [CHAT]: 1 },
+    ]);
 
     const again = { publish: CHAT, message: { text: 'five', options: { queueId: 'q' } } };
     const phone = await connect(backend, LEA);
@@ -137,6 +143,7 @@ describe('Channels', () => {
     expect(await call(LEA, 'realtimeDelete', { channel: CHAT, timetokens: tokens })).toBe(403);
     await call(LEA, 'realtimeDelete', { channel: CHAT, timetokens: tokens.slice(0, 3) });
     expect(await read({})).toEqual(['four', 'five']);
+    expect(await unread(MAX)).toEqual({ [CHAT]: 1 });
     // The mark "9" was made before "10", on a phone without a network, and arrives together with it.
     const mark = (message: string) => ({ publish: `lastread_${CHAT}_${LEA}`, message });
     await lea.ask(mark('8'));

@@ -39,8 +39,8 @@ const LONGEST_QUESTION = 4000;
 const STILL_NEW = 15_000;
 
 const READS = /\/(aggregate|aggregateQuery|query|count)$/;
-/** This call tells others that the user is online and changes no record. */
-const PRESENCE = /\/realtimePresence$/;
+/** These calls ask about people and chats, and change no record. */
+const OF_CHATS = /\/realtime(Presence|Unread)$/;
 /** A question that names a time of day will name another one at the next start. */
 const OF_NOW = /\dT\d\d(:|%3A)\d\d/;
 
@@ -73,7 +73,7 @@ export class FirstQuestions {
     const { method, url } = question;
     const isReading = method === 'GET' || READS.test(url);
     // A write makes the answers on their way outdated: they may lack what it changes.
-    if (!isReading && !PRESENCE.test(url)) this.ahead.clear();
+    if (!isReading && !OF_CHATS.test(url)) this.ahead.clear();
     if (!isReading || question.responseType !== 'json' || !url.startsWith(this.config.apiUrl)) return send();
     this.keep(question);
     const name = nameOf(question);

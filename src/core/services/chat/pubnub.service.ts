@@ -107,6 +107,11 @@ export class PubnubService {
     return this.procedures.call('realtimeHistory', { channels, count, ...range }).pipe(map((answer) => answer.channels));
   }
 
+  /** How many messages of others the user has not read in each chat; `read` says how far he has read them, as far as only this device knows. */
+  getUnreadCounts(chats: string[], read: Record<string, string>): Observable<Record<string, number>> {
+    return this.procedures.call('realtimeUnread', { chats, read });
+  }
+
   /** Ends what `init` began: the user is no longer shown as online. */
   disconnect(): void {
     this.main.unsubscribe();

@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import type { KeptMessage } from '@contract/realtime';
 import { type Call, FakeBackend } from '@core/data/testing/fake-backend';
 import { SessionService } from '@core/session/session.service';
 import { FakeSocket } from '../testing/fake-socket';
@@ -8,19 +7,16 @@ import { UnreadCountsService } from './unread-counts.service';
 
 const backend = new FakeBackend();
 const CHAT = 'group_team';
-let marks: KeptMessage[];
-const mark = (message: string): KeptMessage => ({ message: { message }, timetoken: `${marks.length}` });
-const said = ['11', '12', '13'].map((timetoken) => ({ message: { text: 'Hello', sender_id: 'ann' }, timetoken }));
+const said = ['11', '12', '13'];
 
 beforeEach(() => {
   FakeSocket.opened = [];
   vi.stubGlobal('WebSocket', FakeSocket);
-  marks = [];
-  const history = ({ body }: Call) => {
-    const { channels } = (body as { params: { channels: string[] } }).params;
-    return { data: { channels: Object.fromEntries(channels.map((name) => [name, name === CHAT ? said : marks])) } };
+  const count = ({ body }: Call) => {
+    const { read } = (body as { params: { read: Record<string, string> } }).params;
+    return { data: { [CHAT]: said.filter((timetoken) => timetoken > read[CHAT]).length } };
   };
-  backend.start({ 'POST businesslogic/realtimeHistory': history });
+  backend.start({ 'POST businesslogic/realtimeUnread': count });
 });
 afterEach(() => {
   backend.stop();
@@ -46,9 +42,4 @@ it('What was read counts at once, and reaches the backend when the client ended 
   expect(sent()).toMatchObject([{ message: { message: '12' } }]);
   FakeSocket.latest.answer({ ref: sent()[0]!['ref'], timetoken: '20' });
   await vi.waitFor(() => expect(localStorage.getItem('chat.read')).toBe('{}'));
-});
-
-it('A mark that arrives late takes nothing back', async () => {
-  marks.push(mark('13'), mark('11'));
-  expect(await unread()).toBe(0);
 });

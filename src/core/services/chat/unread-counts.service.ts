@@ -1,15 +1,12 @@
 /** Counts the unread messages of each chat. All pages take their numbers from here. */
 import { Injectable, inject } from '@angular/core';
-import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import { AuthenticationService } from '@core/session/authentication.service';
-import { SessionService } from '@core/session/session.service';
 import { type Observable, Subject, type Subscription, firstValueFrom } from 'rxjs';
 import { LogService } from '../log.service';
 import { RealtimeService } from '../realtime.service';
-import { type ChatMessage, typeOfMessage } from './chat-message';
-import { ChatMessagesService, type IncomingMessageSignal, toChatMessage } from './chat-messages.service';
+import type { IncomingMessageSignal } from './chat-messages.service';
 import { PubnubService } from './pubnub.service';
-import { type ChatReadSignal, ReadMarksService, lastReadOf } from './read-marks.service';
+import { type ChatReadSignal, ReadMarksService } from './read-marks.service';
 
 export interface UnreadCountUpdate {
   channelId: string;
@@ -22,17 +19,14 @@ export interface UnreadChatCounts {
   team: number | null;
 }
 
-const NEWEST = 25;
 /** Milliseconds within which new messages are counted together. */
 const TOGETHER_MS = 250;
 
 @Injectable({ providedIn: 'root' })
 export class UnreadCountsService {
   private readonly pubnub = inject(PubnubService);
-  private readonly messages = inject(ChatMessagesService);
   private readonly marks = inject(ReadMarksService);
   private readonly realtime = inject(RealtimeService);
-  private readonly session = inject(SessionService);
   private readonly log = inject(LogService);
   private readonly unread = new Subject<UnreadCountUpdate>();
   private unreadCounts: Record<string, number> = {};
@@ -104,15 +98,6 @@ export class UnreadCountsService {
     this.unreadCounts = {};
   }
 
-  /** Counts messages of others after `lastRead`, without notices such as "… has joined". */
-  calculateUnreadMessage(entries: readonly ChatMessage[], lastRead: string): number {
-    const isUnread = (message: ChatMessage): boolean =>
-      (message.timetoken ?? '') > lastRead &&
-      message.sender_id !== this.session.userId &&
-      typeOfMessage(message) !== ChatMessageType.notification;
-    return entries.filter(isUnread).length;
-  }
-
   private countSoon(channelId: string): void {
     if (!this.lively.size) {
       setTimeout(() => {
@@ -146,26 +131,10 @@ export class UnreadCountsService {
     this.unread.next({ channelId, count });
   }
 
-  /** Counts with one request for all chats. Only chats whose newest messages are all unread need another one. */
+  /** A chat that the user has just left is missing in the answer. */
   private async count(channelIds: string[]): Promise<[channelId: string, count: number][]> {
     if (!channelIds.length) return [];
-    const marks = channelIds.map((id) => this.pubnub.getUnreadChannelId(id));
-    const histories = await firstValueFrom(this.pubnub.getBatchHistory([...marks, ...channelIds], NEWEST));
-    // A chat that the user has just left is missing in the answer.
-    const known = channelIds.filter((channelId) => histories[channelId]);
-    return Promise.all(
-      known.map(async (channelId): Promise<[string, number]> => {
-        const told = lastReadOf(histories[this.pubnub.getUnreadChannelId(channelId)]);
-        const lastRead = this.marks.latest(channelId, told);
-        const newest = histories[channelId].map(toChatMessage);
-        return [channelId, await this.getMessageCounts(newest, lastRead, channelId)];
-      }),
-    );
-  }
-
-  private async getMessageCounts(newest: ChatMessage[], lastRead: string, channelId: string): Promise<number> {
-    const count = this.calculateUnreadMessage(newest, lastRead);
-    const isMore = newest.length >= NEWEST && (newest[0].timetoken ?? '') > lastRead;
-    return isMore ? this.calculateUnreadMessage(await this.messages.onFetchAllMessages(channelId, lastRead), lastRead) : count;
+    const read = Object.fromEntries(channelIds.map((id) => [id, this.marks.latest(id, '0')]));
+    return Object.entries(await firstValueFrom(this.pubnub.getUnreadCounts(channelIds, read)));
   }
 }
