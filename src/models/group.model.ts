@@ -34,6 +34,7 @@ export class Group extends Entity {
   @Field('Group', {
     ...groupPicker,
     title: 'PARENTGROUPS',
+    helpBeneath: 'PARENTGROUPSHELP',
     clearable: true,
     columnDefinition: { width: 200, cellRenderer: 'groupRenderer' },
   })

@@ -54,7 +54,7 @@ export class WorkflowStepForm {
   })
   assignedToField?: string;
 
-  @Field('WorkflowStepForm', { type: toggle, ...assignees })
+  @Field('WorkflowStepForm', { type: toggle, ...assignees, helpBeneath: 'ASSIGNEDTOMANAGERHELP' })
   assignedToManager?: boolean;
 
   @Field('WorkflowStepForm', { type: toggle, ...assignees })

@@ -413,9 +413,10 @@ export class MissionSubmissions {
       await firstValueFrom(
         this.procedures.call('missionSaveServiceData', { mission: request, missiondata, submissionId, replaces }),
       );
-      if (request.hasWorkflow) this.creator.notifyWorkflow(request);
+      const begun = { ...request, ...(request.hasWorkflow && (await this.readPlace(request._id))) };
+      if (request.hasWorkflow) this.creator.notifyWorkflow(begun);
       // Lists show the request at once, and need its campaign for that.
-      return { ...request, description, _ect: new Date().toISOString() };
+      return { ...begun, description, _ect: new Date().toISOString() };
     }
     const call = {
       finish: () => this.procedures.call('missionFinish', { ...params, score, extraScores, validated }),
@@ -426,6 +427,11 @@ export class MissionSubmissions {
     if (kind === 'part') this.creator.announcePart(saved);
     else this.creator.announceFinished(saved);
     return saved;
+  }
+
+  /** Where a process stands. The backend knows who comes next: managers may have changed since the user has signed in. */
+  private readPlace(id: string): Promise<Partial<Mission> | null> {
+    return firstValueFrom(this.broker.getById<Mission>('missions', id, ['workflowState'], [])).catch(() => null);
   }
 
   /** Uploads the files. Each is noted when it has arrived, so that it is not uploaded twice. The next one is uploaded meanwhile. */
