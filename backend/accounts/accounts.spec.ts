@@ -195,6 +195,7 @@ describe('accounts', () => {
   it('invites people, who get their role from whoever invited them', async () => {
     await backend.fill({
       aclRole: [{ _id: 'helper', _tenantRef: 'garden', title: 'Helper', roleType: 'STORE', isInInvite: true }],
+      locations: [{ _id: 'quay', _tenantRef: 'garden', title: 'Quay', group: ['north'] }],
     });
     const invite = (groups: string[], email: string) =>
       backend.call('manager', 'POST', '/api/user/invite', {
@@ -207,7 +208,12 @@ describe('accounts', () => {
     // "manager" is a role, and no group.
     expect((await invite(['manager'], 'new@example.org')).status).toBe(404);
     const { body } = await invite(['north'], 'New@Example.org');
-    expect(body[0].user).toMatchObject({ username: 'new@example.org', invited: true, _acl: { groups: { r: ['north', 'all'] } } });
+    expect(body[0].user).toMatchObject({
+      username: 'new@example.org',
+      invited: true,
+      locationRef: 'quay',
+      _acl: { groups: { r: ['north', 'all'] } },
+    });
     expect(body[0].user).not.toHaveProperty('roles');
     const [mail, again] = [backend.mails.at(-1)!, await invite(['north'], 'NEW@example.org')];
     expect([mail.to, JSON.stringify(mail).includes('first password'), again.status]).toEqual([['new@example.org'], false, 400]);

@@ -1,10 +1,11 @@
 /** People invite others: the backend makes the accounts and mails each a link to choose a password. */
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
-import type { BackendModule, Call } from '../backend';
+import type { BackendModule, Call, Caller, Database } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { isMailAddress } from '../outbox/mail-address';
 import { mailWords } from '../outbox/mail-words';
+import { textsIn } from '../query/values';
 import { mayBelongTo } from '../records/references';
 import { checkPlaces } from './user-guard';
 import { checkShape } from '../shapes';
@@ -55,7 +56,7 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
 
   const by = { userId: caller.userId, operation: 'invite' };
   const created = await backend.database.collection('user').put(
-    users.map(({ locationRef }, at) => ({
+    users.map(({ locationRef = storeIn(backend.database, caller, groups, own) }, at) => ({
       username: emails[at],
       email: emails[at],
       invited: true,
@@ -72,6 +73,16 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
     const user = backend.database.collection('user').get(id);
     return user ? [{ user }] : [];
   });
+}
+
+/** The store of the groups, as people are invited by the group of their store. Other groups leave them in the store of whoever invites them. */
+function storeIn(database: Database, { tenantId }: Caller, groups: readonly string[], own: unknown): unknown {
+  const stores = database.collection('locations').all(tenantId);
+  const found = groups.map((id) => stores.filter(({ group }) => textsIn(group).includes(id)).map(({ _id }) => _id));
+  const [only, ...others] = new Set(found.flatMap((ids) => (ids.length === 1 ? ids : [])));
+  if (only && !others.length) return only;
+  const all = found.flat();
+  return !all.length || all.includes(String(own)) ? own : undefined;
 }
 
 async function sendMails(accounts: LocalAccounts, { request, backend, caller }: Call, body: Invitation, people: EntityBase[]) {

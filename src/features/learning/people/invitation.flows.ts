@@ -75,10 +75,10 @@ export class InvitationFlows {
   }
 
   private async invite({ email, groups }: Invitation): Promise<EntityBase[]> {
-    const { user, tenant } = this.session;
+    const { tenant } = this.session;
     const answer = await firstValueFrom(
       this.accounts.inviteUsers({
-        users: [{ email, roles: [], locationRef: user?.locationRef }],
+        users: [{ email, roles: [] }],
         groups: groups.map(({ _id }) => _id),
         appName: this.config.getAppDisplayName(),
         appleStoreUrl: this.config.getAppleStoreUrl(),
