@@ -161,6 +161,8 @@ interface Rights {
   decides?: readonly string[];
   /** Moderators also read these records, whomever they are for. */
   moderatorsSee?: true;
+  /** Whether the whole tenant reads the record, though its access list names nobody. */
+  isForAll?: (record: EntityBase) => boolean;
   /** Whether only those who are responsible for the record, or for what it is about, see it, and administrators. */
   isHidden?: (record: EntityBase) => boolean;
   /** … and whoever has one of the permissions that this names. */
@@ -186,6 +188,9 @@ const PROOF = [
 ];
 /** The fields that mark an answer as the right one, and so a question as answered. */
 const MARK = ['isVerified', 'verifiedByRef'];
+/** A text that belongs to no form, such as a reason for sending back, is for everybody unless groups were chosen. */
+const isSharedText = ({ missionDescriptionRef, group, _acl }: EntityBase): boolean =>
+  !missionDescriptionRef && ![group, _acl?.groups.r].some((readers) => Array.isArray(readers) && readers.length);
 /** Posts of others are released or declined; once they are out, they are their author's. */
 const isPending = ({ validated }: Partial<EntityBase>): boolean => validated === false;
 /** Actions by which people say something to everybody who reads the record: that they like it, or come to an event. */
@@ -323,7 +328,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   tags:                        { read: 'listed', follows: [], write: 'owners' },
   tenants:                     { read: 'company', write: 'administrators', make: 'operator', remove: 'operator', fields: { operator: OPERATOR_FIELDS } },
   timesheets:                  { read: 'listed', follows: [], write: 'readers' },
-  translations:                { read: 'listed', follows: ['group'], write: 'administrators', also: ['translator'], make: 'translators', remove: 'formAuthors', fields: { makerOrAdministrators: ['key', 'missionDescriptionRef'] } },
+  translations:                { read: 'listed', follows: ['group'], isForAll: isSharedText, write: 'administrators', also: ['translator'], make: 'translators', remove: 'formAuthors', fields: { makerOrAdministrators: ['key', 'missionDescriptionRef'] } },
   user: {
     read: 'listed', follows: [], write: 'administrators', also: ['himself', 'inviter'], remove: 'others',
     areAccounts: true, taggedBy: ['EDITOR', 'ADMIN'],

@@ -75,7 +75,7 @@ export function readTest(
   // The access list still names people who have left the chat.
   if (read === 'members') return (record) => ofTenant(record) && isMember(record, caller.userId);
   const groups = new Set(caller.groups);
-  const { isHidden = () => false, moderatorsSee, ofApps, ofPosts } = rightsOf(collectionName);
+  const { isHidden = () => false, isForAll = () => false, moderatorsSee, ofApps, ofPosts } = rightsOf(collectionName);
   const isOfApp = (record: EntityBase) => ofApps === true && Boolean(record['customAppRef']);
   const isLearned = learnedBy(database, caller, collectionName);
   // Whoever decides about a record has to read it, also when it is not for him.
@@ -91,7 +91,7 @@ export function readTest(
     ofTenant(record) &&
     (isVote?.(record) ??
       (isToDecide(record) ||
-        ((isListed(record, caller.userId, groups) || isLearned?.(record) === true || isOfApp(record)) &&
+        ((isListed(record, caller.userId, groups) || isForAll(record) || isLearned?.(record) === true || isOfApp(record)) &&
           (!isHidden(record) || isResponsible(record, caller.userId)))));
   if (read !== 'mission') return isOpen;
   return (record) => {
