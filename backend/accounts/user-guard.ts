@@ -10,11 +10,16 @@ import { loginMethods } from './single-sign-on';
 const SIGN_IN_NAMES = ['username', 'email'];
 
 export const userGuard: Guard = { kept: [guardUser], returned: [refuseTakenName], together: checkAccounts };
-export const tenantGuard: Guard = { kept: [keepWayIn] };
+export const tenantGuard: Guard = { kept: [keepWayIn, showOwnLook] };
 
 function keepWayIn({ database, record, before }: Entry): void {
   const isClosed = record['ssoOnly'] === true && before && before['ssoOnly'] !== true;
   if (isClosed && !loginMethods(database, before._id).length) throw invalid('SIGNONISOFF');
+}
+
+/** A new company shows its logo and colours once it has some. */
+function showOwnLook({ record, before }: Entry): void {
+  if (!before) record['customizeUI'] ??= true;
 }
 
 function guardUser({ database, caller, record, before }: Entry): void {

@@ -52,6 +52,7 @@ const RECORDS: Record<string, EntityBase[]> = {
 it('begins a company with a group for all its people, which its first one is in', async () => {
   const backend = await startTestBackend();
   await backend.call('operator', 'POST', '/api/tenants', { _id: id('new'), name: 'new', title: 'Quarry' });
+  expect(backend.database.collection('tenants').get(id('new'))).toMatchObject({ customizeUI: true });
   const person = (username: string) => ({ username, firstName: username, _tenantRef: id('new') });
   for (const name of ['ada', 'ben']) await backend.call('operator', 'POST', '/api/user', person(name));
   const [ada] = backend.database.collection('user').find({ username: 'ada' }, EVERY_COMPANY);
