@@ -18,10 +18,13 @@ export class LocationsPageComponent extends TabbedListPage {
     ? { text: 'IMPORTSTORES', icon: 'file-upload', handler: () => this.onImport() }
     : undefined;
 
-  protected override readonly firstSteps = () => {
-    const add = { text: 'NEWSTORE', handler: () => this.onAdd() };
-    return this.create && [...(this.authentication.hasRoles(['admin', 'clientadmin']) ? [add] : []), this.create];
-  };
+  /** Managers without a store are in no group that has one; more stores would not help them. */
+  protected override readonly firstSteps = () =>
+    this.create && this.runsCompany ? [{ text: 'NEWSTORE', handler: () => this.onAdd() }, this.create] : undefined;
+
+  private get runsCompany(): boolean {
+    return this.authentication.hasRoles(['admin', 'clientadmin']);
+  }
 
   protected getLists(): ListTab[] {
     loadAhead(() => import('./location-detail.page'));
@@ -71,7 +74,9 @@ export class LocationsPageComponent extends TabbedListPage {
       mapTransform: (page: Parameters<typeof locations.calculateDistanceAndKpiData>[0]) =>
         locations.calculateDistanceAndKpiData(page, null),
       emptyState: 'locations',
-      ...(!this.permissions.canKeepStores && { emptyStateDescription: 'LOCATIONEMPTY' }),
+      ...(!this.runsCompany && {
+        emptyStateDescription: this.permissions.canKeepStores ? 'NOSTOREINYOURGROUPS' : 'LOCATIONEMPTY',
+      }),
     };
     const onSelected = (store: Location) => this.utils.showLocationDetail(store, this.menuPageEl);
     return [

@@ -14,6 +14,7 @@ import type { FilterField, Filters } from '@models';
 import { is } from '@models/filters';
 import type { FieldFilter, SortsAndFilters } from '@models/sorts-and-filters';
 import type { GridSettings } from './grid-inputs';
+import type { GroupsBelow } from './groups-below';
 
 /** The settings of the page, and the search, tags, sort order and filters that the user has chosen. */
 export type ListState = Pick<
@@ -36,6 +37,7 @@ export interface ListRules {
   dataHelper: Pick<DataHelperService, 'mergeAdvancedFilters' | 'mergeAdvancedSorts'>;
   /** The kinds of campaigns depend on the edition. */
   edition: string;
+  groupsBelow?: Pick<GroupsBelow, 'find' | 'widen'>;
 }
 
 export type ListConditions = QueryOptions & { filters: Filters; sorts: SortModel };
@@ -45,7 +47,8 @@ export function listConditions(list: ListState, rules: ListRules, request: ListR
   const parent = parentOf(list, request);
   // Below a row that was found, all children are listed.
   const search = (!parent && (request.search ?? list.search)?.trim()) || null;
-  const narrowed = request.sortsAndFilters ?? list.sortsAndFilters;
+  const chosen = request.sortsAndFilters ?? list.sortsAndFilters;
+  const narrowed = rules.groupsBelow ? rules.groupsBelow.widen(chosen) : chosen;
   const isBestFirst = search && list.gridExtraOptions?.bestMatchFirst && !request.sorts?.length && !narrowed?.sorts?.length;
   // The backend sorts by how well records match.
   const sorts = isBestFirst ? [] : sortsOf(list, rules, request, narrowed);

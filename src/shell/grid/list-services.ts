@@ -11,6 +11,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormThenSave } from '../dialogs/form-then-save';
 import { UtilsService } from '../utils/utils.service';
+import { GroupsBelow } from './groups-below';
 
 /** The services that the parts of a list use. They get them as an argument, so that each part can be tested alone. */
 export function listServices() {
@@ -28,7 +29,7 @@ export function listServices() {
     session: inject(SessionService),
     translate: inject(TranslateService),
     utils: inject(UtilsService),
-    rules: { dataHelper, edition: config.getAppType() },
+    rules: { dataHelper, edition: config.getAppType(), groupsBelow: inject(GroupsBelow) },
     isWeb: config.isWeb(),
     isAdmin: () => authentication.isAdmin(),
     hasTags: (collectionName: string) => dataHelper.hasTags(collectionName),

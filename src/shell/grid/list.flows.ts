@@ -10,18 +10,24 @@ import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
 import type { GridQueryRequest, GridQueryValue } from '@grid/state/grid-types';
 import { firstValueFrom } from 'rxjs';
 import type { GridSettings } from './grid-inputs';
+import { GroupsBelow } from './groups-below';
 import { chosenQuery, listConditions } from './list-conditions';
 
 /** Answers requests of lists and cards that are not in `app-grid`, such as those in forms. */
 @Injectable({ providedIn: 'root' })
 export class ListFlows {
   private readonly broker = inject(BrokerService);
-  private readonly rules = { dataHelper: inject(DataHelperService), edition: inject(CoreConfigService).getAppType() };
+  private readonly rules = {
+    dataHelper: inject(DataHelperService),
+    edition: inject(CoreConfigService).getAppType(),
+    groupsBelow: inject(GroupsBelow),
+  };
   private readonly rq = inject(RequestService);
 
   /** The choice in a list, as a query that finds it again. */
   async getGridQuery(request: GridQueryRequest): Promise<GridQueryValue> {
     const { tags: selectedTags, sortsAndFilters, ...list } = request;
+    await this.rules.groupsBelow.find(sortsAndFilters);
     const conditions = listConditions({ ...(list as GridSettings), selectedTags, sortsAndFilters }, this.rules);
     const { selection, selectionRemoved, isSelectAll, totalSelected, total } = request;
     const chosen = { selection, selectionRemoved, isSelectAll, totalSelected, total: total ?? undefined };

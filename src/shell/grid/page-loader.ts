@@ -210,7 +210,10 @@ export class PageLoader {
     const moved = isFurther ? Math.ceil(Math.max(0, this.list.removed.size - this.removedBefore) / this.pageSize) : 0;
     const first = Math.max(0, currentPage - moved);
     const numbers = Array.from({ length: currentPage - first + 1 }, (_, index) => first + index);
-    return Promise.all(numbers.map((page) => this.readPage(page)));
+    const read = (): Promise<Page[]> => Promise.all(numbers.map((page) => this.readPage(page)));
+    const narrowed = this.request.sortsAndFilters ?? this.source().sortsAndFilters;
+    const finding = isFurther ? undefined : this.services.rules.groupsBelow?.find(narrowed);
+    return finding ? finding.then(read) : read();
   }
 
   private readPage(currentPage: number): Promise<Page> {
