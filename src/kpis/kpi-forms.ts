@@ -15,7 +15,7 @@ import { RoleCondition } from '@models/shared/role-conditions';
 import { getChartTypes } from './kpi-catalogue';
 import { LEARNING_KPIS } from './types/learning';
 
-const { text, textarea, number, checkbox, autocomplete, filterdate, missionfield, datasetfield } = T;
+const { text, textarea, number, checkbox, autocomplete, filterdate, missionfield, datasetfield, information } = T;
 
 type Rules = Partial<FormField>;
 const setup = { tab: 'SETUP', tabIndex: 1 };
@@ -233,6 +233,7 @@ const FIELDS: Record<string, Rules> = {
     icon: 'sort-up',
     ...choice('LOCATIONTYPE', 'LOCATION', 'LOCATIONTAGS', 'HIERARCHY', 'GLOBAL', 'CAMPAIGN', 'MISSIONTITLE'),
   },
+  regions: { ...setup, type: information, description: 'REGIONSINCHARTS', hideLabel: true, condition: 'groupBy == "HIERARCHY"' },
   groupByMoment: { ...setup, name: 'groupBy', title: 'GROUPBY', icon: 'sort-up', ...choice('GLOBAL', 'CAMPAIGN') },
   /** Required, as there would be nothing to group by without it. */
   tagGroup1: { ...level('LEVEL1', 'groupBy == "LOCATIONTAGS"'), required: true },
@@ -266,7 +267,7 @@ const OF_POINTS = ['description', 'showAs', 'locked', 'lockedDate'];
 const OF_CAMPAIGNS = ['title', 'campaigns', 'campaignTags'];
 /** For these charts, the user can't choose the type, as it depends on the data. */
 const OF_BATCHES = LOOK.filter((name) => !['chartType', 'stacked'].includes(name));
-const LEVELS = ['groupBy', 'tagGroup1', 'tagGroup2', 'tagGroup3', 'customDates'];
+const LEVELS = ['groupBy', 'regions', 'tagGroup1', 'tagGroup2', 'tagGroup3', 'customDates'];
 const TAGS = ['locationTags', 'userTags'];
 const counted = (...filters: string[]): string[] => [...OF_CAMPAIGNS, ...LEVELS, ...TAGS, ...filters, 'useCreationDate', ...LOOK];
 const LOOK_OF_TIME = LOOK.map((name) => (name === 'showAs' ? 'showAsTime' : name));
@@ -308,7 +309,17 @@ export const KPIS: Record<string, KpiKind> = {
   MissionDatasKpi: {
     icon: 'analysis',
     fields: [
-      ...['title', 'answerfields', 'missionscores', 'accumulator', 'groupByAnswer', 'tagGroup1', 'tagGroup2', 'tagGroup3'],
+      ...[
+        'title',
+        'answerfields',
+        'missionscores',
+        'accumulator',
+        'groupByAnswer',
+        'regions',
+        'tagGroup1',
+        'tagGroup2',
+        'tagGroup3',
+      ],
       ...['customDates', 'customDateGrouping', ...TAGS, ...LOOK],
     ],
   },

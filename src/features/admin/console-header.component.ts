@@ -11,6 +11,8 @@ export abstract class ConsoleFrame {
   abstract readonly isExpanded: Signal<boolean>;
   /** The key of the view that is open. */
   abstract readonly section: Signal<string>;
+  /** The collection with which the database view begins, when the console was opened for it. */
+  abstract readonly wantedCollection: string | undefined;
   /** Closes the console, unless something is left to save. */
   abstract beforeDismiss(): Promise<void>;
   abstract onToggleFullscreenLeftModal(): void;

@@ -46,7 +46,7 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
   /** The path by which the shell finds the page. */
   static readonly path = 'security';
 
-  /** The list with which the console opens, and whether it begins with a new record. */
+  /** The list or collection with which the console opens, and whether it begins with a new record. */
   start?: { list?: string; isNew: boolean };
   readonly isExpanded = this.pageExpanded.asReadonly();
   protected readonly entries = signal<readonly AdminEntry[]>([]);
@@ -96,6 +96,11 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
   private readonly menu = inject(ListMenu);
   protected readonly hasHelp = Boolean(inject(CoreConfigConstants).helpDeskHost);
   private readonly rowHistory = this.menu.historyOfRow(() => this.grid());
+
+  get wantedCollection(): string | undefined {
+    const { list } = this.start ?? {};
+    return this.entries().some(({ value }) => value === list) ? undefined : list;
+  }
 
   private get list(): AdminList | undefined {
     const entry = this.entry();
@@ -206,7 +211,9 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
     const entries = lists.flat().filter(({ position }) => isAdmin || position < FOR_ADMINISTRATORS);
     this.entries.set(entries.sort((one, other) => one.position - other.position));
     const { list, isNew } = this.start ?? {};
-    const first = this.entries().find(({ value }) => value === list) ?? this.entries().at(0);
+    const entryOf = (name?: string): AdminEntry | undefined => this.entries().find(({ value }) => value === name);
+    // What has no list of its own stands in the database view.
+    const first = entryOf(list) ?? (list ? entryOf('database') : undefined) ?? this.entries().at(0);
     if (first) await this.onSelectEntry(first);
     if (!isNew || !this.allowCreate()) return;
     // While the console itself is being opened, no form opens.

@@ -105,7 +105,8 @@ const RESTORE_BUTTON = { text: 'RESTOREBACKUP', icon: 'database-history', iconSl
   `,
 })
 export class DatabaseViewComponent {
-  protected readonly collectionName = signal('missiondescriptions');
+  private readonly frame = inject(ConsoleFrame);
+  protected readonly collectionName = signal(this.frame.wantedCollection ?? 'missiondescriptions');
   protected readonly chosen = { collectionName: this.collectionName() };
   protected readonly gridDatabase = viewChild(AppGridComponent);
   private wanted = this.collectionName();
@@ -113,7 +114,6 @@ export class DatabaseViewComponent {
   private readonly injector = inject(Injector);
   private readonly broker = inject(BrokerService);
   private readonly datasets = inject(CustomModelsService);
-  private readonly frame = inject(ConsoleFrame);
   private readonly menu = inject(ListMenu);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);

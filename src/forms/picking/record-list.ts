@@ -7,13 +7,22 @@ import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-loader';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
 import { isWebHost } from '@design-system/foundation/helpers/device';
-import { isAppOffline, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { isAppOffline, readAuthentication, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import type { GridFetchDataDetail, GridQueryValue, WaitingScroll } from '@grid/state/grid-types';
 import type { ZuxGridComponent } from '@grid/zux-grid';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { html } from 'lit';
 import type { ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
+
+/** What administrators make for all others. */
+const KEPT_BY_ADMINISTRATORS = [
+  ...['aclRole', 'badges', 'catalogs', 'coursecategories', 'groups', 'locations', 'locationtypes', 'tagGroups', 'translations'],
+];
+
+const isAdministrator = (): boolean =>
+  readAuthentication<{ hasRoles(names: string[]): boolean }>()?.hasRoles(['admin', 'clientadmin']) === true;
 
 /** The operators of a filter: records with one of the chosen values, or all others. */
 const FILTERS = [{ type: 'in' }, { type: 'notin' }];
@@ -84,6 +93,7 @@ export class RecordList {
       dynamicOrdering: true,
       hideRefreshButton: true,
       scrollable: true,
+      ...(this.mayFill && { emptyStateButtonText: 'FILLLIST', emptyStateHandler: () => this.fill() }),
     };
     const listeners = {
       selected: chosen,
@@ -132,6 +142,19 @@ export class RecordList {
         <zux-ion-refresher-content pullingText=${translateKey('PULLTOREFRESH')}></zux-ion-refresher-content>
       </zux-ion-refresher>
     `;
+  }
+
+  /** Administrators get from an empty list to the place where its records are made. Their console is a page of the desktop. */
+  private get mayFill(): boolean {
+    const { dialog, searchText } = this;
+    const isKept = KEPT_BY_ADMINISTRATORS.includes(dialog.collectionName ?? '');
+    return isKept && !searchText && isWebHost(dialog) && isAdministrator();
+  }
+
+  private async fill(): Promise<void> {
+    const { collectionName } = this.dialog;
+    await dismissTopModal(undefined, this.dialog);
+    await sendHostRequest({ type: 'fill-list', params: { collectionName } });
   }
 
   /** Called when a page of records has come. */

@@ -38,6 +38,7 @@ export function renderEmptyState(grid: ZuxGridComponent) {
       keyFor('EMPTY', type) ??
       'LISTEMPTY');
   const isTop = grid.emptyStateTextPosition === 'top';
+  const isSmall = grid.isFramed || grid.isAutoComplete;
   const words = html`
     ${
       header
@@ -57,8 +58,8 @@ export function renderEmptyState(grid: ZuxGridComponent) {
             ? html`
                 <zux-button
                   class="empty-button ${entityType === 'feeds' ? 'expanded' : ''}"
-                  size=${grid.isFramed ? 'medium' : 'large'}
-                  fill=${grid.isFramed ? 'outline' : 'solid'}
+                  size=${isSmall ? 'medium' : 'large'}
+                  fill=${isSmall ? 'outline' : 'solid'}
                   color="app-color"
                   @click=${() => emptyStateHandler()}
                 >

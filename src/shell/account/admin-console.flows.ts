@@ -12,7 +12,8 @@ export class AdminConsoleFlows {
   private readonly coreConfig = inject(CoreConfigService);
 
   /**
-   * Opens the administrators' console, which exists on the desktop only. It begins with its first list or the given one;
+   * Opens the administrators' console, which exists on the desktop only. It begins with its first list or the given one,
+   * which may be any collection;
    * `isNew` opens the form of a new record there. The page is found by its path in the module "@admin".
    */
   async showConfiguration(list?: string, isNew = false): Promise<void> {

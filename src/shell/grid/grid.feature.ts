@@ -43,6 +43,7 @@ export const gridFeature: Feature = {
     'grid-query': (utils, request: GridQueryRequest) => utils.getGridQuery(request),
     'get-by-ids': (utils, request: { collectionName: string; ids: string[] }) => utils.getByIds(request),
     'entity-detail': (utils, request: { collectionName: string; id: string }) => utils.getEntity(request),
+    'fill-list': (utils, { collectionName }: { collectionName: string }) => utils.showConfiguration(collectionName),
     'translate-text': (utils, request: { text: string; userLanguage: string }) => utils.translateText(request),
     'user-detail': (utils, { user }: { user: unknown }) => utils.showEntityDetail('user', user),
     'user-detail-id': (utils, { id }: { id: string }) => utils.showEntityDetailById('user', id),

@@ -26,8 +26,17 @@ export class AislesGridComponent extends AisleWidget<Aisles[number]> {
   }
 
   override async init(): Promise<void> {
-    this.show({ heading: 'MYDAILYAISLES', emptyState: 'aisles', emptyStateDescription: 'MYDAILYAISLESEMPTY' });
+    this.show({
+      heading: 'MYDAILYAISLES',
+      emptyState: 'aisles',
+      emptyStateDescription: 'MYDAILYAISLESEMPTY',
+      ...(!this.isOffline() && { emptyStateButtonText: 'PRODUCTBATCHSTARTNOW', emptyStateHandler: () => this.onCreate() }),
+    });
     await this.initProgress();
+  }
+
+  override async onCreate(): Promise<void> {
+    if (await this.utils.showAisleUpsert()) await this.refresh();
   }
 
   protected override getLiveRows(): Observable<RowUpdate>[] {
