@@ -116,7 +116,7 @@ export class FormCreatorPageComponent extends BasePage {
   protected readonly templates = inject(TemplateSection);
   protected readonly hasFailed = signal(false);
   protected readonly previewPages = signal<FormSlide[]>([]);
-  protected readonly logo = toSignal(from(this.utils.getAppLogoCollapsed()));
+  protected readonly logo = toSignal(from(this.utils.getAppLogo()));
   protected readonly helpCenterOptions = inject(AccountMenu).getMenuHelpCenterOptions();
   private readonly unsaved = new UnsavedWork({
     save: () => this.save(),

@@ -69,7 +69,7 @@ export class FormPreviewPageComponent extends BasePage {
   lessonType?: LessonType;
   selectedCampaign?: MissionDescription;
 
-  protected readonly logo = toSignal(from(this.utils.getAppLogoCollapsed()));
+  protected readonly logo = toSignal(from(this.utils.getAppLogo()));
   protected readonly isLoaded = signal(true);
   protected readonly slidesTodo = todoPages('Todo');
   protected readonly slidesTodoTask = todoPages('TodoTask');

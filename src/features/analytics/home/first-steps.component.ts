@@ -36,7 +36,7 @@ const nameOf = (record: EntityBase & { title?: string }): string =>
   template: `
     @if (made(); as made) {
       <header>
-        <zux-welcome-banner [user]="session.user" subText="FIRSTSTEPS" />
+        <zux-welcome-banner [user]="session.user" [subText]="isForLearning ? 'FIRSTSTEPSLEARNING' : 'FIRSTSTEPS'" />
         <span class="progress">
           <i [style.--done]="done() / steps.length" aria-hidden="true"></i>
           {{ 'STEPSDONE' | translate: { done: done(), all: steps.length } }}
@@ -163,27 +163,27 @@ const nameOf = (record: EntityBase & { title?: string }): string =>
   `,
 })
 export class FirstStepsComponent extends PagePart implements OnInit {
+  protected readonly isForLearning = this.coreConfig.getAppType() === 'quelm';
   protected readonly steps: readonly Step[] = [
     { title: 'GROUPS', collectionName: 'groups', actions: [this.inConsole('NEWGROUP', 'groups')] },
     { title: 'ACLROLES', collectionName: 'aclRole', actions: [this.inConsole('NEWROLE', 'aclRole')] },
-    {
-      title: 'LOCATIONPLURAL',
-      collectionName: 'locations',
-      actions: [
-        this.inConsole('NEWSTORE', 'locations', true),
-        { text: 'IMPORTSTORES', icon: 'file-upload', work: () => this.utils.importIntoList({ collectionName: 'locations', refresh: () => undefined }) }, // prettier-ignore
-      ],
-    },
+    ...(this.isForLearning ? [] : [this.stores]),
     {
       title: 'USERS',
       collectionName: 'user',
       actions: [{ text: 'INVITEUSER', icon: 'email', work: () => this.utils.inviteUsers() }],
     },
-    {
-      title: 'FIRSTCAMPAIGNTITLE',
-      collectionName: 'missiondescriptions',
-      actions: [{ text: 'CAMPAIGNS', icon: 'campaign', work: () => this.goTo('campaigns') }],
-    },
+    this.isForLearning
+      ? {
+          title: 'FIRSTCOURSETITLE',
+          collectionName: 'plans',
+          actions: [{ text: 'COURSESMANAGER', icon: 'courses', work: () => this.goTo('coursesmanager') }],
+        }
+      : {
+          title: 'FIRSTCAMPAIGNTITLE',
+          collectionName: 'missiondescriptions',
+          actions: [{ text: 'CAMPAIGNS', icon: 'campaign', work: () => this.goTo('campaigns') }],
+        },
   ];
   /** For each step, the names of the records that exist. */
   protected readonly made = signal<string[][] | undefined>(undefined);
@@ -197,6 +197,17 @@ export class FirstStepsComponent extends PagePart implements OnInit {
   protected async take({ work }: Action): Promise<void> {
     await work();
     await this.read();
+  }
+
+  private get stores(): Step {
+    return {
+      title: 'LOCATIONPLURAL',
+      collectionName: 'locations',
+      actions: [
+        this.inConsole('NEWSTORE', 'locations', true),
+        { text: 'IMPORTSTORES', icon: 'file-upload', work: () => this.utils.importIntoList({ collectionName: 'locations', refresh: () => undefined }) }, // prettier-ignore
+      ],
+    };
   }
 
   private inConsole(text: string, list: string, isNew = false): Action {

@@ -114,7 +114,7 @@ export class AppCreatorPageComponent extends BasePage {
   private readonly accountMenu = inject(AccountMenu);
   private readonly preview = viewChild(AppTilesPreviewComponent);
 
-  protected readonly logo = toSignal(from(this.utils.getAppLogoCollapsed()));
+  protected readonly logo = toSignal(from(this.utils.getAppLogo()));
   protected readonly isAdvancedMode = this.isAdmin;
   protected readonly tabsOfLists = PAGE_LISTS.map((value) => ({ title: this.translate.get(TITLES[value]), value }));
   protected readonly categories = TILE_CATEGORIES;

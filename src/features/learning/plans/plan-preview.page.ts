@@ -146,7 +146,7 @@ export class PlanPreviewPageComponent extends BasePage {
   plan!: Plan;
   lessons: readonly LessonDescription[] = [];
 
-  protected readonly logo = toSignal(from(this.utils.getAppLogoCollapsed()));
+  protected readonly logo = toSignal(from(this.utils.getAppLogo()));
   protected readonly isLoaded = signal(true);
   protected readonly lesson = signal<CourseLessonEntry | undefined>(undefined);
 }
