@@ -4,9 +4,11 @@ import { type Call, FakeBackend, refusal } from '@core/data/testing/fake-backend
 import { TranslateService } from '@core/services/translate.service';
 import '@core/session/permissions';
 import { SessionService } from '@core/session/session.service';
+import type { FormSlide } from '@models/form-definition/definition';
 import type { Mission } from '@models/mission.model';
 import { firstValueFrom } from 'rxjs';
 import { MissionCreatorService } from './creation/mission-creator.service';
+import { wishIn } from './creation/wish';
 import { MissionKeeper } from './mission-keeper';
 import { type MissionUser, isAssignable, isBookable, isSchedulable, isTickable, isUnbookable } from './mission-rules';
 import { MissionsService } from './missions.service';
@@ -244,6 +246,22 @@ describe('a new mission of a campaign', () => {
     expect(missiondata).toMatchObject({ ok: { value: true }, missionRef: mission!['_id'], missiondescriptionRef: 'audit' });
     expect(missiondata).not.toHaveProperty('location');
   });
+});
+
+it.each([
+  ['its own question', { missiontitle: { value: 'Fridge' }, shelf: { value: 'B2' } }, 'Fridge'],
+  ['the first line of text', { why: { value: 'It is broken, and it is cold.' }, shelf: { value: ' B2 ' } }, 'B2'],
+  ['nothing', {}, ''],
+])('calls a request of a process after the answer to %s', (_, answers, expected) => {
+  const slides = [
+    {
+      items: [
+        { name: 'why', type: 'textarea' },
+        { name: 'shelf', type: 'text' },
+      ],
+    },
+  ] as FormSlide[];
+  expect(wishIn({ hasWorkflow: true, slides }, answers)).toBe(expected);
 });
 
 it.each([

@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
+import { wishIn } from '@core/services/missions/creation/wish';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { isWorkflowOpenTo, openPartsFor } from '@models/form-definition/workflow-place';
 import { type WorkflowMove, moveWorkflow } from '@models/form-definition/workflow-moves';
@@ -40,7 +41,7 @@ export class WorkflowSender {
         move,
         this.creator.workflowActor(mission),
       );
-      const [former, wish] = [wishIn(stored), wishIn({ ...stored, ...answers })];
+      const [former, wish] = [stored, { ...stored, ...answers }].map((all) => wishIn(description, all));
       if (former && former !== wish) moved.title = this.creator.titleOf(description?.title, wish);
       try {
         const call = this.procedures.call('missionWorkflowSaveWithData', {
@@ -79,8 +80,6 @@ export class WorkflowSender {
     return openPartsFor(mission, step, user).some(({ _id }) => _id === partId);
   }
 }
-
-const wishIn = (answers: object | null) => (answers as { missiontitle?: { value?: string } } | null)?.missiontitle?.value;
 
 /** The mission without the records that are joined to it. */
 const sendable = ({ location: _, owner: __, creator: ___, aisle: ____, ...record }: Omit<Mission, 'description'>) => record;

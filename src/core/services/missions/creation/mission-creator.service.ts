@@ -20,6 +20,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { type Observable, defer, firstValueFrom } from 'rxjs';
 import { User } from '@models/user.model';
 import { MissionNotices } from './mission-notices';
+import { wishIn } from './wish';
 
 export interface TodoAnswer {
   _id?: string;
@@ -240,7 +241,7 @@ export class MissionCreatorService extends MissionNotices {
       _tenantRef,
       skipLocation,
       descriptionRef: campaign._id,
-      title: this.titleOf(title, valueOf<string>('missiontitle')),
+      title: this.titleOf(title, wishIn(campaign, answers)),
       tags: (campaign as { missionTags?: string[] }).missionTags,
       ...(aisle && { aisle, aisleRef: aisle._id }),
       ...this.creator(),
