@@ -43,7 +43,7 @@ export const seed: Seed = (context) => {
       title,
       icon,
       color,
-      ...openTo(context),
+      _acl: openTo(context)._acl,
     })),
     plans: plans.map((plan) => ({ ...plan, users: { list: learners.get(plan._id)!, groups: [] } })),
     missiondescriptions: lessons.flat(),

@@ -1,8 +1,11 @@
 /** The demo holds nothing that people could not make: each field of its records is written by a form, a sheet or a rule. */
 import { COLLECTION_RULES } from '@contract/collections';
+import { titleOfRecord } from '@design-system/foundation/helpers/text';
 import type { FormDefinition, FormField, WorkflowStep } from '@models/form-definition/definition';
 import { lessonFieldPages } from '@models/shared/lesson-fields';
+import { rightsOf } from '../rights/collection-rights';
 import { DEMO_TENANTS, seedsOf } from '../testing/demo-records';
+import { type TestBackend, startTestBackend } from '../testing/test-backend';
 import { type WrittenNames, writtenNames } from '../testing/written-names';
 
 /** Fields that none of them writes, and why they may be in the demo all the same. */
@@ -21,6 +24,8 @@ const LEFT: Record<string, string> = {
   'A dataset of the company adds it to its stores': `
     locations.leaseArea locations.leaseEnd locations.leaseLandlord locations.leaseNotes`,
 };
+
+const listed = Object.values(LEFT).flatMap((names) => names.trim().split(/\s+/));
 
 /** Models read the address at which the client runs. */
 vi.stubGlobal('location', new URL('http://demo.localhost/'));
@@ -74,6 +79,53 @@ function partsOf({ slides = [], scoring = [], workflow }: Partial<FormDefinition
   return { question, page: slides, score: scoring.map(settingsOf), step };
 }
 
+/** What administrators make by its form alone. Editors, calls or the backend write these others, too. */
+const WITH_EDITORS = `
+  aclRole armodel arexperience customapps custommodels deep_learning_json_files groups pointtransactions tenants translations user`;
+const masterData = models.flatMap(({ collectionName: name = '', formFields }) =>
+  formFields.some(isEntered) && rightsOf(name).write === 'administrators' && !WITH_EDITORS.split(/\s+/).includes(name)
+    ? name
+    : [],
+);
+
+it('Master data of the demo are whole records as their forms make them, with nothing beside', async () => {
+  const others = new Set<string>();
+  for (const tenant of DEMO_TENANTS) {
+    const seeds = await seedsOf(tenant);
+    for (const collection of masterData) {
+      const known = namesInForm(ModelRegistry.getModelByCollectionName(collection)?.className);
+      for (const name of (seeds[collection] ?? []).flatMap((record) => Object.keys(record)))
+        if (!name.startsWith('_') && !known.includes(name)) others.add(`${collection}.${name}`);
+    }
+  }
+  expect([...others].filter((name) => !listed.includes(name))).toEqual([]);
+});
+
+describe('What an administrator has made', () => {
+  let backend: TestBackend;
+  beforeAll(async () => {
+    backend = await startTestBackend();
+  });
+  afterAll(() => backend.stop());
+
+  const isAsked = (field: FormField): boolean => isEntered(field) && field.required === true && !field.condition;
+  /** What somebody enters who fills in no more than he has to. */
+  const entered = ({ type, collectionName, multiple }: FormField): unknown =>
+    collectionName === 'groups' ? ['all'] : type === 'autocomplete' && multiple ? ['by hand'] : 'By hand';
+
+  // What others choose from in forms and lists.
+  it.each(['badges', 'catalogs', 'coursecategories', 'locationtypes', 'tagGroups', 'translations'])(
+    'is found by his colleagues, by its name: %s',
+    async (collection) => {
+      const fields = ModelRegistry.getModelByCollectionName(collection)!.formFields.filter(isAsked);
+      const record = Object.fromEntries(fields.map((field) => [field.filterName ?? field.name, entered(field)]));
+      await backend.records.create(backend.caller('admin'), collection, [record]);
+      const found = backend.records.find(backend.caller('seller'), collection, {});
+      expect(found.map((made) => made['key'] ?? titleOfRecord(made))).toEqual(['By hand']);
+    },
+  );
+});
+
 it('The demo holds nothing that people cannot make', async () => {
   const found = new Map<string, Set<string>>();
   const look = (kind: string, parts: readonly object[]): void => {
@@ -91,7 +143,6 @@ it('The demo holds nothing that people cannot make', async () => {
         for (const [kind, parts] of Object.entries(partsOf(form as FormDefinition))) look(kind, parts);
     }
   }
-  const listed = Object.values(LEFT).flatMap((names) => names.trim().split(/\s+/));
   const others = [...found].flatMap(([kind, names]) => {
     const model = (PARTS as Record<string, string | undefined>)[kind];
     const known = model ? new Set([...namesInForm(model), ...creator]) : writtenFor(kind);
