@@ -112,7 +112,8 @@ describe('accounts', () => {
     await backend.call(null, 'POST', '/auth/passwordReset', { email: 'seller@example.org', magicLink: true });
     const path = `/auth/magicLink/${secretOf(backend.mails.at(-1)?.links[0])}`;
     const first = await backend.call(null, 'GET', path);
-    const [, token = ''] = /^http:\/\/garden\.localhost\/#\/login\/(.+)$/.exec(String(first.headers['location'])) ?? [];
+    const [, token = ''] = /"http:\/\/garden\.localhost\/#\/login\/(.+)"/.exec(String(first.body)) ?? [];
+    expect(JSON.stringify(first.headers)).not.toContain(token);
     expect((await session(token)).body.data.userId).toBe('seller');
     expect((await backend.call(null, 'GET', path)).headers['location']).toContain('error=');
   });

@@ -105,7 +105,12 @@ async function followMagicLink(accounts: LocalAccounts, { params, query, request
   if (accounts.tenantOf(user)?.['isBlocked'] === true)
     return reply.redirect(`${address}/#/login?error=${COMPANY_SWITCHED_OFF}`, 303);
   if (isSignInElsewhere(accounts, user)) return reply.redirect(`${address}/#/login?error=OnlySsoLoginAllowed`, 303);
-  return reply.redirect(`${address}/#/login/${await accounts.signIn(user)}`, 303);
+  // A script leads on, as proxies write down where a redirect leads, and this one lets somebody in.
+  const client = JSON.stringify(`${address}/#/login/${await accounts.signIn(user)}`);
+  return reply
+    .header('cache-control', 'no-store')
+    .type('text/html')
+    .send(`<!doctype html><script>location.replace(${client})</script>`);
 }
 
 /** Whether the people of the user's company sign in only through its own identity provider. */
