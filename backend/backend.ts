@@ -14,6 +14,7 @@ import type { KeptMessage, PresenceState } from '@contract/realtime';
 import type { AnswerOf, BodyOf, OutboxItem, Route } from '@contract/routes';
 import type { EntityBase, EntityQuery, LongRunningJob, Where } from '@contract/wire';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { Search } from './database/collection';
 import type { Company } from './database/companies';
 import type { Settings } from './settings';
 
@@ -120,8 +121,10 @@ export interface Collection<Kind = EntityBase> {
   all(tenantId?: string): Kind[];
   /** Looks only in records of this company: for what a reference names, that is the company of the record that holds the reference. */
   find(where: Where, company: Company): Kind[];
+  /** The latest of these, by whichever of their dates is the last. */
+  latest(where: Where, company: Company, count: number): Kind[];
   /** The records that a query has to look at: of the tenant, and no more than its conditions need. */
-  candidates(where: Where | null | undefined, tenantId?: string): Iterable<EntityBase>;
+  candidates(search: Search): Iterable<EntityBase>;
   /**
    * Creates or replaces, and sets `_id`, `_ect` and `_lmt`. Resolves when the records are on disk,
    * with the records as they are stored.

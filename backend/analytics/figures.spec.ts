@@ -155,7 +155,7 @@ const once = (records: Plain[], ...keys: ((record: Plain) => unknown)[]): Plain[
 ];
 const storeOf = ({ locationRef }: Plain): string => locationRef;
 const ofShelf = (name: string): Plain[] => all(name).filter(({ locationRef }) => locationRef === shelf());
-const shelf = (): string => all('productbatch')[0].locationRef;
+const shelf = (): string => all('aisles')[0].locationRef;
 const tools = () =>
   all('custommodelinstances').filter(({ custommodelRef }) => custommodelRef === one('custommodels', 'Deliveries')._id);
 const column = (name: string, type: string) => ({

@@ -13,8 +13,12 @@ const inPercent = (part: number, whole: number): number | null => (whole ? Math.
 const averageOf = (values: readonly number[]): number | null =>
   values.length ? Math.round(values.reduce((sum, value) => sum + value, 0) / values.length) : null;
 
-export const missionsOf = (database: Database, store: EntityBase): EntityBase[] =>
-  database.collection('missions').find({ locationRef: store._id }, store._tenantRef);
+/** The missions that count for the store's scores since then. */
+export function missionsSince(database: Database, { _id, _tenantRef }: EntityBase, since: number): EntityBase[] {
+  const counts = { gte: new Date(since - COUNTED) };
+  const where = { locationRef: _id, or: [{ finishedDate: counts }, { duedate: counts }] };
+  return database.collection('missions').find(where, _tenantRef);
+}
 
 export function partsAt(missions: readonly EntityBase[], end: number): Parts {
   const within = (field: string) =>

@@ -6,7 +6,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller } from '../backend';
 import { forbidden, invalid, notFound } from '../errors';
 import { checkShape } from '../shapes';
-import { DAY, changeOf, missionsOf, partsAt, scoreOf } from './store-score';
+import { DAY, changeOf, missionsSince, partsAt, scoreOf } from './store-score';
 
 const POINTS = 12;
 const BANDS = { startPoint: 0, groupRange: 10, numberOfGroups: 10 };
@@ -43,7 +43,7 @@ const keptScore = (store: EntityBase): number | undefined =>
 
 function entryOf({ database }: Backend, store: EntityBase, days: number): HealthscoreEntry {
   const now = Date.now();
-  const missions = missionsOf(database, store);
+  const missions = missionsSince(database, store, now - days * DAY);
   const [parts, before] = [partsAt(missions, now), partsAt(missions, now - days * DAY)];
   const changed = (today: number | null, earlier: number | null): ScoreChange => ({ today, change: changeOf(today, earlier) });
   const score = scoreOf(parts);

@@ -45,7 +45,8 @@ export function* recordsIn(
   fits: (record: EntityBase) => boolean = () => true,
 ): Generator<{ record: EntityBase; moment: number }> {
   const mayRead = readTest(backend.database, caller, collectionName);
-  for (const record of backend.database.collection(collectionName).all(caller.tenantId)) {
+  const where = { [field]: { gte: new Date(previousStart) } };
+  for (const record of backend.database.collection(collectionName).candidates({ where, tenantId: caller.tenantId })) {
     const moment = record[field] instanceof Date ? record[field].getTime() : NaN;
     // Rights are checked last: they take the most time.
     if (moment >= previousStart && moment < end && fits(record) && mayRead(record)) yield { record, moment };

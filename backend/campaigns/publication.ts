@@ -145,8 +145,8 @@ async function openTo({ accounts, database }: Backend, id: string, groups: strin
 const openPolls = ({ database }: Backend, { _id, _tenantRef }: EntityBase): EntityBase[] =>
   database
     .collection('missions')
-    .find({ descriptionRef: _id }, _tenantRef)
-    .filter(({ status, bookedFromRef }) => !bookedFromRef && (!status || status === 'scheduled'));
+    .find({ descriptionRef: _id, status: { inq: [null, '', 'scheduled'] } }, _tenantRef)
+    .filter(({ bookedFromRef }) => !bookedFromRef);
 
 const groupsOf = (campaign: EntityBase, settings: MissionGenerate): string[] => {
   const groups = [...textsIn(settings['group']), ...textsIn(campaign['group'])];

@@ -1,4 +1,4 @@
-/** The records of one collection, in memory; the database sees to it that they are on disk too. */
+/** The records of one collection, all in memory; the database sees to it that they are on disk too. */
 import { SECRET_FIELDS } from '@contract/collections';
 import type { EntityBase, Where } from '@contract/wire';
 import type { Change, Collection, EntityInput, HistoryRow, WriteOrigin } from '../backend';
@@ -7,16 +7,20 @@ import { invalid } from '../errors';
 import { wantedIds, wantedValues, whereTest } from '../query/where';
 import { type Company, EVERY_COMPANY } from './companies';
 import { newId } from './ids';
-import { Lookup } from './lookup';
+import { Lookup, LOOKUP_FIELDS } from './lookup';
+import { timeOf } from './times';
 
 const MAX_ID_LENGTH = 200;
-/** References by which large collections are asked so often that looking at every record would be a waste. */
-const LOOKUP_FIELDS = [
-  ...['missionRef', 'locationRef', 'descriptionRef', 'ownerRef', 'userRef', 'planRef', 'entityId', 'channel'],
-  ...['entityRef', 'feedRef', 'questionRef', 'eventRef', 'parentRef', 'queueRef', 'customerRef', 'incentiveRef', 'key'],
-];
 /** In these collections the tenant names the fields, or a field only sounds like a secret. */
 const WITHOUT_SECRETS = ['missiondatas', 'custommodelinstances', 'publicAPITokens'];
+
+/** What a query looks for. `readers`: as whom the caller reads, where he reads nothing but what names one of these. */
+export interface Search {
+  where?: Where | null;
+  tenantId?: string;
+  readers?: readonly string[];
+  isLatestFirst?: boolean;
+}
 
 /** What the database does for its collections. */
 export interface Store {
@@ -44,12 +48,12 @@ export class StoredCollection implements Collection {
   }
 
   private get records(): Map<string, EntityBase> {
-    this.read();
+    this.readOn();
     return this.known;
   }
 
   /** Reads from disk what is not in memory yet, all of it or a little, and tells whether there is more. */
-  read(count = Infinity): boolean {
+  readOn(count = Infinity): boolean {
     while (this.unread && count-- > 0) {
       const { done, value } = this.unread.next();
       if (done) this.unread = undefined;
@@ -69,11 +73,18 @@ export class StoredCollection implements Collection {
 
   find(where: Where, company: Company): EntityBase[] {
     const isMeant = whereTest(where);
-    if (company === EVERY_COMPANY) return [...this.candidates(where)].filter(isMeant);
-    return [...this.candidates(where, company)].filter((record) => record._tenantRef === company && isMeant(record));
+    if (company === EVERY_COMPANY) return [...this.candidates({ where })].filter(isMeant);
+    return [...this.candidates({ where, tenantId: company })].filter(
+      (record) => record._tenantRef === company && isMeant(record),
+    );
   }
 
-  candidates(where: Where | null | undefined, tenantId?: string): Iterable<EntityBase> {
+  latest(where: Where, company: Company, count: number): EntityBase[] {
+    return this.find(where, company).sort((a, b) => timeOf(b) - timeOf(a)).slice(0, count); // prettier-ignore
+  }
+
+  /** Answers a list, or in a collection that grows, reads one after the other. */
+  candidates({ where, tenantId }: Search): Iterable<EntityBase> {
     const inTenant = (record: EntityBase) => tenantId === undefined || record._tenantRef === tenantId;
     const ids = wantedIds(where);
     if (ids) return [...new Set(ids)].flatMap((id) => this.records.get(id) ?? []).filter(inTenant);
@@ -94,7 +105,7 @@ export class StoredCollection implements Collection {
   }
 
   async delete(ids: string[], by: WriteOrigin = {}): Promise<EntityBase[]> {
-    const gone = [...new Set(ids)].flatMap((id) => this.records.get(id) ?? []);
+    const gone = [...new Set(ids)].flatMap((id) => this.get(id) ?? []);
     await this.store.commit(gone.map((before) => ({ collection: this, before, by })));
     return gone;
   }
@@ -104,7 +115,7 @@ export class StoredCollection implements Collection {
   }
 
   prepare(input: EntityInput, by: WriteOrigin) {
-    const before = input._id === undefined ? undefined : this.records.get(input._id);
+    const before = input._id === undefined ? undefined : this.get(input._id);
     const now = new Date();
     const _lmt = (by.isSilent && before?._lmt) || now;
     const _id = input._id ?? newId();
@@ -121,6 +132,11 @@ export class StoredCollection implements Collection {
     if (before && before._tenantRef !== after?._tenantRef) this.tenants.get(String(before._tenantRef))?.delete(before._id);
     if (after) this.tenantOf(String(after._tenantRef)).set(after._id, after);
     this.lookup.update(before, after);
+  }
+
+  /** Called when the disk has the record as well, or has refused it and keeps the one before. */
+  written(_id: string, _record: EntityBase | undefined): void {
+    // Nothing to do: all records are in memory.
   }
 
   private of(tenantId: string | undefined): Iterable<EntityBase> {
@@ -141,7 +157,7 @@ export class StoredCollection implements Collection {
 }
 
 /** Whoever reads gets the stored records themselves, so they are frozen in depth: nobody can change them. */
-function frozen<Value>(value: Value): Value {
+export function frozen<Value>(value: Value): Value {
   if (typeof value !== 'object' || value === null || ArrayBuffer.isView(value)) return value;
   for (const member of Object.values(value)) frozen(member);
   return Object.freeze(value);

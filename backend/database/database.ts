@@ -9,8 +9,10 @@ import { StoredCollection, type Store } from './collection';
 import { DOCUMENTS, DocumentsCollection } from './documents-collection';
 import { formerRow, historyRow } from './history';
 import type { MessageLog } from './message-log';
+import { GrowingCollection } from './growing-collection';
 import { parseCollectionName } from './names';
 import { Storage, type StoredWrite } from './storage';
+import { grows } from './ways';
 
 /** How many records are read before other requests get their turn. */
 const BIT = 300;
@@ -59,15 +61,17 @@ export class LocalDatabase implements Database, Store {
 
   private open(name: string, base: string): StoredCollection {
     if (name === DOCUMENTS) return new DocumentsCollection(this, this.collection('folders'), this.collection('files'));
+    const isPublic = COLLECTION_NAMES.includes(base);
+    if (grows(base)) return new GrowingCollection(name, base, isPublic, this, this.storage.shelfOf(name));
     const unread = this.onDisk.has(name) ? this.storage.recordsOf(name) : undefined;
-    return new StoredCollection(name, COLLECTION_NAMES.includes(base), unread, this);
+    return new StoredCollection(name, isPublic, unread, this);
   }
 
   /** Reads the collections that nobody has asked for yet, bit by bit, so that nobody waits for it. */
   async readAll(): Promise<void> {
     for (const name of this.onDisk) {
       do await pause();
-      while (!this.isClosed && this.collection(name).read(BIT));
+      while (!this.isClosed && this.collection(name).readOn(BIT));
     }
   }
 
@@ -109,6 +113,7 @@ export class LocalDatabase implements Database, Store {
       return [collection.name, list];
     });
     this.storage.seed(seeded);
+    for (const [name, list] of seeded) for (const record of list) this.collection(name).written(record._id, record);
     await pause();
   }
 
@@ -127,10 +132,14 @@ export class LocalDatabase implements Database, Store {
     for (const { collection, before, after } of changes) collection.remember(before, after);
     try {
       await this.storage.write(writesOf(changes, progress));
+      for (const { collection, before, after } of changes) collection.written((after ?? before)!._id, after);
     } catch (error) {
       for (const { collection, before, after } of [...changes].reverse()) {
+        const { _id } = (after ?? before)!;
         // Somebody may have changed the record again by now.
-        if (collection.get((after ?? before)?._id ?? '') === after) collection.remember(after, before);
+        if (collection.get(_id) !== after) continue;
+        collection.remember(after, before);
+        collection.written(_id, before);
       }
       throw error;
     }
@@ -197,6 +206,7 @@ function* writesOf(changes: CollectionChange[], progress?: Progress): Generator<
     yield {
       collection: collection.name,
       id: (after ?? before)?._id ?? '',
+      ...(before && { before }),
       ...(after && { record: after }),
       ...(collection.isPublic &&
         !by.isSilent && { ...(before && { former: formerRow(before) }), history: historyRow(before, after, by) }),

@@ -1,8 +1,8 @@
 /** Files and folders in one list, as the documents page shows them. What is changed or deleted there changes the records themselves. */
-import type { EntityBase, Where } from '@contract/wire';
+import type { EntityBase } from '@contract/wire';
 import type { EntityInput, WriteOrigin } from '../backend';
 import { invalid } from '../errors';
-import { StoredCollection, type Store } from './collection';
+import { type Search, StoredCollection, type Store } from './collection';
 
 export const DOCUMENTS = 'filesFolders';
 
@@ -24,12 +24,12 @@ export class DocumentsCollection extends StoredCollection {
   }
 
   override all(...ofCompany: [tenantId?: string]): EntityBase[] {
-    return this.candidates(undefined, ofCompany.length ? String(ofCompany[0]) : undefined);
+    return this.candidates({ tenantId: ofCompany.length ? String(ofCompany[0]) : undefined });
   }
 
-  override candidates(where: Where | null | undefined, tenantId?: string): EntityBase[] {
-    const folders = [...this.folders.candidates(where, tenantId)].map((folder) => this.rowOf(folder, 'folder'));
-    const files = [...this.files.candidates(where, tenantId)].filter(isDocument).map((file) => this.rowOf(file, 'file'));
+  override candidates(search: Search): EntityBase[] {
+    const folders = [...this.folders.candidates(search)].map((folder) => this.rowOf(folder, 'folder'));
+    const files = [...this.files.candidates(search)].filter(isDocument).map((file) => this.rowOf(file, 'file'));
     return [...folders, ...files];
   }
 

@@ -1,6 +1,12 @@
 /** Finds the records that hold a value in a field. The index of a field is made when the field is first asked for. */
 import type { EntityBase } from '@contract/wire';
 
+/** References by which large collections are asked so often that looking at every record would be a waste. */
+export const LOOKUP_FIELDS = [
+  ...['missionRef', 'locationRef', 'descriptionRef', 'ownerRef', 'userRef', 'planRef', 'entityId', 'channel'],
+  ...['entityRef', 'feedRef', 'questionRef', 'eventRef', 'parentRef', 'queueRef', 'customerRef', 'incentiveRef', 'key'],
+];
+
 const valuesOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
 
 export class Lookup {

@@ -6,7 +6,10 @@ import { join } from 'node:path';
 import { setImmediate as pause } from 'node:timers/promises';
 import type { HistoryRow } from '../backend';
 import { lockData } from './data-lock';
+import { Entries } from './entries';
 import { MessageLog } from './message-log';
+import { parseCollectionName } from './names';
+import { type Entry, grows, type State, type Stretch } from './ways';
 
 type RecordKey = [collection: string, id: string];
 /** The rows of one record lie together, in the order of writing. */
@@ -16,11 +19,21 @@ type OrderKey = [collection: string, position: number];
 export interface StoredWrite {
   collection: string;
   id: string;
+  before?: EntityBase;
   /** Missing when the record is deleted. */
   record?: EntityBase;
   history?: HistoryRow;
   /** Written only where the record has no history yet. */
   former?: HistoryRow;
+}
+
+/** What a collection that grows reads from the disk. */
+export interface Shelf {
+  isEmpty(): boolean;
+  get(id: string): EntityBase | undefined;
+  statesOfTenants(): Map<string, Set<State>>;
+  countOf(way: Stretch): number;
+  entries(ways: Stretch[], isLatestFirst: boolean): Iterable<Entry>;
 }
 
 const LAST = '\uffff';
@@ -34,6 +47,7 @@ export class Storage {
   private readonly root: RootDatabase;
   private readonly records: Database<EntityBase, RecordKey>;
   private readonly history: Database<HistoryRow, HistoryKey>;
+  private readonly entries: Entries;
   /** The ids of demo data in their order: they do not sort by age, as those of all other records do. */
   private readonly order: Database<string[], OrderKey>;
   /** A long write that is resting, to let others be answered. */
@@ -44,10 +58,11 @@ export class Storage {
     this.unlock = lockData(dataDir);
     if (fresh) rmSync(path, { recursive: true, force: true });
     mkdirSync(path, { recursive: true });
-    this.root = open({ path, maxDbs: 6, compression: false });
+    this.root = open({ path, maxDbs: 8, compression: false });
     this.records = this.root.openDB({ name: 'records', sharedStructuresKey: Symbol.for('structures') });
     this.history = this.root.openDB({ name: 'history', sharedStructuresKey: Symbol.for('structures') });
     this.order = this.root.openDB({ name: 'order' });
+    this.entries = new Entries(this.root);
     this.messages = new MessageLog(this.root);
   }
 
@@ -60,6 +75,21 @@ export class Storage {
       if (!Array.isArray(key)) return names;
       names.push(key[0]);
     }
+  }
+
+  shelfOf(collection: string): Shelf {
+    const { base } = parseCollectionName(collection);
+    const range = { end: [collection, LAST] } satisfies object;
+    this.entries.complete(collection, base, (id, limit) =>
+      [...this.records.getRange({ ...range, start: [collection, id], exclusiveStart: true, limit })].map(({ value }) => value),
+    );
+    return {
+      isEmpty: () => ![...this.records.getKeys({ ...range, start: [collection, ''], limit: 1 })].length,
+      get: (id) => this.records.get([collection, id]),
+      statesOfTenants: () => this.entries.statesOfTenants(collection),
+      countOf: (way) => this.entries.countOf(collection, way),
+      entries: (ways, isLatestFirst) => this.entries.read(collection, ways, isLatestFirst),
+    };
   }
 
   /** The records of a collection, the oldest first. */
@@ -87,7 +117,8 @@ export class Storage {
     try {
       await this.root.childTransaction(async () => {
         let start = performance.now();
-        for (const { collection, id, record, history, former } of writes) {
+        for (const { collection, id, before, record, history, former } of writes) {
+          this.entries.change(collection, before, record);
           if (record) void this.records.put([collection, id], record);
           else void this.records.remove([collection, id]);
           if (former && !this.hasHistory(collection, id)) void this.history.put([collection, id, former._id], former);
@@ -108,9 +139,14 @@ export class Storage {
   seed(collections: [name: string, records: EntityBase[]][]): void {
     this.root.transactionSync(() => {
       for (const [name, records] of collections) {
-        const added = records.flatMap(({ _id }) => (this.records.doesExist([name, _id]) ? [] : _id));
+        const added = grows(parseCollectionName(name).base)
+          ? []
+          : records.flatMap(({ _id }) => (this.records.doesExist([name, _id]) ? [] : _id));
         if (added.length) this.order.putSync([name, [...this.seedingsOf(name)].length], added);
-        for (const record of records) this.records.putSync([name, record._id], record);
+        for (const record of records) {
+          this.entries.change(name, this.records.get([name, record._id]), record);
+          this.records.putSync([name, record._id], record);
+        }
       }
     });
   }

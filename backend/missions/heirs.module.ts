@@ -23,6 +23,7 @@ import { released } from './renewal';
 type MovingMission = WorkflowMission & EntityBase;
 
 const ADMINISTRATORS = ['admin', 'clientadmin'];
+const UNDER_WAY = { status: { neq: 'finished' } };
 const SYSTEM = { userId: '', operation: 'inherit' };
 
 export const heirsModule: BackendModule = {
@@ -37,12 +38,14 @@ export const heirsModule: BackendModule = {
     // The changed form may name other people for a step.
     database.onChange('missiondescriptions', async ({ before, after }) => {
       if (!before || !after || isDeepStrictEqual(before['workflow'], after['workflow'])) return;
-      const underWay = missions.find({ descriptionRef: after._id, hasWorkflow: true }, after._tenantRef);
+      const underWay = missions.find({ descriptionRef: after._id, hasWorkflow: true, ...UNDER_WAY }, after._tenantRef);
       await forEach(backend, underWay, ({ _id }) => passToHeirs(backend, _id));
     });
     database.onChange('user', async ({ before, after }) => {
       if (!before || after) return;
-      await forEach(backend, missions.find({ hasWorkflow: true }, before._tenantRef), ({ _id }) => passToHeirs(backend, _id));
+      await forEach(backend, missions.find({ hasWorkflow: true, ...UNDER_WAY }, before._tenantRef), ({ _id }) =>
+        passToHeirs(backend, _id),
+      );
       await letGo(database, before);
     });
   },
@@ -52,8 +55,8 @@ export const heirsModule: BackendModule = {
 async function letGo(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
   const missions = database.collection('missions');
   const left = missions
-    .find({ ownerRef: _id, type: { inq: ['mission', 'poll', 'service'] } }, _tenantRef)
-    .filter(({ status, hasWorkflow }) => status !== 'finished' && hasWorkflow !== true);
+    .find({ ownerRef: _id, type: { inq: ['mission', 'poll', 'service'] }, ...UNDER_WAY }, _tenantRef)
+    .filter(({ hasWorkflow }) => hasWorkflow !== true);
   const isPersonal = ({ publishOnUsers, bookedFromRef }: EntityBase) => publishOnUsers === true || Boolean(bookedFromRef);
   const personal = left.filter(isPersonal).map((mission) => mission._id);
   await database.move(personal, 'missions', archiveName('missions'), SYSTEM);

@@ -83,7 +83,7 @@ export function nextOf(backend: Backend, mission: EntityBase): EntityBase[] {
 /** After a pause, opens the missions that are missing: what was finished meanwhile has no next one. For each place, the last one counts. */
 export async function makeUpFor(backend: Backend, { _id, _tenantRef }: EntityBase): Promise<void> {
   const missions = backend.database.collection('missions');
-  const ended: EntityBase[] = missions.find({ descriptionRef: _id }, _tenantRef).filter(({ status }) => status === 'finished');
+  const ended: EntityBase[] = missions.find({ descriptionRef: _id, status: 'finished' }, _tenantRef);
   const endOf = ({ finishedDate }: EntityBase): number => instantOf(finishedDate) ?? 0;
   const last = new Map(
     ended
@@ -115,9 +115,10 @@ const sameIn = ({ publishOnUsers }: EntityBase): string[] => [
 function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
   const { _id, _tenantRef, descriptionRef, locationRef } = mission;
   const same = [...sameIn(mission), ...(mission['autoRenewOnBooking'] === true ? ['autoRenewOnBooking'] : [])];
-  const ofPlace = database.collection('missions').find({ descriptionRef, locationRef }, _tenantRef);
+  const open = { descriptionRef, locationRef, status: { neq: 'finished' } };
+  const ofPlace = database.collection('missions').find(open, _tenantRef);
   const isAlike = (other: EntityBase) => same.every((name) => other[name] === mission[name]);
-  return ofPlace.some((other) => other._id !== _id && other['status'] !== 'finished' && isAlike(other));
+  return ofPlace.some((other) => other._id !== _id && isAlike(other));
 }
 
 /**

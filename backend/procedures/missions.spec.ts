@@ -46,6 +46,7 @@ describe('missions', () => {
     backend.fill({
       missions: records.map((record) => ({
         _id: 'one',
+        _ect: new Date('2026-01-01'),
         type: 'mission',
         title: 'Audit',
         descriptionRef: 'form',

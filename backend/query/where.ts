@@ -138,13 +138,19 @@ export function wantedIds(where: Where | null | undefined): string[] | undefined
   return wantedValues(where, '_id');
 }
 
-/** The same for any field: the texts of which a fitting record must hold one. */
+/** The texts of which a fitting record must hold one in this field, when the conditions themselves name them. */
+export function wantedTexts(where: Where, field: string): string[] | undefined {
+  if (!(field in where)) return undefined;
+  const value = where[field];
+  const texts = [isObject(value) ? (value['inq'] ?? value['in'] ?? value['eq']) : value].flat();
+  return texts.every((text) => typeof text === 'string') ? texts : undefined;
+}
+
+/** The same, also where they stand in parts of the conditions. */
 export function wantedValues(where: Where | null | undefined, field: string): string[] | undefined {
   if (!isObject(where)) return undefined;
-  const value = where[field];
-  const list = isObject(value) ? (value['inq'] ?? value['in'] ?? value['eq']) : value;
-  const texts = Array.isArray(list) ? list : [list];
-  if (field in where && texts.every((text) => typeof text === 'string')) return texts;
+  const texts = wantedTexts(where, field);
+  if (texts) return texts;
   if (Array.isArray(where['or']) && where['or'].length) {
     const ways = (where['or'] as Where[]).map((part) => wantedValues(part, field));
     if (ways.every((way) => way !== undefined)) return [...new Set(ways.flat())];

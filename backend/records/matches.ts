@@ -2,14 +2,19 @@
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase, EntityQuery, SubQuery } from '@contract/wire';
 import type { Caller, Database } from '../backend';
+import { GrowingCollection } from '../database/growing-collection';
 import { type CollectionName, parseCollectionName } from '../database/names';
+import { grows } from '../database/ways';
 import { forbidden, invalid, notFound } from '../errors';
 import { withFigures } from '../incentives/sales-sums';
 import { Budget, during, TooMuchAtOnce } from '../query/budget';
 import { inBits } from '../query/in-bits';
+import { inOrder } from '../query/order';
 import { isObject, reader } from '../query/paths';
+import { compareKinds } from '../query/values';
 import { checkConditions, hasPattern, type RecordTest, wantedIds, whereTest } from '../query/where';
 import { hasTenant, isOpen as isKnown, rightsOf } from '../rights/collection-rights';
+import { readsAs } from '../rights/listed-readers';
 import { readTest } from '../rights/rights';
 import { visiblePart } from '../rights/visible-part';
 import { atOnce, type Work } from '../turns';
@@ -40,6 +45,29 @@ export const matches = (...search: Search): EntityBase[] => atOnce(matching(...s
 
 /** Finds these records. `isWanted` is asked first: it is quick, and most records need no look at the rights then. */
 export function* matching(...search: Search): Work<EntityBase[]> {
+  const lists: EntityBase[][] = [];
+  yield* reading(search, (some) => void lists.push(some));
+  const found = lists.length === 1 ? lists[0]! : lists.flat();
+  return grows(knownCollection(search[2]).base) ? yield* inOrder(found, AGE, compareKinds) : found;
+}
+
+/** Without another order, the oldest records come first. Only collections that grow are read in another way. */
+const AGE = ['_ect', '_id'].map((field) => ({ read: (record: unknown) => (record as EntityBase)[field], direction: 1 as const }));
+
+/** How far a search has come: no record after these has a later date than `until`, and it has looked at `looked` of `length`. */
+export interface Reached {
+  until: number;
+  looked: number;
+  length: number;
+}
+/** Gets what was found, part by part, and answers whether that is enough. */
+type Take = (some: EntityBase[], reached: Reached) => boolean | void;
+
+/** How many records are read from the disk at once. */
+const PART = 256;
+
+/** Reads the records that fit without keeping them all. With `isLatestFirst` the latest come first in collections that grow. */
+export function* reading(search: Search, take: Take, isLatestFirst = false): Work<void> {
   const [database, caller, collectionName, selection, isWanted = () => true, budget = new Budget()] = search;
   const { name, base, kind } = knownCollection(collectionName);
   const { where } = selection;
@@ -53,9 +81,12 @@ export function* matching(...search: Search): Work<EntityBase[]> {
   const fits = [isWanted, fitsWhere, ...(yield* subQueryTests(database, caller, selection.subQuery))];
   const collection = database.collection(name);
   const show = visiblePart(database, caller, name);
+  const complete = withFigures(database, base) ?? ((record: EntityBase) => record);
   if (kind === 'history') {
     const isWhole = (record: EntityBase) => mayRead(record) && (!show || show(record) === record);
-    return historyMatches(collection, where, isWhole, fits);
+    const rows = historyMatches(collection, where, isWhole, fits);
+    take(rows, { until: Infinity, looked: rows.length, length: rows.length });
+    return;
   }
   // Conditions come before the rights: they are quicker, and leave most records out. Patterns are not quick, so then the rights come first.
   const tests = hasPattern(where) ? [mayRead, ...fits] : [...fits, mayRead];
@@ -63,11 +94,26 @@ export function* matching(...search: Search): Work<EntityBase[]> {
     show
       ? records.filter(mayRead).map(show).filter((record) => fits.every((test) => test(record))) // prettier-ignore
       : records.filter((record) => tests.every((test) => test(record)));
-  const candidates = [...collection.candidates(where, hasTenant(base) ? caller.tenantId : undefined)];
-  budget.look(candidates.length, false);
-  const found = yield* inBits(candidates, budget, (records) => withoutEndless(records, fitting));
-  const complete = withFigures(database, base);
-  return complete ? found.map(complete) : found;
+  const look = function* (records: readonly EntityBase[]): Work<EntityBase[]> {
+    budget.look(records.length, false);
+    return (yield* inBits(records, budget, (some) => withoutEndless(some, fitting))).map(complete);
+  };
+  const tenantId = hasTenant(base) ? caller.tenantId : undefined;
+  const asked = { where, tenantId, readers: readsAs(caller, base), isLatestFirst };
+  if (!(collection instanceof GrowingCollection)) {
+    const records = [...collection.candidates(asked)];
+    take(yield* look(records), { until: Infinity, looked: records.length, length: records.length });
+    return;
+  }
+  const { length, records } = collection.search(asked);
+  let [part, looked]: [EntityBase[], number] = [[], 0];
+  for (const [record, until] of records) {
+    if (part.push(record) < PART) continue;
+    looked += part.length;
+    if (take(yield* look(part), { until, looked, length })) return;
+    part = [];
+  }
+  take(yield* look(part), { until: -Infinity, looked: length, length });
 }
 
 /** When a single record takes too long, it counts as not found, so that it does not hide the others. */

@@ -5,18 +5,18 @@ import type { BackendModule, Call, Caller } from '../backend';
 import { received } from '../database/dates';
 import { invalid, notFound } from '../errors';
 import { checkShape } from '../shapes';
-import { inTurns } from '../turns';
 import { aggregateFor } from './aggregations';
 import { visiblePart } from '../rights/visible-part';
-import { knownCollection, matching } from './matches';
+import { knownCollection } from './matches';
 import type { LocalRecords, Query } from './records';
 
 export const recordsModule = (records: LocalRecords): BackendModule => ({
   name: 'records',
   start({ serve, database }) {
     const { writer } = records;
-    const sendPage = async (query: Query, { caller, params, reply }: Call) => {
-      const { rows, count } = await records.pageInTurns(caller, params['collection'] ?? '', query);
+    const sendPage = async (query: Query, { caller, params, request, reply }: Call) => {
+      const isLoose = request.headers[HEADERS.looseCount] === 'true';
+      const { rows, count } = await records.pageInTurns(caller, params['collection'] ?? '', query, isLoose);
       void reply.header(HEADERS.totalCount, count);
       return rows;
     };
@@ -27,10 +27,9 @@ export const recordsModule = (records: LocalRecords): BackendModule => ({
       const { collection = '', id = '' } = call.params;
       return records.get(call.caller, collection, id, queryOf(call)) ?? refuseMissing();
     });
-    serve(collectionRoutes.count, async (selection, { caller, params }) => {
-      const found = await inTurns(matching(database, caller, params['collection'] ?? '', selection ?? {}));
-      return found.length;
-    });
+    serve(collectionRoutes.count, (selection, { caller, params }) =>
+      records.countInTurns(caller, params['collection'] ?? '', selection ?? {}),
+    );
     serve(collectionRoutes.aggregate, async (body, { caller, params }) => {
       checkShape(body, { params: 'record' });
       return { data: await aggregateFor(database, caller, { ...body.params, collectionName: params['collection'] ?? '' }) };

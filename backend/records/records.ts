@@ -3,17 +3,18 @@ import type { EntityBase, EntityQuery } from '@contract/wire';
 import type { CredentialStore } from '../accounts/credentials';
 import type { Caller, EntityInput, Records } from '../backend';
 import type { LocalDatabase } from '../database/database';
+import { isTimed } from '../database/times';
 import { invalid } from '../errors';
 import { sayTo } from '../outbox/dictionary';
 import { fieldPicker } from '../query/fields';
 import { matchOrder } from '../query/best-match';
 import { inOrder, sortKeys } from '../query/order';
 import { isObject } from '../query/paths';
-import { compareForOrder } from '../query/values';
+import { compareForOrder, instantOf } from '../query/values';
 import { distanceOrder } from '../query/where';
 import { atOnce, inTurns, type Work } from '../turns';
 import { Joiner } from './joiner';
-import { knownCollection, matches, matching, type Selection } from './matches';
+import { knownCollection, matches, matching, type Reached, reading, type Selection } from './matches';
 import { relationOf } from './relations';
 import { Writer } from './writer';
 
@@ -22,6 +23,17 @@ export type Query = Partial<EntityQuery>;
 interface Page {
   rows: EntityBase[];
   count: number;
+}
+
+/** How many records a long list looks at before it estimates how many there are. */
+const COUNTED = 512;
+/** How many records are kept beside those of the page before the worst of them are dropped. */
+const KEPT = 4096;
+
+/** The date by which the latest records are asked for, if they are. */
+function latestBy([first]: readonly string[]): string | undefined {
+  const [field = '', direction] = String(first).trim().split(/\s+/);
+  return direction?.toLowerCase() === 'desc' && isTimed(field) ? field : undefined;
 }
 
 export class LocalRecords implements Records {
@@ -49,25 +61,54 @@ export class LocalRecords implements Records {
     return atOnce(this.paging(caller, collectionName, query));
   }
 
-  /** The same, with rests in which others are answered. */
-  pageInTurns(caller: Caller, collectionName: string, query: Query): Promise<Page> {
-    return inTurns(this.paging(caller, collectionName, query));
+  /** The same, with rests in which others are answered. `isLoose`: the count of a long list may be an estimate. */
+  pageInTurns(caller: Caller, collectionName: string, query: Query, isLoose = false): Promise<Page> {
+    return inTurns(this.paging(caller, collectionName, query, isLoose));
   }
 
-  private *paging(caller: Caller, collectionName: string, query: Query): Work<Page> {
+  private *paging(caller: Caller, collectionName: string, query: Query, isLoose = false): Work<Page> {
     checkQuery(query);
-    const found = yield* matching(this.database, caller, collectionName, query);
     const { where } = query;
-    const [skip, limit, order] = [query.skip ?? 0, query.limit ?? 0, query.order ?? []];
+    const [first, limit, order] = [Math.max(0, query.skip ?? 0), query.limit ?? 0, query.order ?? []];
     const say = sayTo(this.database, caller);
     const natural = order.length ? undefined : (distanceOrder(where) ?? matchOrder(where, say));
     const keys = natural ? [{ read: natural, direction: 1 as const }] : sortKeys(order, say);
-    const rows = yield* inOrder(found, keys, compareForOrder, Math.max(0, skip), limit > 0 ? limit : undefined);
-    return { rows: yield* this.completing(caller, collectionName, rows, query), count: found.length };
+    const search = [this.database, caller, collectionName, query] as const;
+    if (limit <= 0 || !keys.length) {
+      const found = yield* matching(...search);
+      const rows = yield* inOrder(found, keys, compareForOrder, first, limit > 0 ? limit : undefined);
+      return { rows: yield* this.completing(caller, collectionName, rows, query), count: found.length };
+    }
+    const end = first + limit;
+    const latest = isLoose ? latestBy(order) : undefined;
+    let [best, count]: [EntityBase[], number] = [[], 0];
+    const take = (some: EntityBase[], { until, looked, length }: Reached): boolean => {
+      best = best.length ? [...best, ...some] : some;
+      count += some.length;
+      const isEnough = latest !== undefined && looked >= COUNTED && best.length >= end;
+      const isLong = looked < length && best.length > end + KEPT;
+      if (isEnough || isLong) best = atOnce(inOrder(best, keys, compareForOrder, 0, end));
+      if (!isEnough || (instantOf(best[end - 1]![latest]) ?? 0) <= until) return false;
+      count = Math.round((count * length) / looked);
+      return true;
+    };
+    yield* reading([...search], take, latest !== undefined);
+    const rows = yield* inOrder(best, keys, compareForOrder, first, limit);
+    return { rows: yield* this.completing(caller, collectionName, rows, query), count };
   }
 
   count(caller: Caller, collectionName: string, selection: Selection): number {
-    return matches(this.database, caller, collectionName, selection).length;
+    return atOnce(this.counting(caller, collectionName, selection));
+  }
+
+  countInTurns(caller: Caller, collectionName: string, selection: Selection): Promise<number> {
+    return inTurns(this.counting(caller, collectionName, selection));
+  }
+
+  private *counting(caller: Caller, collectionName: string, selection: Selection): Work<number> {
+    let count = 0;
+    yield* reading([this.database, caller, collectionName, selection], (some) => void (count += some.length));
+    return count;
   }
 
   get(caller: Caller, collectionName: string, id: string, query: Query = {}): EntityBase | undefined {

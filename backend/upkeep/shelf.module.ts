@@ -8,6 +8,7 @@ import { stableId } from '../database/ids';
 const LOOK_EVERY_MS = 10 * 60_000;
 /** Missing days before that are not made up for. */
 const MOST_DAYS = 30;
+const DAY = 86_400_000;
 const SYSTEM = { userId: '', operation: 'shelf' };
 
 export const shelfModule: BackendModule = {
@@ -21,24 +22,23 @@ export const shelfModule: BackendModule = {
 export async function closeDays(backend: Backend, now = new Date()): Promise<void> {
   const { database } = backend;
   const days = database.collection('productbatchdailydata');
-  const byAisle = new Map<string, EntityBase[]>();
-  // Only batches of the aisle's own company count.
-  const placeOf = (id: unknown, { _tenantRef }: EntityBase): string => `${String(_tenantRef)} ${String(id)}`;
-  for (const batch of database.collection('productbatch').all()) {
-    const place = placeOf(batch['aisleRef'], batch);
-    const known = byAisle.get(place);
-    if (known) known.push(batch);
-    else byAisle.set(place, [batch]);
-  }
   await forEach(backend, database.collection('aisles').all(), async (aisle) => {
-    const batches = byAisle.get(placeOf(aisle._id, aisle));
-    if (!batches) return;
-    const location = database.collection('locations').get(String(aisle['locationRef'])) as ShelfBatch['location'];
-    const rows: EntityBase[] = [];
+    const missing: { _id: string; end: Date }[] = [];
     for (let back = 1; back <= MOST_DAYS; back++) {
       const end = new Date(now.getFullYear(), now.getMonth(), now.getDate() - back + 1, 0, 0, 0, -1);
       const _id = stableId(aisle._id, 'day', end.getFullYear(), end.getMonth(), end.getDate());
       if (days.get(_id)) break;
+      missing.push({ _id, end });
+    }
+    const first = missing.at(-1)?.end;
+    // An aisle without any batch has no rows.
+    const ofAisle = { aisleRef: aisle._id };
+    if (!first || !database.collection('productbatch').latest(ofAisle, aisle._tenantRef, 1).length) return;
+    const counting = { ...ofAisle, or: [{ archived: { neq: true } }, { treatedDate: { gte: new Date(+first - DAY) } }] };
+    const batches = database.collection('productbatch').find(counting, aisle._tenantRef);
+    const location = database.collection('locations').get(String(aisle['locationRef'])) as ShelfBatch['location'];
+    const rows: EntityBase[] = [];
+    for (const { _id, end } of missing) {
       const { _tenantRef, locationRef, _acl } = aisle;
       const counts = countsOf(batches, { ...aisle, location }, end);
       rows.push({ _id, _tenantRef, _acl, locationRef, aisleRef: aisle._id, date: end, ...counts, _ect: end } as EntityBase);

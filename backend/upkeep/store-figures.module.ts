@@ -1,7 +1,7 @@
 /** Keeps in each store's record the figures that lists and charts show: its score, and the latest of what the company measures there. */
 import type { EntityBase } from '@contract/wire';
 import { isDeepStrictEqual } from 'node:util';
-import { DAY, changeOf, missionsOf, partsAt, scoreOf } from '../analytics/store-score';
+import { DAY, changeOf, missionsSince, partsAt, scoreOf } from '../analytics/store-score';
 import type { BackendModule, Database, EntityInput } from '../backend';
 import { every, forEach } from '../clocks';
 import { stableId } from '../database/ids';
@@ -14,6 +14,8 @@ const [EACH_WEEK, MOST_WEEKS] = [9, 57];
 /** Written silently: nobody has changed the store itself. */
 const COUNTING = { operation: 'figures', isSilent: true };
 const SCORE = 'healthscore';
+/** So many of the latest figures of a store hold the last of each kind, and the one of a week before. */
+const MOST_SALES = 1000;
 
 interface Figure {
   value: number;
@@ -54,18 +56,18 @@ const storeIds = (database: Database): string[] => database.collection('location
 async function keepFigures(database: Database, id: string, now = Date.now()): Promise<void> {
   const store = database.collection('locations').get(id);
   if (!store) return;
-  const missions = missionsOf(database, store);
+  const missions = missionsSince(database, store, now - WEEK);
   const scoreAt = (moment: number): number | null => scoreOf(partsAt(missions, moment));
   const score = scoreAt(now);
   const today = new Date(new Date(now).setHours(0, 0, 0, 0));
   const kpiData: Record<string, Figure> = {
     ...(score !== null && { [SCORE]: { value: score, variation: changeOf(score, scoreAt(now - WEEK)), reporting_date: today } }),
-    ...latestOf(database.collection('salesdata').find({ locationRef: store._id }, store._tenantRef)),
+    ...latestOf(database.collection('salesdata').latest({ locationRef: store._id }, store._tenantRef, MOST_SALES)),
   };
   const isMeasured = Object.keys(kpiData).length > 0 || store['kpiData'] !== undefined;
   if (isMeasured && !isDeepStrictEqual(store['kpiData'], kpiData))
     await database.collection('locations').put([{ ...store, kpiData }], COUNTING);
-  if (missions.length) await keepPastScores(database, store, scoreAt, now);
+  await keepPastScores(database, store, now);
 }
 
 /** The latest figure of each kind, with its change since a week before. */
@@ -85,23 +87,23 @@ function latestOf(sales: readonly Sale[]): Record<string, Figure> {
 }
 
 /** Keeps the scores of past weeks for charts, in companies that show the score. */
-async function keepPastScores(
-  database: Database,
-  store: EntityBase,
-  scoreAt: (moment: number) => number | null,
-  now: number,
-): Promise<void> {
+async function keepPastScores(database: Database, store: EntityBase, now: number): Promise<void> {
   const company = database.collection('tenants').get(String(store._tenantRef));
   const figures = (company?.['locationKpis'] ?? []) as { category?: string }[];
   if (!figures.some(({ category }) => category === SCORE)) return;
   const kept = database.collection('salesdata');
   const thisWeek = Math.floor(now / WEEK);
   const rows: EntityInput[] = [];
-  for (let week = thisWeek; week > thisWeek - MOST_WEEKS; week--) {
+  // What is missing further back was missing when the week was new: there was nothing to count.
+  const isUpToDate = Boolean(kept.get(stableId(store._id, SCORE, thisWeek)));
+  const weeks = Array.from({ length: isUpToDate ? 0 : MOST_WEEKS }, (_, back) => thisWeek - back).filter(
+    (week) => (thisWeek - week < EACH_WEEK || !(week % 4)) && !kept.get(stableId(store._id, SCORE, week)),
+  );
+  const missions = weeks.length ? missionsSince(database, store, weeks.at(-1)! * WEEK) : [];
+  for (const week of weeks) {
     const _id = stableId(store._id, SCORE, week);
-    if ((thisWeek - week >= EACH_WEEK && week % 4) || kept.get(_id)) continue;
     const date = new Date(week * WEEK);
-    const value = scoreAt(+date);
+    const value = scoreOf(partsAt(missions, +date));
     if (value === null) continue;
     const what = { title: 'HEALTHSCORE', category: SCORE, value, value_frequency: 'weekly', reporting_date: date };
     const { _tenantRef, _acl } = store;

@@ -80,7 +80,7 @@ export class Queues {
 
   /** The visits of a store that are open: people who wait, have booked or are being served. */
   visitsOf(storeId: string): Visit[] {
-    return [...this.backend.database.collection(VISITS).candidates({ queueRef: storeId })] as Visit[];
+    return [...this.backend.database.collection(VISITS).candidates({ where: { queueRef: storeId } })] as Visit[];
   }
 
   /** The fields of a store that its queue shows. */

@@ -1,0 +1,139 @@
+/**
+ * The ways to the records of a collection that grows: entries on disk, sorted by what a record holds (its store, its owner, who reads it …),
+ * then by its state, and then by time. So open work is found without a look at the finished, and the latest without a look at the rest.
+ */
+import type { EntityBase, Where } from '@contract/wire';
+import { conditionTest, equals } from '../query/operators';
+import { isObject } from '../query/paths';
+import { instantOf } from '../query/values';
+import { wantedTexts } from '../query/where';
+import { readersOf } from '../rights/listed-readers';
+import type { Search } from './collection';
+import { LOOKUP_FIELDS } from './lookup';
+import { isTimed, timeOf } from './times';
+
+/** The collections to which every day of work adds, and the field that tells what is done, where there is one. Archives are like them. */
+const STATES: Record<string, string> = {
+  activity: '',
+  comments: '',
+  emailEvents: '',
+  incentivesKpi: '',
+  lessondatas: '',
+  lessons: 'status',
+  missiondatas: '',
+  missions: 'status',
+  operation: '',
+  photos: '',
+  pointtransactions: '',
+  productbatch: 'archived',
+  productbatchdailydata: '',
+  salesdata: '',
+  waitlistZuvexaVisits: 'state',
+};
+export const GROWING = Object.keys(STATES);
+export const grows = (base: string): boolean => Object.hasOwn(STATES, base);
+
+const TENANT = '_tenantRef';
+const FIELDS = [TENANT, ...LOOKUP_FIELDS, 'aisleRef', 'courseRef', 'creatorRef', 'missiondescriptionRef'];
+const READERS = 'readers';
+
+/** Changes with what is written as entries: then they are made anew. */
+export const WAYS_VERSION = JSON.stringify([1, STATES, FIELDS]);
+
+/** What stands in the field of the state; anything but a short text, yes or no counts as one state, which fits every condition. */
+export type State = string | boolean | null | 0;
+/** Leads to the records that hold the value and are in the state. */
+export type Way = [field: string, value: string, state: State];
+/** A way, and the time from which on its entries count. */
+export type Stretch = [...way: Way, since: number];
+export type Entry = [time: number, id: string];
+
+/** A longer text is cut: records that only begin alike are told apart by the conditions. */
+const LONGEST = 100;
+const cut = (text: string): string => text.slice(0, LONGEST);
+
+export function stateOf(base: string, record: EntityBase): State {
+  const state = STATES[base] ? (record[STATES[base]] ?? null) : null;
+  return state === null || typeof state === 'boolean' || (typeof state === 'string' && state.length <= LONGEST) ? state : 0;
+}
+
+export function waysTo(base: string, record: EntityBase): { ways: Way[]; entry: Entry } {
+  const state = stateOf(base, record);
+  const ways = FIELDS.flatMap((field) => {
+    const value = field === TENANT ? String(record[field]) : record[field];
+    const texts = [value].flat().filter((text) => typeof text === 'string');
+    return [...new Set(texts.map(cut))].map((text): Way => [field, text, state]);
+  });
+  return {
+    ways: [...ways, ...readersOf(record).map((reader): Way => [READERS, cut(reader), state])],
+    entry: [timeOf(record), record._id],
+  };
+}
+
+/** The states in which each company has records. */
+export type States = ReadonlyMap<string, ReadonlySet<State>>;
+
+/** The shortest stretches that together lead to every record that may fit, and how many they lead to. */
+export function shortestWays(
+  base: string,
+  { where, tenantId, readers }: Search,
+  tenants: States,
+  countOf: (stretch: Stretch) => number,
+): { ways: Stretch[]; length: number } {
+  const known = new Map<string, number>();
+  const lengthOf = (ways: Stretch[]): number =>
+    ways.reduce((sum, way) => {
+      const key = way.join('\n');
+      const count = known.get(key) ?? countOf(way);
+      known.set(key, count);
+      return sum + count;
+    }, 0);
+  const shortest = (choices: Stretch[][]): Stretch[] => {
+    const lengths = choices.map(lengthOf);
+    return choices[lengths.indexOf(Math.min(...lengths))] ?? [];
+  };
+  const through = (field: string, values: readonly string[], states: State[], since: number): Stretch[] =>
+    [...new Set(values.map(cut))].flatMap((value) => states.map((state): Stretch => [field, value, state, since]));
+  const asked = tenantId === undefined ? [...tenants.keys()] : [tenantId];
+  const choose = (part: Where, given: State[], from: number): Stretch[] => {
+    const states = given.filter((state) => mayFit(part, STATES[base], state));
+    const since = Math.max(from, sinceOf(part));
+    const choices = FIELDS.flatMap((field) => {
+      const texts = wantedTexts(part, field);
+      return texts ? [through(field, texts, states, since)] : [];
+    });
+    for (const one of listOf(part['and'])) choices.push(choose(one, states, since));
+    const either = listOf(part['or']);
+    if (either.length) choices.push(distinct(either.flatMap((one) => choose(one, states, since))));
+    if (readers) choices.push(through(READERS, readers, states, since));
+    return shortest([through(TENANT, asked, states, since), ...choices]);
+  };
+  const ways = choose(where ?? {}, [...new Set(asked.flatMap((id) => [...(tenants.get(id) ?? [])]))], 0);
+  return { ways, length: lengthOf(ways) };
+}
+
+/** No record that fits has its latest date before this time. */
+function sinceOf(where: Where): number {
+  const times = Object.entries(where).map(([key, value]) => {
+    if (key === 'and') return Math.max(0, ...listOf(value).map(sinceOf));
+    if (!isTimed(key) || !isObject(value)) return 0;
+    return instantOf(value['gte'] ?? value['gt'] ?? (value['between'] as unknown[] | undefined)?.[0]) ?? 0;
+  });
+  return Math.max(0, ...times);
+}
+
+const listOf = (parts: unknown): Where[] => (Array.isArray(parts) ? (parts as unknown[]).filter(isObject) : []);
+
+const distinct = (ways: Stretch[]): Stretch[] => [...new Map(ways.map((way) => [way.join('\n'), way])).values()];
+
+/** Whether a record in this state may fit, whatever else it holds. */
+function mayFit(where: Where, field: string | undefined, state: State): boolean {
+  if (!field || state === 0) return true;
+  return Object.entries(where).every(([key, value]) => {
+    if (key === 'and') return listOf(value).every((part) => mayFit(part, field, state));
+    if (key === 'or') return !listOf(value).length || listOf(value).some((part) => mayFit(part, field, state));
+    if (key !== field) return true;
+    const test = isObject(value) ? conditionTest(value) : equals(value);
+    return test(state) || (state === null && test(undefined));
+  });
+}
