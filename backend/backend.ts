@@ -176,8 +176,12 @@ export interface Records {
   ): Promise<EntityBase[]>;
   patch(caller: Caller, collectionName: string, id: string, changes: Record<string, unknown>): Promise<EntityBase>;
   delete(caller: Caller, collectionName: string, ids: string[]): Promise<number>;
-  /** Adds fields that are worked out when a record is read, such as a folder's number of subfolders. */
-  compute(collectionName: string, fields: (record: EntityBase, caller: Caller) => Record<string, unknown>): void;
+  /** Adds fields that are worked out when a record is read, such as a folder's number of subfolders: only where somebody asks for `names`. */
+  compute(
+    collectionName: string,
+    names: readonly string[],
+    work: (record: EntityBase, caller: Caller) => Record<string, unknown>,
+  ): void;
 }
 
 // --- services ----------------------------------------------------------------------------------------------------

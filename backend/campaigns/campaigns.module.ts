@@ -29,7 +29,7 @@ export const campaignsModule: BackendModule = {
   start(backend) {
     const { database, records } = backend;
     const statistics = statisticsOf(database);
-    records.compute('missiondescriptions', (campaign) => ({ campaignStats: statistics.of(campaign) }));
+    records.compute('missiondescriptions', ['campaignStats'], (campaign) => ({ campaignStats: statistics.of(campaign) }));
     tellOfMissions(backend);
     database.onChange('missiondescriptions', (change) => {
       followForm(database, change);

@@ -1,28 +1,35 @@
-/** How far campaigns are, worked out from their missions whenever somebody asks. */
+/** How far campaigns are. */
 import type { CampaignStats } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
 import { traitsOf } from '@models/form-definition/campaign-types';
+import { isDeepStrictEqual } from 'node:util';
 import type { Caller, Database } from '../backend';
 import { isObject } from '../query/paths';
 import { instantOf } from '../query/values';
 import { readTest } from '../rights/rights';
-import { missionsOf } from './audience';
+import { MissionTally } from './mission-tally';
 
 type Numbers = Omit<CampaignStats, 'status'>;
 const part = (some: number, all: number): number => (all ? some / all : 0);
 const timeOf = (date: unknown): number => instantOf(date) ?? NaN;
 
-/** Keeps the figures of each campaign until the campaign or one of its missions changes. */
+/** Keeps the figures of each campaign up to date. After a start they are counted when somebody first asks for them. */
 export class CampaignStatistics {
-  /** The figures over all days, by campaign and then by reader. */
+  private readonly tallies = new Map<string, MissionTally>();
+  /** The figures over all days, by campaign and then by reader, until one of the missions changes. */
   private readonly known = new Map<string, Map<string, Numbers>>();
 
   constructor(private readonly database: Database) {
     database.onChange('missions', ({ before, after }) => {
       for (const record of [before, after]) if (record) this.known.delete(String(record['descriptionRef']));
+      if (before) this.tallies.get(String(before['descriptionRef']))?.count(before, -1);
+      if (after) this.tallies.get(String(after['descriptionRef']))?.count(after);
     });
     // The columns of a board say which of its cards are done.
-    database.onChange('missiondescriptions', ({ before }) => before && this.known.delete(before._id));
+    database.onChange('missiondescriptions', ({ before, after }) => {
+      if (before) this.known.delete(before._id);
+      if (before && !isDeepStrictEqual(before['kanbanColumns'], after?.['kanbanColumns'])) this.tallies.delete(before._id);
+    });
   }
 
   /**
@@ -33,8 +40,11 @@ export class CampaignStatistics {
     const ofCampaign = this.known.get(campaign._id) ?? new Map<string, Numbers>();
     this.known.set(campaign._id, ofCampaign);
     const key = [from, until, reader && !reader.isAdmin && [reader.userId, ...reader.groups]].join();
-    const numbers = ofCampaign.get(key) ?? this.count(campaign, timeOf(from), timeOf(until), reader);
-    if (!from && !until) ofCampaign.set(key, numbers);
+    const isWhole = !from && !until;
+    const numbers =
+      ofCampaign.get(key) ??
+      this.numbersOf(campaign, isWhole ? this.tallyOf(campaign) : this.count(campaign, timeOf(from), timeOf(until)), reader);
+    if (isWhole) ofCampaign.set(key, numbers);
     const { active, publishedDate, storesQuery } = campaign;
     return {
       ...numbers,
@@ -45,59 +55,48 @@ export class CampaignStatistics {
     };
   }
 
-  private count(campaign: EntityBase, from: number, until: number, reader?: Caller): Numbers {
-    const { kanbanColumns, recurrenceType, type } = campaign;
-    const locations = this.database.collection('locations');
-    const mayRead = reader ? readTest(this.database, reader, 'missions') : () => true;
-    const mayReadStore = reader ? readTest(this.database, reader, 'locations') : () => true;
-    const [stores, places, placesDone] = [new Set<unknown>(), new Set<string>(), new Set<string>()];
-    const counts: Record<Place, number> = {
-      open: 0,
-      booked: 0,
-      scheduled: 0,
-      archived: 0,
-      toValidate: 0,
-      validated: 0,
-      rejected: 0,
-    };
-    const done = doneColumns(kanbanColumns);
-    const missions = missionsOf(this.database, campaign).filter((mission) => {
+  private tallyOf(campaign: EntityBase): MissionTally {
+    const known = this.tallies.get(campaign._id) ?? this.count(campaign, NaN, NaN);
+    this.tallies.set(campaign._id, known);
+    return known;
+  }
+
+  private count({ _id, _tenantRef, kanbanColumns }: EntityBase, from: number, until: number): MissionTally {
+    const tally = new MissionTally(doneColumns(kanbanColumns));
+    // The missions of a campaign that comes each day are too many to be held at once.
+    for (const mission of this.database
+      .collection('missions')
+      .candidates({ where: { descriptionRef: _id }, tenantId: _tenantRef })) {
       const time = timeOf(mission['finishedDate']);
-      return !(time < from || time > until) && mayRead(mission);
-    });
-    // A rejected mission that is done again counts once, as the latter. The verdicts on both count.
-    const repeated = new Set(missions.flatMap(({ republishCount, originalId }) => (republishCount ? [originalId] : [])));
-    let [all, finished, requests] = [0, 0, 0];
-    for (const mission of missions) {
-      const place = placeOf(mission);
-      counts[place]++;
-      if (place === 'rejected' && repeated.has(mission._id)) continue;
-      all++;
-      const isClosed = ['toValidate', 'validated', 'rejected', 'archived'].includes(place);
-      if (mission['locationRef']) stores.add(mission['locationRef']);
-      places.add(placeFor(mission));
-      if (mission['status'] === 'finished') {
-        finished++;
-        placesDone.add(placeFor(mission));
-      }
-      const isOpen = !isClosed && !done.includes(mission['kanbanColumnId']);
-      if (isOpen && ['service', 'kanban'].includes(String(mission['type']))) requests++;
+      if (mission['descriptionRef'] === _id && !(time < from || time > until)) tally.count(mission);
     }
-    const known = [...stores].map((id) => locations.get(String(id)));
-    const { toValidate, validated, rejected } = counts;
+    return tally;
+  }
+
+  private numbersOf({ recurrenceType, type, ...campaign }: EntityBase, tally: MissionTally, reader?: Caller): Numbers {
+    const locations = this.database.collection('locations');
+    const mayReadStore = reader ? readTest(this.database, reader, 'locations') : () => true;
+    const { counts, stores, places, placesDone, requests, rejectedForGood } = tally.sum(
+      reader ? readTest(this.database, reader, 'missions') : () => true,
+    );
+    const { open, booked, scheduled, archived, toValidate, validated, rejected } = counts;
+    const finished = toValidate + validated + rejectedForGood;
     // Where the next mission opens as soon as the last one is sent, a store has done its part with the first.
     const comesAgain = recurrenceType === 'permanent' || campaign['autoRenewOnBooking'] === true;
     const isAlwaysOpen = comesAgain && traitsOf({ type: type as string | undefined }).hasStores;
+    const known = [...stores].map((id) => locations.get(id));
     return {
       storesCount: known.filter((store) => store && mayReadStore(store)).length,
       finishedMissionsCount: finished,
-      completionRate: isAlwaysOpen ? part(placesDone.size, places.size) : part(finished, all),
+      completionRate: isAlwaysOpen
+        ? part(placesDone.size, places.size)
+        : part(finished, finished + open + booked + scheduled + archived),
       // While nobody has judged anything there is no rate, rather than zero.
       ...(validated + rejected && { complianceRate: part(validated, validated + rejected) }),
-      availableCount: counts.open,
-      bookedCount: counts.booked,
-      scheduledCount: counts.scheduled,
-      archivedCount: counts.archived,
+      availableCount: open,
+      bookedCount: booked,
+      scheduledCount: scheduled,
+      archivedCount: archived,
       openedRequestsCount: requests,
       toValidateCount: toValidate,
       validatedCount: validated,
@@ -116,22 +115,11 @@ interface Asked {
   reader?: Caller;
 }
 
-type Place = 'open' | 'booked' | 'scheduled' | 'archived' | 'toValidate' | 'validated' | 'rejected';
-
-function placeOf({ status, validated }: EntityBase): Place {
-  if (status === 'finished') return typeof validated !== 'boolean' ? 'toValidate' : validated ? 'validated' : 'rejected';
-  return status === 'booked' || status === 'scheduled' || status === 'archived' ? status : 'open';
-}
-
 function statusOf({ archived, validUntil, duedate, recurrenceType }: EntityBase): string {
   if (archived === true) return 'paused';
   const end = timeOf(validUntil ?? duedate);
   return recurrenceType === 'oneoff' && end < Date.now() ? 'finished' : 'live';
 }
-
-/** Identifies the place of a mission: each store gets one, or each aisle, or each person. */
-const placeFor = ({ locationRef, aisleRef, publishOnUsers, ownerRef }: EntityBase): string =>
-  [locationRef, aisleRef, publishOnUsers === true && ownerRef].join();
 
 const known = new WeakMap<Database, CampaignStatistics>();
 

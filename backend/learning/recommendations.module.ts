@@ -60,7 +60,7 @@ export const recommendationsModule: BackendModule = {
     });
     database.onChange('lessons', ({ after }) => chooseFor(after?.['ownerRef']));
 
-    records.compute('plans_recommendations', (row, caller) => {
+    records.compute('plans_recommendations', ['plan', 'title', 'lessonType', 'points'], (row, caller) => {
       const plan = database.collection('plans').get(String(row['planRef']));
       if (!plan || !readTest(database, caller, 'plans')(plan)) return {};
       const lessons = textsIn(plan['missiondescriptionsRef']).flatMap(

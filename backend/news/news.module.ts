@@ -54,7 +54,7 @@ export const newsModule: BackendModule = {
     };
     for (const name of SHOWN_NAMES) database.onChange(name, (change) => holdBackShowing(backend, name, change));
     database.onChange('translations', (change) => holdBackTranslated(backend, change));
-    backend.records.compute('feeds', (post) =>
+    backend.records.compute('feeds', ['sharedFeed'], (post) =>
       'sharedFeedRef' in post || 'sharedFeed' in post ? sharedPart(database, post) : {},
     );
     database.onChange('feeds', ({ before, after }) => followPost(database, before, after));

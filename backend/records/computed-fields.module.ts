@@ -13,11 +13,11 @@ export const computedFieldsModule: BackendModule = {
     const folders = counting('folders', 'parent');
     const courses = counting('plans', 'coursecategoryRef');
 
-    records.compute('locationtypes', (record) => ({ count: stores(record) }));
-    records.compute('folders', (record) => ({ subfolderCount: folders(record) }));
-    records.compute('coursecategories', (record) => ({ count: courses(record) }));
-    records.compute('user', (record) => ({ hasAccess: hasOneOf(rolesOf(database, record), OPENING) }));
-    records.compute('dashboards', (record, caller) => {
+    records.compute('locationtypes', ['count'], (record) => ({ count: stores(record) }));
+    records.compute('folders', ['subfolderCount'], (record) => ({ subfolderCount: folders(record) }));
+    records.compute('coursecategories', ['count'], (record) => ({ count: courses(record) }));
+    records.compute('user', ['hasAccess'], (record) => ({ hasAccess: hasOneOf(rolesOf(database, record), OPENING) }));
+    records.compute('dashboards', ['viewsCount', 'isViewedByMe'], (record, caller) => {
       const where = { entityRef: record._id, entityName: 'dashboards', action: 'view' };
       const views = database.collection('activity').find(where, record._tenantRef);
       return { viewsCount: views.length, isViewedByMe: views.some((view) => view['userRef'] === caller.userId) };

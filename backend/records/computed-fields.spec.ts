@@ -23,7 +23,7 @@ it('leaves out what cannot be worked out for a record, and writes it down', asyn
   const written = vi.spyOn(backend.app.log, 'error');
   const mine = { _tenantRef: 'garden', _acl: acl(['all']) };
   await backend.fill({ locationtypes: [{ ...mine, _id: 'shop' }, { ...mine, _id: 'spoilt', size: null }] }); // prettier-ignore
-  backend.records.compute('locationtypes', ({ size }) => ({
+  backend.records.compute('locationtypes', ['length'], ({ size }) => ({
     length: (size === null ? (size as unknown as string) : 'ab').length,
   }));
   const { body } = await backend.call('seller', 'POST', '/api/locationtypes/query', {

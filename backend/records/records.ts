@@ -18,7 +18,7 @@ import { knownCollection, matches, matching, type Reached, reading, type Selecti
 import { relationOf } from './relations';
 import { Writer } from './writer';
 
-type Compute = Parameters<Records['compute']>[1];
+type Compute = Parameters<Records['compute']>[2];
 export type Query = Partial<EntityQuery>;
 interface Page {
   rows: EntityBase[];
@@ -38,7 +38,7 @@ function latestBy([first]: readonly string[]): string | undefined {
 
 export class LocalRecords implements Records {
   readonly writer: Writer;
-  private readonly computed = new Map<string, Compute[]>();
+  private readonly computed = new Map<string, { names: readonly string[]; work: Compute }[]>();
 
   constructor(
     private readonly database: LocalDatabase,
@@ -135,9 +135,9 @@ export class LocalRecords implements Records {
     return this.writer.delete(caller, collectionName, { where: { _id: { inq: ids } } });
   }
 
-  compute(collectionName: string, fields: Compute): void {
+  compute(collectionName: string, names: readonly string[], work: Compute): void {
     const { base } = knownCollection(collectionName);
-    this.computed.set(base, [...(this.computed.get(base) ?? []), fields]);
+    this.computed.set(base, [...(this.computed.get(base) ?? []), { names, work }]);
   }
 
   /** The caller's own account, also while he runs another tenant as an operator: a client that does not find its user signs him out. */
@@ -163,7 +163,9 @@ export class LocalRecords implements Records {
     const { include = [], fields } = query;
     const joiner = new Joiner(this.database, caller);
     // Visitors with a link see no computed fields.
-    const computes = caller.link ? [] : (this.computed.get(base) ?? []);
+    const isAsked = (name: string): boolean =>
+      !fields?.length || fields.some((field) => field === '*' || field === name || field.startsWith(`${name}.`));
+    const computes = caller.link ? [] : (this.computed.get(base) ?? []).filter(({ names }) => names.some(isAsked));
     const included = new Set(include.map((item) => (typeof item === 'string' ? item : item.relation)));
     /** A field such as "users._id" asks for the users, even when `include` does not name them. */
     const implied = [...new Set(fields?.flatMap((field) => (field.includes('.') ? field.slice(0, field.lastIndexOf('.')) : [])))];
@@ -171,7 +173,7 @@ export class LocalRecords implements Records {
     const pick = fieldPicker(fields, (name, record) => relationOf(record, name) !== undefined);
     const completed: EntityBase[] = [];
     for (const row of rows) {
-      const complete = computes.reduce((record, compute) => ({ ...record, ...this.computedBy(compute, row, caller) }), row);
+      const complete = computes.reduce((record, { work }) => ({ ...record, ...this.computedBy(work, row, caller) }), row);
       completed.push(pick(joiner.join(complete, all)));
       yield;
     }

@@ -122,7 +122,7 @@ export const waitlistModule: BackendModule = {
       );
     });
 
-    records.compute(VISITS, (visit) => {
+    records.compute(VISITS, ['position', 'estWaitDuration'], (visit) => {
       const { position, estWaitDuration } = queues.withPlace(visit as Visit);
       return position === undefined ? {} : { position, estWaitDuration };
     });

@@ -5,36 +5,36 @@ import { GROWING } from '../../backend/database/ways';
 import type { EntityBase } from '../../src/contract/wire';
 
 const DAY = 86_400_000;
-const AT_ONCE = 5000;
+/** Half a million missions are the work of a year. */
+const A_YEAR = 500_000;
 /** Work that is still to do is not copied: nobody leaves half a million missions open. */
-const DONE = { missions: ['finished', 'archived'], waitlistZuvexaVisits: ['COMPLETE'], productbatch: ['withdrawal', 'markdown'] };
+const DONE: Record<string, (record: EntityBase) => boolean> = {
+  missions: ({ status }) => status === 'finished',
+  productbatch: ({ archived }) => archived === true,
+  waitlistZuvexaVisits: ({ state }) => state === 'COMPLETE',
+};
+const REFERENCES = ['_id', 'missionRef', 'missiondataRef', 'entityRef'];
 
-/** Adds so many missions, and as much of all else that grows with them. The dates go back a year for each half a million. */
+/** Adds so many missions, and at most as much of everything else that grows with them. */
 export async function addPastYears(database: LocalDatabase, missions: number): Promise<void> {
-  for (const name of GROWING) {
-    const isDone = (record: EntityBase): boolean => {
-      const states = DONE[name as keyof typeof DONE];
-      return !states || states.includes(String(record['status'] ?? record['state']));
-    };
-    const models = database.collection(name).all().filter(isDone);
-    if (!models.length) continue;
-    let copies: EntityBase[] = [];
-    for (let at = 0; at < missions; at++) {
-      const round = 1 + Math.floor(at / models.length);
-      copies.push(copyOf(models[at % models.length]!, round, (at / missions) * (missions / 500_000) * 365 * DAY));
-      if (copies.length < AT_ONCE && at < missions - 1) continue;
-      await database.seed({ [name]: copies });
-      copies = [];
-    }
+  const models = GROWING.map((name) => database.collection(name).all().filter(DONE[name] ?? Boolean)); // prettier-ignore
+  const inRound = models[GROWING.indexOf('missions')]!.length;
+  const rounds = Math.ceil(missions / inRound);
+  // As in life, the oldest records are written first.
+  for (let round = rounds; round > 0; round--) {
+    const age = (round / rounds) * (missions / A_YEAR) * 365 * DAY;
+    const copies = models.map((list) => list.slice(0, inRound).map((model) => copyOf(model, rounds - round, age)));
+    await database.seed(Object.fromEntries(GROWING.map((name, at) => [name, copies[at]!])));
   }
 }
 
-const OWN = ['_id', 'missionRef', 'missiondataRef', 'entityRef', 'lessonRef'];
-
-/** A copy of the same round belongs to the mission of that round. */
+/** Copies of one round belong together. */
 function copyOf(model: EntityBase, round: number, age: number): EntityBase {
   const copy: Record<string, unknown> = { ...model };
-  for (const field of OWN) if (typeof copy[field] === 'string') copy[field] = stableId(copy[field], round);
+  for (const field of REFERENCES) {
+    const id = copy[field];
+    if (typeof id === 'string') copy[field] = `0${round.toString(16).padStart(7, '0')}${stableId(id).slice(8)}`;
+  }
   for (const [field, value] of Object.entries(copy)) if (value instanceof Date) copy[field] = new Date(value.getTime() - age);
   return copy as unknown as EntityBase;
 }
