@@ -39,6 +39,10 @@ journey(
     });
     await page.reload();
     await expect(page.getByText('4 entries will be sent')).toBeVisible();
+    // What waits is still in the list.
+    await page.getByText('Missions', { exact: true }).click();
+    await expect(list.getByText('Not sent yet')).toHaveCount(2);
+    await list.getByRole('button', { name: 'Close' }).click();
     await restoreNetwork(page);
     await expect(page.getByText('4 entries will be sent')).toHaveCount(0);
     await expect
