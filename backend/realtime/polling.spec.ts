@@ -95,6 +95,16 @@ it('Nothing is kept for who leaves, hears nothing or opens one connection after 
   await vi.waitFor(() => expect(many.map(({ state }) => state.isClosed).slice(0, 2)).toEqual([true, false]));
 });
 
+it('Who has the code of a store’s window sends no thousands of empty messages at once', async () => {
+  const token = await backend.accounts.linkToken(backend.caller('admin'), { collectionName: 'locations', id: 'lyon' }, 60);
+  const { sid } = JSON.parse((await (await ask('', token)).text()).slice(1)) as { sid: string };
+  const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'text/plain;charset=UTF-8' };
+  const url = `${address}/realtime/polling?EIO=4&transport=polling&sid=${sid}`;
+  const send = async (count: number) =>
+    (await fetch(url, { method: 'POST', headers, body: '4\u001e'.repeat(count) + '4{}' })).status;
+  expect([await send(200_000), await send(10)]).toEqual([413, 200]);
+});
+
 it.each(['by polling', 'by a socket'])(
   'Who has the code of a store’s window and says much %s keeps nobody waiting',
   async (way) => {

@@ -11,6 +11,8 @@ import type { Member } from './realtime.module';
 
 /** The most letters that wait for a client. One that has missed more connects again, and reads everything anew. */
 const MOST_WAITING = 1_000_000;
+/** The largest request of a customer with a link: the longest message fits in. Thousands of empty ones would keep everybody waiting. */
+const LARGEST_OF_LINKS = 200_000;
 /** The most connections of one person, and of all who have scanned the same code. */
 const [MOST_OF_PEOPLE, MOST_OF_LINKS] = [20, 500];
 
@@ -55,7 +57,7 @@ export async function servePolling(
   });
   const guests = new WeakMap<IncomingMessage, Guest>();
   /** The token with which each connection was opened, by its id. The oldest stands first. */
-  const connections = new Map<string, { token: string; owner: string; line: Line }>();
+  const connections = new Map<string, { token: string; owner: string; largest: number; line: Line }>();
 
   engine.on('connection', (socket) => {
     const guest = guests.get(socket.request);
@@ -77,9 +79,9 @@ export async function servePolling(
       close: () => socket.close(),
       terminate: () => socket.close(true),
     };
-    connections.set(socket.id, { token, owner, line });
+    connections.set(socket.id, { token, owner, largest: caller.link ? LARGEST_OF_LINKS : largestRequest, line });
     const member = welcome(line, caller, token, host);
-    socket.on('message', (text: string | Buffer) => void hear(member, text.toString()));
+    socket.on('message', (text?: string | Buffer) => void hear(member, String(text)));
     socket.on('close', () => {
       connections.delete(socket.id);
       leave(member, 'timeout');
@@ -91,7 +93,11 @@ export async function servePolling(
     // The address names the connection, and stands in the logs of proxies: it opens nothing to others. Read as engine.io reads it.
     const { sid } = Object.fromEntries(new URL(request.url, 'http://localhost').searchParams);
     if (sid) {
-      if (connections.get(sid)?.token !== token) throw gone();
+      const connection = connections.get(sid);
+      if (connection?.token !== token) throw gone();
+      const { 'content-length': told, 'transfer-encoding': coding } = request.headers;
+      const size = Number(told ?? (coding ? Infinity : 0));
+      if (size > connection.largest) throw new Refusal(413, 'PayloadTooLarge', 'This is too much at once');
     } else {
       const caller = await backend.accounts.callerOfToken(token);
       if (!caller || !mayConnect(caller)) throw new Refusal(401, 'LOGOUT', 'This session does not open the channels');
