@@ -397,6 +397,11 @@ export class BrokerService {
     return this.load(false).then(({ sync }) => sync.clearDatabase());
   }
 
+  /** Whether some work that waits ends with the page, as the device is full. */
+  isWorkInMemory(): Promise<boolean> {
+    return this.load(false).then(({ sync }) => sync.isWorkInMemory());
+  }
+
   /**
    * Brings the local copy up to date; `lastSync` is the start of the last download that succeeded. Answers the collections and
    * datasets of which people may miss something on the device.

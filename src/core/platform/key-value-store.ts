@@ -40,6 +40,16 @@ export class KeyValueStore {
     }
   }
 
+  /** The keys of what the device did not take. */
+  get heldKeys(): string[] {
+    return [...this.held.keys()];
+  }
+
+  /** Tries again to store what the device did not take, as it may have room by now. */
+  async storeHeld(): Promise<void> {
+    for (const [key, value] of [...this.held]) await this.keep(key, value);
+  }
+
   async remove(key: string): Promise<void> {
     this.held.delete(key);
     await (await this.open()).removeItem(key);

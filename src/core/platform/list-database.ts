@@ -14,6 +14,9 @@ export interface Piece {
   value: unknown;
 }
 
+/** A piece of a list as that was at `revision`. */
+export type PieceKey = Pick<Piece, 'list' | 'number'> & { revision: number };
+
 interface Lists extends DBSchema {
   pieces: { key: [list: string, number: number]; value: Piece; indexes: { kept: 1 } };
   /** How often each list was written, by its name. */
@@ -93,8 +96,11 @@ export class ListDatabase {
     return [...new Set(keys.map(([list]) => list))];
   }
 
-  /** Empties all lists, except for pieces that are marked as `kept`. */
-  async sweep(): Promise<void> {
+  /**
+   * Empties all lists, except for pieces that are marked as `kept`. Of these, too, the `needless` ones go, unless another tab has
+   * written their list since.
+   */
+  async sweep(needless: readonly PieceKey[] = []): Promise<void> {
     const transaction = (await this.open()).transaction(STORES, 'readwrite');
     const pieces = transaction.objectStore('pieces');
     const revisions = transaction.objectStore('revisions');
@@ -105,8 +111,10 @@ export class ListDatabase {
     ]);
     const writing: Promise<unknown>[] = [transaction.done];
     lists.forEach((list, index) => {
+      const free = needless.filter((piece) => piece.list === list && piece.revision === counts[index]);
+      const isFree = new Set(free.map(({ number }) => number));
       // Deletes the ranges between the kept pieces, each at once.
-      const numbers = kept.filter((key) => key[0] === list).map(([, number]) => number);
+      const numbers = kept.filter(([name, number]) => name === list && !isFree.has(number)).map(([, number]) => number);
       [-Infinity, ...numbers].forEach((number, place) => {
         writing.push(pieces.delete(between(list, number, numbers[place])));
       });

@@ -81,6 +81,7 @@ describe('CacheService', () => {
   it('shows nobody the work of others, and gives it back at their next login', async () => {
     const note = await cache.saveOffline('notes', { title: 'Unsent' } as Partial<EntityBase>);
     await cache.upsertInDatabaseCollection('missions', record('m', { status: 'pending' }));
+    for (const list of ['missions', 'courses']) await cache.upsertInDatabaseCollection(list, record('copy'));
     for (const key of ['chart', `chat.waiting.${ida}.1`]) await keyValueStore.set(key, {});
     TestBed.inject(SessionService).clear();
     await TestBed.inject(DatabaseSyncService).clearDatabase();
@@ -90,6 +91,7 @@ describe('CacheService', () => {
     cache = openPage();
     signIn(ida);
     expect([await titles(cache), await titles(cache, 'missions')]).toEqual([['Unsent'], ['Title of m']]);
+    expect(await titles(cache, 'courses')).toEqual([]);
     expect(note._id).toMatch(/^offline_/);
   });
 
@@ -129,10 +131,14 @@ describe('CacheService', () => {
     await expect(cache.updateDatabaseCollection('notes', [record('c')])).rejects.toThrow();
     await cache.saveOffline('notes', { _id: 'a', title: 'Mine' });
     expect(await titles(cache)).toContain('Mine');
+    expect(await TestBed.inject(DatabaseSyncService).isWorkInMemory()).toBe(true);
+    // A logout removes the copies, which makes room.
+    isFull = false;
+    await TestBed.inject(DatabaseSyncService).clearDatabase();
     spy.mockRestore();
     cache = openPage();
     signIn(ida);
-    expect(await titles(cache)).toEqual(['Title of a', 'Title of b', 'Text']);
+    expect((await titles(cache)).sort()).toEqual(['Mine', 'Text']);
   });
 
   it('stores all of a write or nothing', async () => {

@@ -2,11 +2,11 @@
 import { Injectable, inject } from '@angular/core';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { CoreConfigService } from '@core/services/core-config.service';
-import { NetworkService } from '@core/services/network.service';
 import type { ProgressEmitter } from '../broker-options';
 import { DatabaseDownload } from './database-download';
 import { DatabaseUpload } from './database-upload';
 import { LocalRecords } from './local-records';
+import { deleteKeptFiles } from './offline-files';
 import { SyncedFiles } from './synced-files';
 
 /**
@@ -18,7 +18,6 @@ const UNSENT = /^\w+\.(waiting|untold)\./;
 @Injectable({ providedIn: 'root' })
 export class DatabaseSyncService {
   private readonly coreConfig = inject(CoreConfigService);
-  private readonly network = inject(NetworkService);
   private readonly download = inject(DatabaseDownload);
   private readonly upload = inject(DatabaseUpload);
   private readonly files = inject(SyncedFiles);
@@ -49,7 +48,7 @@ export class DatabaseSyncService {
     countOnly: boolean,
     progressEmitter?: ProgressEmitter | null,
   ): Promise<number | null | undefined> {
-    if (this.isUploadingDatabase && !(countOnly && this.network.isOffline())) return countOnly ? 0 : null;
+    if (this.isUploadingDatabase && !countOnly) return null;
     if (!this.coreConfig.getSyncedCollections().length) return undefined;
     if (countOnly) return this.upload.count();
     this.isUploadingDatabase = true;
@@ -65,12 +64,19 @@ export class DatabaseSyncService {
     }
   }
 
+  /** Whether some work that waits is only in the memory of the page, as the device did not take it. */
+  async isWorkInMemory(): Promise<boolean> {
+    return keyValueStore.heldKeys.some((key) => UNSENT.test(key)) || (await this.records.holdsWork());
+  }
+
   /** Empties the local database. What was never sent stays for its user, and nobody else sees it. */
   async clearDatabase(): Promise<void> {
     await this.records.clear();
     const keys = await keyValueStore.keys();
     const others = keys.filter((key) => !UNSENT.test(key));
-    if (others.length === keys.length) await keyValueStore.clear();
-    else await Promise.all(others.map((key) => keyValueStore.remove(key)));
+    await deleteKeptFiles(others);
+    if (others.length === keys.length) return keyValueStore.clear();
+    await Promise.all(others.map((key) => keyValueStore.remove(key)));
+    await keyValueStore.storeHeld();
   }
 }

@@ -6,12 +6,13 @@
 import { Injectable, inject } from '@angular/core';
 import { pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
-import { ListDatabase, type Piece } from '@core/platform/list-database';
+import { ListDatabase, type Piece, type PieceKey } from '@core/platform/list-database';
 import { tellOnlyInMemory } from '@core/platform/page-memory';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import { getModelByCollectionName } from '@models/registry/registered-models';
 import { type FileNotes, holdsFile, notesOnFiles, restoreNotes } from './file-notes';
+import { leftWork } from './left-work';
 import { type Changes, changesOf, withChanges } from './row-changes';
 import { type RowPiece, intoPieces } from './row-pieces';
 import { unsentWorkChanged$ } from './unsent-changes';
@@ -108,12 +109,58 @@ export class LocalRecords {
     return [...lists].filter((list) => list.startsWith(`${owner}/`)).map((list) => list.slice(owner.length + 1));
   }
 
+  /** Whether the device has not taken some work of the user, which would end with the page. */
+  async holdsWork(): Promise<boolean> {
+    const prefix = `${this.owner}/`;
+    const held = [...this.held].filter(([list]) => list.startsWith(prefix));
+    if (!held.length) return false;
+    const stays = leftWork(await this.workOf(this.owner));
+    return held.some(([list, changes]) => [...changes.values()].some((row) => row && stays(list.slice(prefix.length), row)));
+  }
+
   /** Empties all lists of all users, except for unsent work. */
   async clear(): Promise<void> {
     this.clearings++;
     await Promise.all(this.queues.values());
-    await this.database.sweep();
+    const owners = new Set([...(await this.database.keptLists()), ...this.held.keys()].map(ownerOf));
+    const needless: PieceKey[] = [];
+    const held = new Map<string, Changes>();
+    for (const owner of owners) {
+      const lists = await this.workOf(owner);
+      const stays = leftWork(lists);
+      for (const [name, rows] of lists) {
+        const [list, gone] = [`${owner}/${name}`, rows.filter((row) => !stays(name, row))];
+        const { revision = 0 } = this.loaded.get(list) ?? {};
+        needless.push(...gone.flatMap(({ piece: number }) => (number ? { list, number, revision } : [])));
+        const left = [...(this.held.get(list) ?? [])].filter(([, row]) => !row || stays(name, row));
+        if (left.length) held.set(list, new Map(left));
+      }
+    }
+    await this.database.sweep(needless);
     this.loaded.clear();
+    this.held.clear();
+    // What the device did not take before may have room now. One row after another, as a film may still be too large.
+    for (const [list, changes] of held) {
+      for (const change of changes) {
+        const write = this.write(list, (rows) => withChanges(rows, new Map([change])));
+        await write.catch((error: unknown) => this.log.error('Some work is lost.', error));
+      }
+    }
+  }
+
+  /** The lists of a user that may hold his work. None when one of them can't be read, so that nothing of it is taken for needless. */
+  private async workOf(owner: string): Promise<Map<string, readonly Row[]>> {
+    const names = await this.listsWithUnsentWork(owner);
+    const lists = names.map(async (name) => {
+      const list = `${owner}/${name}`;
+      return [name, withChanges((await this.load(list)).rows, this.held.get(list))] as const;
+    });
+    return new Map(
+      await Promise.all(lists).catch((error: unknown) => {
+        this.log.error('The work on this device cannot be read.', error);
+        return [];
+      }),
+    );
   }
 
   private async load(list: string): Promise<LoadedList> {
@@ -215,6 +262,9 @@ export class LocalRecords {
  */
 export const listNameOf = (name: string): string =>
   getModelByCollectionName(name)?.isCustom ? 'custommodelinstances' : pluralCollectionName(name);
+
+/** Tenant and user, of "tenant/user/list". */
+const ownerOf = (list: string): string => list.split('/').slice(0, 2).join('/');
 
 async function toStored(list: string, { number, rows, isKept }: RowPiece, isSealed: boolean): Promise<Piece> {
   const value = rows.map(({ order, entity, unsent }) => ({

@@ -129,11 +129,25 @@ export abstract class OfflineFiles {
 
   private async forget(url: string): Promise<void> {
     try {
-      await keyValueStore.remove(fileNameOfUrl(url));
+      const name = fileNameOfUrl(url);
+      await deleteKeptFiles([name]);
+      await keyValueStore.remove(name);
     } catch (error) {
       this.log.error('Error removing file from cache', error);
     }
   }
+}
+
+/** Deletes the files of a device to which these keys lead. Browsers store the contents under the keys themselves. */
+export async function deleteKeptFiles(keys: readonly string[]): Promise<void> {
+  if (!runtime.native) return;
+  const { files } = nativeBridge();
+  const folder = await getDeviceDirectory('caches', false);
+  const deleteFile = async (key: string): Promise<void> => {
+    const address = await keyValueStore.get(key);
+    if (typeof address === 'string' && address.startsWith('file:')) await files.remove(folder + key);
+  };
+  await Promise.allSettled(keys.map(deleteFile));
 }
 
 const withServedExtension = (url: string): string =>

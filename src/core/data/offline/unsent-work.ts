@@ -35,7 +35,7 @@ const NEEDED_BY_FEATURES = [
 ];
 const FEATURE_LISTS: ReadonlySet<string> = new Set([...SENT_BY_FEATURES, ...NEEDED_BY_FEATURES]);
 
-/** Whether a record stays on the device when its user logs out. */
+/** Whether a record may be somebody's work. When he logs out, `leftWork` decides whether it stays on the device. */
 export const isKept = (list: string, entity: EntityBase, unsent?: Unsent): boolean =>
   !!unsent || isOfflineEntity(entity) || FEATURE_LISTS.has(list);
 
