@@ -130,6 +130,8 @@ journey('A logout without a network leaves nobody signed in', async ({ openClien
   await cutNetwork(page);
   await page.getByRole('button', { name: 'Seller' }).click();
   await page.getByText('Log out').click();
+  const asked = page.locator('zux-alert', { hasText: 'Until it is back, nobody can log in on this device' });
+  await asked.getByRole('button', { name: 'Log out' }).click();
   // The page reloads from the device's copy, including its texts.
   await expect(page.getByLabel('User name')).toBeVisible();
   await restoreNetwork(page);

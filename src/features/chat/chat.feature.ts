@@ -12,7 +12,8 @@ const flows = {
     'initVideocalls', 'endVideocalls', 'confirmVideocall', 'showVideocall', 'showVideocallCreate', 'showWaitingRoom',
     'answerVideocall', 'openVideocall', 'closeVideocall', 'onVideoCallNotification', 'showReplayVideoCallModal',
   ),
-  ...flowsOf(() => import('./people.flows').then((m) => m.PeopleFlows), 'joinPeople', 'leavePeople'),
+  ...flowsOf(() => import('./people.flows').then((m) => m.PeopleFlows), 'joinPeople', 'leavePeople', 'sendWaitingMessages'),
+  ...flowsOf(() => import('./waiting-messages').then((m) => m.WaitingMessages), 'countWaitingMessages'),
   ...flowsOf(() => import('./shell-chat.flows').then((m) => m.ShellChatFlows), 'initChatLive', 'endChatLive'),
   ...flowsOf(
     () => import('./chat.flows').then((m) => m.ChatFlows),
@@ -47,6 +48,13 @@ export const chatFeature: Feature = {
   frame: {
     connect: (utils) => Promise.all([utils.joinPeople(), utils.initChatLive(), utils.initVideocalls()]),
     disconnect: (utils) => Promise.all([utils.leavePeople(), utils.endChatLive(), utils.endVideocalls()]),
+    unsentWork: {
+      position: 4,
+      message: 'SYNCINGCHATS',
+      isForUser: () => true,
+      count: (utils, withRefused) => utils.countWaitingMessages(withRefused),
+      send: (utils) => utils.sendWaitingMessages(),
+    },
   },
   recordOpeners: { chat: direct, chats: toldBy, channel: direct, channels: team },
   homeWidgets: [

@@ -1,17 +1,16 @@
 /** While a user is signed in, colleagues see him online, he sees who is online, and messages that he wrote offline are sent. */
 import { Injectable, Injector, inject } from '@angular/core';
 import { PubnubService } from '@core/services/chat/pubnub.service';
-import { LocalForageService } from '@core/services/local-forage.service';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import type { Subscription } from 'rxjs';
-import { waitingKey } from './waiting-messages';
+import { WaitingMessages } from './waiting-messages';
 
 @Injectable({ providedIn: 'root' })
 export class PeopleFlows {
   private readonly pubnub = inject(PubnubService);
   private readonly session = inject(SessionService);
-  private readonly store = inject(LocalForageService);
+  private readonly waiting = inject(WaitingMessages);
   private readonly log = inject(LogService);
   private readonly injector = inject(Injector);
   private listening?: Subscription;
@@ -22,7 +21,7 @@ export class PeopleFlows {
     if (!user) return;
     this.listening = this.pubnub.init(user).subscribe();
     this.listening.add(this.pubnub.followOtherClients());
-    this.sendWaiting(user._id).catch((error: unknown) => this.log.error('Waiting messages are not sent.', error));
+    this.sendWaitingMessages().catch((error: unknown) => this.log.error('Waiting messages are not sent.', error));
   }
 
   leavePeople(): void {
@@ -30,10 +29,10 @@ export class PeopleFlows {
     this.pubnub.disconnect();
   }
 
-  private async sendWaiting(userId: string): Promise<void> {
-    const keys = await this.store.getKeys();
-    if (!keys.some((key) => key.startsWith(waitingKey(userId)))) return;
+  /** Fails when some messages still wait after a moment. Their queues go on all the same. */
+  async sendWaitingMessages(): Promise<void> {
+    if (!(await this.waiting.findKeys()).length) return;
     const { SendQueuesService } = await import('./send-queues.service');
-    await this.injector.get(SendQueuesService).restore();
+    await this.injector.get(SendQueuesService).sendWaiting();
   }
 }

@@ -15,7 +15,7 @@ import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import type { UploadedMedia } from '@design-system/foundation/helpers/media-url';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { Mention } from '@models/mention';
-import { Subject } from 'rxjs';
+import { Subject, firstValueFrom } from 'rxjs';
 
 export interface ChatQueueItem {
   queueId: string;
@@ -123,6 +123,11 @@ export class SendQueue {
     this.isStopped = true;
     this.leaveUpload?.();
     for (const address of this.pictures.values()) URL.revokeObjectURL(address);
+  }
+
+  /** Resolves when every message was sent or refused. */
+  async whenIdle(): Promise<void> {
+    while (this.next()) await firstValueFrom(this.changes$);
   }
 
   private find(queueId: string): ChatQueueItem | undefined {

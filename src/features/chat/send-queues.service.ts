@@ -6,6 +6,9 @@ import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LocalForageService } from '@core/services/local-forage.service';
 import { LogService } from '@core/services/log.service';
 import { RealtimeService } from '@core/services/realtime.service';
+import { noConnection } from '@core/data/offline/sync-failures';
+import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
+import { inTime } from '@core/platform/in-time';
 import { tellOnlyInMemory } from '@core/platform/page-memory';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -14,15 +17,12 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { type Subscription, firstValueFrom, race, take, timer } from 'rxjs';
 import { ChannelService } from './channel.service';
 import { type ChatQueueItem, SendQueue } from './send-queue';
-import { waitingKey } from './waiting-messages';
-
-interface KeptItem {
-  channel: ChatChannel;
-  item: ChatQueueItem;
-}
+import { type KeptMessage, WaitingMessages, waitingKey } from './waiting-messages';
 
 /** A message without an answer is sent again after this time, and whenever the device is connected again. */
 const AGAIN_MS = 10_000;
+/** Milliseconds within which a message that can be sent is usually sent. */
+const USUAL_MS = 5000;
 
 @Injectable({ providedIn: 'root' })
 export class SendQueuesService {
@@ -30,6 +30,7 @@ export class SendQueuesService {
   private readonly channels = inject(ChannelService);
   private readonly realtime = inject(RealtimeService);
   private readonly store = inject(LocalForageService);
+  private readonly waiting = inject(WaitingMessages);
   private readonly session = inject(SessionService);
   private readonly tracking = inject(EventTrackingService);
   private readonly utils = inject(UtilsService);
@@ -38,6 +39,8 @@ export class SendQueuesService {
   /** By the key of a waiting message: lets other browser tabs send it. */
   private readonly holds = new Map<string, () => void>();
   private uploads?: Subscription;
+  /** Whether the last message that was tried did not get through. */
+  private isStuck = false;
 
   constructor() {
     inject(AuthenticationService).logout$.subscribe(() => this.stop());
@@ -54,11 +57,11 @@ export class SendQueuesService {
 
   /** Sends the messages that wait on this device since the user closed the client or another tab. */
   async restore(): Promise<void> {
-    const keys = (await this.store.getKeys()).filter((key) => key.startsWith(this.keyOf()));
-    const kept: KeptItem[] = [];
+    const keys = await this.waiting.findKeys();
+    const kept: KeptMessage[] = [];
     for (const key of keys) {
       if (!(await this.hold(key))) continue;
-      const entry = await this.store.get<KeptItem>(key);
+      const entry = await this.store.get<KeptMessage>(key);
       if (entry) kept.push(entry);
     }
     kept.sort((one, other) => (one.item.time < other.item.time ? -1 : 1));
@@ -66,6 +69,13 @@ export class SendQueuesService {
     for (const [id, chat] of chats) {
       this.of(chat).restore(kept.flatMap(({ channel, item }) => (channel.channel === id ? item : [])));
     }
+  }
+
+  /** The same, and fails when some of them still wait after a moment. */
+  async sendWaiting(): Promise<void> {
+    await this.restore();
+    const isDone = Promise.all([...this.queues.values()].map((queue) => queue.whenIdle()));
+    await inTime(isDone, USUAL_MS).catch(() => Promise.reject(noConnection('Messages still wait')));
   }
 
   /** After the user signs out nothing more is sent. */
@@ -84,7 +94,10 @@ export class SendQueuesService {
       now: () => new Date(this.realtime.now()).toISOString(),
       send: (message) => this.messages.sendChatMessage({ ...message, record: (sent) => this.record(queue, sent) }),
       upload: (medium) => this.utils.onProcessMediaData(medium),
-      whenConnected: () => firstValueFrom(race(this.realtime.connected$, timer(AGAIN_MS)).pipe(take(1))),
+      whenConnected: () => {
+        this.tellWaiting(true);
+        return firstValueFrom(race(this.realtime.connected$, timer(AGAIN_MS)).pipe(take(1)));
+      },
       isConnected: () => this.realtime.isConnected(),
       keep: (item) => this.keep(queue.channel, item),
       forget: (item) => this.forget(item),
@@ -149,6 +162,13 @@ export class SendQueuesService {
     this.store.remove(key).catch((error: unknown) => this.log.error('A sent message is still kept.', error));
     this.holds.get(key)?.();
     this.holds.delete(key);
+    this.tellWaiting(false);
+  }
+
+  /** Most messages are sent at once. Their number is only shown when one of them did not get through. */
+  private tellWaiting(isStuck: boolean): void {
+    if (isStuck || this.isStuck) unsentWorkChanged$.next();
+    this.isStuck = isStuck;
   }
 
   /** Makes sure that only one browser tab sends a waiting message. False while another tab that is still open has it. */

@@ -56,7 +56,7 @@ export const missionsFeature: Feature = {
       position: 1,
       message: 'SYNCINGMISSIONS',
       isForUser: () => true,
-      count: (utils) => utils.countWaitingMissions(),
+      count: (utils, withRefused) => utils.countWaitingMissions(withRefused),
       send: (utils, progress) => utils.sendWaitingMissions(progress),
     },
   },

@@ -24,6 +24,7 @@ export interface UnsentWork {
   /** The key of the text that is shown while this work is being sent. */
   message: string;
   isForUser(rights: UserRights): boolean;
-  count(utils: UtilsService): Promise<number>;
+  /** What the backend has refused waits for the user, and only counts with `withRefused`. */
+  count(utils: UtilsService, withRefused: boolean): Promise<number>;
   send(utils: UtilsService, progress: ProgressEmitter): Promise<unknown>;
 }

@@ -13,7 +13,10 @@ import { UtilsService } from '../utils/utils.service';
 const flows = {
   ...flowsOf(() => import('./sync/translation.flows').then((m) => m.TranslationFlows), 'syncTranslations'),
   ...flowsOf(() => import('./sync/database.flows').then((m) => m.DatabaseFlows), 'syncDatabase'),
-  ...flowsOf(() => import('./sync/upload.flows').then((m) => m.UploadFlows), 'uploadDatabase', 'getOfflineEntitiesCount'),
+  ...flowsOf(
+    () => import('./sync/upload.flows').then((m) => m.UploadFlows),
+    'uploadDatabase', 'sendBeforeLeaving', 'getOfflineEntitiesCount',
+  ),
   ...flowsOf(
     () => import('./badges.flows').then((m) => m.BadgeFlows),
     'syncInAppBadges', 'updateInAppBadges', 'clearInAppBadge', 'setAppBadge',
@@ -31,7 +34,7 @@ const flows = {
     () => import('@core/services/custom-models.service').then((m) => m.CustomModelsService),
     'registerModelsForClient', 'registerModelsAhead',
   ),
-  ...flowsOf(() => import('./session-end.flows').then((m) => m.SessionEndFlows), '_afterLogout', 'logOut'),
+  ...flowsOf(() => import('./session-end.flows').then((m) => m.SessionEndFlows), '_afterLogout', 'logOut', 'mayLeave'),
 };
 
 /** "/menu", "/menu/" */

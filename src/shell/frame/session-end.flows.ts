@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { NetworkService } from '@core/services/network.service';
@@ -14,22 +15,35 @@ export class SessionEndFlows {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
   private readonly badges = inject(BadgeFlows);
+  private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
   private readonly network = inject(NetworkService);
   private readonly utils = inject(UtilsService);
   private readonly authentication = inject(AuthenticationService);
 
-  /** Logs out when the user asks for it. Work that is not yet sent stays on the device until the same user signs in again. */
+  /** Logs out when the user asks for it. */
   async logOut(): Promise<void> {
-    if (!(await this.dialog.modalCloseAll())) return;
-    const waiting = this.network.isOffline() ? await this.utils.getOfflineEntitiesCount() : 0;
-    const question = {
-      header: 'LOGOUT',
-      message: this.translate.get('LOGOUTUNSENT', { smart_count: waiting }),
-      acceptText: 'LOGOUT',
-      cancelText: 'CANCEL',
-    };
-    if (!waiting || (await this.dialog.confirm(question))) await this.authentication.logout();
+    if ((await this.dialog.modalCloseAll()) && (await this.mayLeave('LOGOUT'))) await this.authentication.logout();
+  }
+
+  /**
+   * Sends the work that waits on this device, and asks the user who wants to log out, or to go on as somebody else, when
+   * something speaks against it. What can't be sent stays on the device until the same user is there again.
+   */
+  async mayLeave(action: 'LOGOUT' | 'IMPERSONATE' | 'IMPERSONATETENANTADMIN' | 'ENDIMPERSONATE'): Promise<boolean> {
+    const { utils, dialog, translate } = this;
+    const isSendable = !this.network.isOffline() && (await utils.getOfflineEntitiesCount());
+    if (isSendable) await utils.whileLoading(() => utils.sendBeforeLeaving());
+    const [waiting, isInMemory] = await Promise.all([utils.getOfflineEntitiesCount(true), this.broker.isWorkInMemory()]);
+    const reasons = [
+      ...(action === 'LOGOUT' && this.network.isOffline() ? [translate.get('LOGOUTOFFLINE')] : []),
+      ...(isInMemory ? [translate.get('LEAVEFULL')] : waiting ? [translate.get('LEAVEUNSENT', { smart_count: waiting })] : []),
+    ];
+    if (!reasons.length) return true;
+    // What was refused just now is explained first.
+    while (dialog.loading || (await dialog.alertGetOpened()).size) await new Promise((resolve) => setTimeout(resolve, 200));
+    const question = { header: action, message: reasons.join(' '), acceptText: action, cancelText: 'CANCEL' };
+    return (await dialog.confirm(question)) === true;
   }
 
   /**

@@ -9,8 +9,8 @@ export const WAITING = 'missionservices';
 export class WaitingCount {
   private readonly cache = inject(CacheService);
 
-  async countWaitingMissions(): Promise<number> {
+  async countWaitingMissions(withRefused = false): Promise<number> {
     const waiting = await this.cache.getDatabaseCollection<Submission>(WAITING);
-    return waiting.filter(({ refusal }) => !refusal).length;
+    return waiting.filter(({ refusal }) => withRefused || !refusal).length;
   }
 }

@@ -20,6 +20,8 @@ import type { UnsentWork } from '../frame-hooks';
 /** Milliseconds after which a failed upload is tried again. Each further pause is twice as long. */
 const FIRST_PAUSE = 1000;
 const LONGEST_PAUSE = 300_000;
+/** Milliseconds for which somebody who leaves waits for his work to be sent. */
+const AT_THE_DOOR = 10_000;
 
 @Injectable({ providedIn: 'root' })
 export class UploadFlows {
@@ -33,7 +35,7 @@ export class UploadFlows {
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
-  private isUploadingDatabase = false;
+  private running?: Promise<void>;
   private nextTry?: ReturnType<typeof setTimeout>;
   private isChangeLost = false;
 
@@ -47,6 +49,14 @@ export class UploadFlows {
     return this.upload({ ask });
   }
 
+  /** Sends what it can in a short time, before the user leaves this device to somebody else. */
+  async sendBeforeLeaving(): Promise<void> {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const patience = new Promise<void>((resolve) => (timer = setTimeout(resolve, AT_THE_DOOR)));
+    await Promise.race([this.upload({ isQuiet: true }), patience]);
+    clearTimeout(timer);
+  }
+
   /** Tries again later, without messages, as the user has not asked for it. */
   private tryAgainLater(pause = FIRST_PAUSE): void {
     clearTimeout(this.nextTry);
@@ -55,10 +65,13 @@ export class UploadFlows {
     }, pause);
   }
 
+  /** Whoever asks while an upload runs waits for that one. */
+  private upload(how: { ask?: boolean; isQuiet?: boolean; pause?: number }): Promise<void> {
+    return (this.running ??= this.run(how));
+  }
+
   /** `pause` is the time that this try has waited. The pause before the next one is longer. */
-  private async upload({ ask = false, isQuiet = false, pause = FIRST_PAUSE / 2 }): Promise<void> {
-    if (this.isUploadingDatabase) return;
-    this.isUploadingDatabase = true;
+  private async run({ ask = false, isQuiet = false, pause = FIRST_PAUSE / 2 }): Promise<void> {
     clearTimeout(this.nextTry);
     let isMoreToSend = false;
     const following = merge(writtenLate$, this.network.connectionChange$).subscribe(() => (isMoreToSend = true));
@@ -79,7 +92,7 @@ export class UploadFlows {
       if (!isQuiet && !this.network.isOffline()) this.warn(this.explain(error));
     } finally {
       following.unsubscribe();
-      this.isUploadingDatabase = false;
+      this.running = undefined;
       setBusyMarker(false);
       unsentWorkChanged$.next();
       if (this.isChangeLost) this.warn('CHANGELOST');
@@ -114,9 +127,12 @@ export class UploadFlows {
     });
   }
 
-  /** The number of records that wait to be sent. */
-  async getOfflineEntitiesCount(): Promise<number> {
-    const counts = this.unsentWork.map(({ count }) => count(this.utils));
+  /**
+   * How much work on this device waits to be sent. With `withRefused` it is all that the backend does not have, also what it has
+   * refused and the user has to correct.
+   */
+  async getOfflineEntitiesCount(withRefused = false): Promise<number> {
+    const counts = this.unsentWork.map(({ count }) => count(this.utils, withRefused));
     const all = await Promise.all([this.broker.uploadDatabaseOrGetCount(true), ...counts]);
     return all.reduce<number>((sum, count) => sum + (count ?? 0), 0);
   }
