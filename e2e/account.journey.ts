@@ -43,21 +43,32 @@ for (const device of DEVICES) {
     await openProfile(page);
     const name = page.locator('zux-profile-summary h1');
     const ownName = await name.innerText();
-    await button(page, 'Act as a user').click();
-    const dialog = page.locator('zux-ion-modal');
-    await writeIn(dialog.getByRole('textbox', { name: 'Search' }), 'seller@marigold');
-    await dialog.locator('zux-entity', { hasText: 'seller@marigold.example' }).click();
-    await button(page, 'Continue').click();
-    await expect(button(page, 'Back to my own account')).toBeVisible();
+    const back = page.locator('app-frame-banners').getByRole('button', { name: 'Back to my own account' });
+    const act = async (): Promise<void> => {
+      await button(page, 'Act as a user').click();
+      const dialog = page.locator('zux-ion-modal');
+      await writeIn(dialog.getByRole('textbox', { name: 'Search' }), 'seller@marigold');
+      await dialog.locator('zux-entity', { hasText: 'seller@marigold.example' }).click();
+      await button(page, 'Continue').click();
+      await expect(page.getByText(`${ownName} is acting as`)).toBeVisible();
+    };
+    await act();
     await expect(name).not.toHaveText(ownName);
     // Nobody can change the other user's password by mistake.
     await expect(button(page, 'Settings')).toBeVisible();
     await expect(button(page, 'Security')).toBeHidden();
     await expect(button(page, 'Act as a user')).toBeHidden();
-
-    await button(page, 'Back to my own account').click();
+    await back.click();
     await expect(button(page, 'Act as a user')).toBeVisible();
     await expect(name).toHaveText(ownName);
+
+    // Once the page was loaded anew, somebody else may sit there.
+    await act();
+    await page.reload();
+    await back.click();
+    await writeIn(page.getByRole('textbox', { name: 'Password' }), 'journey');
+    await button(page, 'Continue').click();
+    await expect(button(page, 'Act as a user')).toBeVisible();
   });
 }
 

@@ -59,7 +59,7 @@ journey(
     await expect(page.locator('button.account')).toContainText('Zoe');
     await expect(page.getByText('Boards', { exact: true })).toBeVisible();
     await expect(page.getByText('Insights', { exact: true })).toHaveCount(0);
-    await openAccountMenu(page, 'Back to my own account');
+    await page.getByRole('button', { name: 'Back to my own account' }).click();
     await expect(page.getByText('Insights', { exact: true })).toBeVisible();
 
     const phone = await openClient({ device: 'phone', user: ADMIN, path: 'menu/profile' });

@@ -380,6 +380,8 @@ journey(
     const page = await openClient({ path: `/login/${data.token}` });
     await expect(page.getByText('This person cannot open this app')).toBeVisible();
     await page.getByRole('button', { name: 'OK', exact: true }).click();
+    await writeIn(page.getByRole('textbox', { name: 'Password' }).last(), 'journey');
+    await page.getByRole('button', { name: 'Continue', exact: true }).click();
     await expect(page).toHaveURL(/#\/menu/);
     expect(await page.evaluate(() => localStorage.getItem('session.user'))).toContain('admin@marigold.example');
   },

@@ -155,7 +155,7 @@ describe('accounts', () => {
     const { body } = await procedure('admin', 'impersonate', { username: 'seller' });
     expect(decodeJwt(body.data.token)).toMatchObject({ _id: 'seller', impersonator: 'admin' });
     expect((await session(body.data.token)).status).toBe(200);
-    const back = await backend.call({ token: body.data.token }, 'POST', '/api/businesslogic/impersonateEnd', { params: {} });
+    const back = await procedure({ token: body.data.token }, 'impersonateEnd', { wayBack: body.data.wayBack });
     expect(decodeJwt(back.body.data.token)).toMatchObject({ _id: 'admin' });
     expect((await procedure('seller', 'impersonateEnd', {})).status).toBe(400);
     await (backend.accounts as LocalAccounts).credentials.endSessions('admin');
@@ -172,8 +172,10 @@ describe('accounts', () => {
   });
 
   it('leaves an administrator who acts as another one the own person, whatever comes next', async () => {
-    const asked = async (who: PersonName | { token: string }, name: string, params: object): Promise<{ token: string }> =>
-      (await procedure(who, name, params)).body.data;
+    const asked = async (who: PersonName | { token: string; wayBack?: string }, name: string, params: object) => {
+      const { wayBack } = who as { wayBack?: string };
+      return (await procedure(who, name, { ...params, wayBack })).body.data as { token: string; wayBack?: string };
+    };
     const asOffice = await asked('admin', 'impersonate', { username: 'office' });
     const asSeller = await asked(asOffice, 'impersonate', { username: 'seller' });
     const ways = [
@@ -190,7 +192,24 @@ describe('accounts', () => {
       ['admin', undefined],
       ['operator', undefined],
     ]);
-    expect((await procedure(asOffice, 'impersonateTenantAdmin', { tenantId: 'paper' })).status).toBe(403);
+    const { wayBack } = asOffice;
+    expect((await procedure(asOffice, 'impersonateTenantAdmin', { tenantId: 'paper', wayBack })).status).toBe(403);
+  });
+
+  it('gives nobody the rights of an administrator who has left a page in which he acts as another one', async () => {
+    const acting = (await procedure('admin', 'impersonate', { username: 'seller' })).body.data;
+    const { wayBack } = (await procedure('operator', 'impersonate', { username: 'seller' })).body.data;
+    const { iat = 0, exp = 0 } = decodeJwt(acting.token);
+    expect((exp - iat) / 3600).toBeCloseTo(1, 0);
+    expect((await session(acting.wayBack)).status).toBe(401);
+    const ways = { impersonateEnd: {}, impersonate: { username: 'office' }, impersonateTenantAdmin: { tenantId: 'garden' } };
+    const statuses = async (proof: object) =>
+      Promise.all(
+        Object.entries(ways).map(async ([name, params]) => (await procedure(acting, name, { ...params, ...proof })).status),
+      );
+    for (const proof of [{}, { ownPassword: 'guess' }, { wayBack }]) expect(await statuses(proof)).toEqual([400, 400, 400]);
+    const back = await procedure(acting, 'impersonateEnd', { ownPassword: PASSWORD });
+    expect(decodeJwt(back.body.data.token)).toMatchObject({ _id: 'admin' });
   });
 
   it('invites people, who get their role from whoever invited them', async () => {

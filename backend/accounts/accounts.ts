@@ -77,7 +77,8 @@ export class LocalAccounts implements Accounts {
 
   async sessionOfToken(token: string): Promise<Session | undefined> {
     const read = await this.tokens.read(token);
-    const isSession = read && !read.claims.isForMedia && !read.claims.isForVideo && !read.claims.signedIn;
+    const { isForMedia, isForVideo, isWayBack, signedIn } = read?.claims ?? {};
+    const isSession = read && !isForMedia && !isForVideo && !isWayBack && !signedIn;
     const caller = isSession ? this.callerOf(read.claims) : undefined;
     if (!read || !caller) return undefined;
     const { claims, isDueForRenewal } = read;
@@ -126,6 +127,12 @@ export class LocalAccounts implements Accounts {
       generation: this.credentials.generationOf(user._id),
       ...extra,
     });
+  }
+
+  /** Whether the token is the way back of this administrator, whose sessions were not ended since. */
+  async isWayBackOf(userId: string, token: string): Promise<boolean> {
+    const { _id, isWayBack, generation } = (await this.tokens.read(token))?.claims ?? {};
+    return isWayBack === true && _id === userId && generation === this.credentials.generationOf(userId);
   }
 
   userNamed(name: string): EntityBase | undefined {

@@ -1,5 +1,7 @@
 /** What administrators do with the accounts of their tenant. */
+import type { InPerson } from '@contract/account.procedures';
 import type { EntityBase } from '@contract/wire';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { randomBytes } from 'node:crypto';
 import type { Caller, ProcedureTable } from '../backend';
 import type { LocalDatabase } from '../database/database';
@@ -10,8 +12,12 @@ import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
 import { joinGroups, leaveGroups } from './group-members';
 import { checkPassword } from './password-rules';
+import { Patience } from './patience';
 import { administeredUsers, assignRole } from './roles';
+import { refused } from './sign-in.module';
 import { methodsIn, singleSignOnSettings } from './single-sign-on';
+
+const IN_PERSON = { wayBack: 'text?', ownPassword: 'name?' } as const;
 
 export function administrationProcedures(accounts: LocalAccounts, database: LocalDatabase) {
   const users = database.collection('user');
@@ -35,37 +41,55 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
     return true;
   };
 
-  /** The administrator in person, also while he acts as a colleague: a session never becomes the colleague's own. */
-  const inPerson = (caller: Caller): Caller => {
-    const person = caller.impersonator === undefined ? caller : accounts.callerOfUser(caller.impersonator);
+  const patience = new Patience();
+
+  /**
+   * The administrator in person. While he acts as a colleague he shows that it is he: by the way back, which only the page has in
+   * which he began, or by his password. Somebody else may sit there by now.
+   */
+  const inPerson = async (caller: Caller, { wayBack, ownPassword }: InPerson): Promise<Caller> => {
+    const { impersonator } = caller;
+    const person = impersonator === undefined ? caller : accounts.callerOfUser(impersonator);
     if (!person?.isAdmin) throw forbidden();
+    if (impersonator === undefined || (wayBack && (await accounts.isWayBackOf(impersonator, wayBack)))) return person;
+    if (database.collection('tenants').get(person.tenantId)?.['ssoOnly'] === true) throw refused('OnlySsoLoginAllowed');
+    if (!ownPassword) throw invalid('INCORRECTPASSWORD');
+    await patience.wait(impersonator);
+    if (!(await accounts.credentials.isPassword(impersonator, ownPassword))) throw invalid('INCORRECTPASSWORD');
+    patience.succeeded(impersonator);
     return person;
   };
 
   return {
     impersonate: async (params, { caller }) => {
-      checkShape(params, { username: 'text' });
-      const administrator = inPerson(caller);
+      checkShape(params, { username: 'text', ...IN_PERSON });
+      const administrator = await inPerson(caller, params);
       const user = accounts.userNamed(params.username);
       if (!user) throw notFound('There is no such user');
       if (!administrator.isOperator) administered(administrator, [user._id]);
       const impersonator = administrator.userId;
-      const impersonatorGeneration = accounts.credentials.generationOf(impersonator);
-      return { token: await accounts.signIn(user, { impersonator, impersonatorGeneration }), user };
+      const generation = accounts.credentials.generationOf(impersonator);
+      const impersonatorName = userDisplayName(users.get(impersonator) as Parameters<typeof userDisplayName>[0]);
+      const token = await accounts.signIn(user, { impersonator, impersonatorName, impersonatorGeneration: generation });
+      const { tenantId: _tenantRef, tenantName: _tenantName } = administrator;
+      const wayBack = await accounts.tokens.sign({ _id: impersonator, _tenantRef, _tenantName, generation, isWayBack: true });
+      return { token, user, wayBack };
     },
 
     /** The signed token names the administrator who acts as this user. He goes on as himself. */
-    impersonateEnd: async (_, { caller }) => {
+    impersonateEnd: async (params, { caller }) => {
+      checkShape(params, IN_PERSON);
       const user = caller.impersonator && users.get(caller.impersonator);
       if (!user) throw invalid('Nobody acts as this user');
+      await inPerson(caller, params);
       return { token: await accounts.signIn(user), user };
     },
 
     /** Operators enter any tenant; other administrators are in their own already. */
     impersonateTenantAdmin: async (params, { caller }) => {
-      checkShape(params, { tenantId: 'text' });
+      checkShape(params, { tenantId: 'text', ...IN_PERSON });
       const tenant = database.collection('tenants').get(params.tenantId);
-      const { userId, isOperator, tenantId } = inPerson(caller);
+      const { userId, isOperator, tenantId } = await inPerson(caller, params);
       const user = users.get(userId);
       if (!user || (!isOperator && params.tenantId !== tenantId)) throw forbidden();
       if (!tenant) throw notFound('There is no such tenant');

@@ -11,6 +11,8 @@ export interface Claims extends TokenPayload {
   generation?: number;
   /** The same of the administrator who acts as the user. */
   impersonatorGeneration?: number;
+  /** Opens nothing: it shows that `_id` himself acts as somebody else in the page that has it, and may go back there. */
+  isWayBack?: boolean;
   /** An operator who runs another tenant than the own one. */
   runsTenant?: boolean;
   /** Opens files and nothing else, since it travels in addresses and cookies. */
@@ -25,6 +27,9 @@ export interface Claims extends TokenPayload {
 const DAY = 24 * 60 * 60;
 const SESSION_LIFETIME = 14 * DAY;
 const RENEW_AFTER = DAY;
+/** Whoever finds a session in which an administrator acts as somebody else has his rights, so it ends after an hour without use. */
+const ACTING_RENEW_AFTER = 5 * 60;
+const ACTING_LIFETIME = 60 * 60 + ACTING_RENEW_AFTER;
 
 export class Tokens {
   private readonly key: Uint8Array;
@@ -38,7 +43,7 @@ export class Tokens {
     this.key = readFileSync(path);
   }
 
-  sign(claims: Claims, lifetimeInSeconds = SESSION_LIFETIME): Promise<string> {
+  sign(claims: Claims, lifetimeInSeconds = claims.impersonator ? ACTING_LIFETIME : SESSION_LIFETIME): Promise<string> {
     return new SignJWT({ ...claims })
       .setProtectedHeader({ alg: 'HS256' })
       .setIssuedAt()
@@ -51,7 +56,8 @@ export class Tokens {
     try {
       const { payload } = await jwtVerify<Claims>(token, this.key, { algorithms: ['HS256'] });
       const { iat = 0, exp: _, ...claims } = payload;
-      return { claims, isDueForRenewal: !claims.link && Date.now() / 1000 - iat > RENEW_AFTER };
+      const renewAfter = claims.impersonator ? ACTING_RENEW_AFTER : RENEW_AFTER;
+      return { claims, isDueForRenewal: !claims.link && Date.now() / 1000 - iat > renewAfter };
     } catch {
       return undefined;
     }

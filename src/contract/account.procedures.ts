@@ -1,12 +1,19 @@
 import type { EntityBase } from './wire';
 
+/** By which an administrator who acts as somebody else shows that it is still he. */
+export interface InPerson {
+  /** The answer of `impersonate`. Only the page has it in which he acts as the other. */
+  wayBack?: string;
+  ownPassword?: string;
+}
+
 /** The procedures about users, roles and access tokens. The backend decides who may call which. */
 export interface AccountProcedures {
   /** Answers a token with which an administrator acts as another user. */
-  impersonate: { params: { username: string }; data: { token: string; user: EntityBase } };
+  impersonate: { params: { username: string } & InPerson; data: { token: string; user: EntityBase; wayBack: string } };
   /** Ends the acting as another user: answers the administrator's own token again. */
-  impersonateEnd: { params: Record<string, never>; data: { token: string; user: EntityBase } };
-  impersonateTenantAdmin: { params: { tenantId: string }; data: { token: string; tenant: EntityBase } };
+  impersonateEnd: { params: InPerson; data: { token: string; user: EntityBase } };
+  impersonateTenantAdmin: { params: { tenantId: string } & InPerson; data: { token: string; tenant: EntityBase } };
   /** Answers the role with its users. */
   assignRole: { params: { roleId: string; users: EntityBase[] }; data: EntityBase };
   addUsersToGroups: { params: { groupIds: string[]; userIds: string[] }; data: boolean };

@@ -120,6 +120,7 @@ export interface TokenPayload {
   _tenantName: string;
   /** The id of the administrator who acts as the user `_id`. */
   impersonator?: string;
+  impersonatorName?: string;
 }
 
 /** The answer to an upload: pictures and videos have a size, sounds and videos a duration. */

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import type { InPerson } from '@contract/account.procedures';
 import type { DataOf } from '@contract/procedures';
 import { type Route, accountRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
@@ -92,16 +93,16 @@ export abstract class AccountCalls extends UserRights {
 
   // Accounts of others
 
-  impersonate(username: string): Observable<{ token: string; user: EntityBase }> {
-    return this.procedures.call('impersonate', { username });
+  impersonate(username: string, proof: InPerson): Observable<DataOf<'impersonate'>> {
+    return this.procedures.call('impersonate', { username, ...proof });
   }
 
-  impersonateEnd(): Observable<{ token: string; user: EntityBase }> {
-    return this.procedures.call('impersonateEnd', {});
+  impersonateEnd(proof: InPerson): Observable<DataOf<'impersonateEnd'>> {
+    return this.procedures.call('impersonateEnd', proof);
   }
 
-  impersonateTenantAdmin(tenantId: string): Observable<{ token: string; tenant: EntityBase }> {
-    return this.procedures.call('impersonateTenantAdmin', { tenantId });
+  impersonateTenantAdmin(tenantId: string, proof: InPerson): Observable<DataOf<'impersonateTenantAdmin'>> {
+    return this.procedures.call('impersonateTenantAdmin', { tenantId, ...proof });
   }
 
   /** Creates accounts. The backend mails each new user a link to choose a password. */

@@ -38,6 +38,8 @@ const LOGOUT_PATIENCE = 5_000;
 const STILL_NEW = 2_000;
 /** Milliseconds after which a session that was read in advance is out of date. */
 const AHEAD = 15_000;
+/** Where the page leaves the administrator's way back for the moment in which it loads anew. */
+const WAY_BACK = 'session.wayBack';
 /** Begins the value of `admitted` after the user has asked to log out. */
 const LEAVING = 'leaving ';
 
@@ -56,6 +58,12 @@ export class AuthenticationService extends AccountCalls {
    */
   readonly beforeReload = new Set<() => Promise<unknown>>();
 
+  /**
+   * By this an administrator who acts as somebody else gets back to his own account without his password. It ends with the page,
+   * as somebody else may sit there later.
+   */
+  wayBack = sessionStorage.getItem(WAY_BACK) ?? undefined;
+
   private readonly coreConfig = inject(CoreConfigService);
   private readonly constants = inject(CoreConfigConstants);
   private readonly network = inject(NetworkService);
@@ -73,6 +81,7 @@ export class AuthenticationService extends AccountCalls {
 
   constructor() {
     super();
+    sessionStorage.removeItem(WAY_BACK);
     // The page was closed during a logout, which is finished here.
     if (this.admitted === LEAVING + this.identity) this.session.clearToken();
     const signedOutElsewhere$ = this.session.signedOutElsewhere$.pipe(takeUntilDestroyed());
@@ -125,10 +134,17 @@ export class AuthenticationService extends AccountCalls {
     return !isRefused;
   }
 
-  /** Lets an administrator act as somebody else or for another tenant, or end that. The page has to load anew afterwards. */
-  async continueAs(token: string, user?: SessionUser | null, tenant?: SessionTenant | null): Promise<void> {
+  /**
+   * Lets an administrator act as somebody else or for another tenant, or end that. The page has to load anew afterwards; it
+   * takes `wayBack` along.
+   */
+  async continueAs(
+    token: string,
+    { user, tenant, wayBack }: { user?: SessionUser | null; tenant?: SessionTenant | null; wayBack?: string },
+  ): Promise<void> {
     if (!this.session.isTokenOfSession(token)) await this.forgetUser(token);
     this.session.updateToken(token, user, user?._id, tenant);
+    if (wayBack) sessionStorage.setItem(WAY_BACK, wayBack);
   }
 
   /** Whether a login by token has just read the session, so that it need not be read again. */

@@ -2,7 +2,7 @@
  * Keys of the browser's storage that belong to the user, besides the session itself. They are removed at each logout and
  * when somebody else signs in. A feature that stores something for its user adds the key here.
  */
-const KEYS = [...['sync.dates', 'push.playerId', 'push.registeredId', 'forms.keptValues', 'start.questions']];
+const KEYS = [...['sync.dates', 'push.playerId', 'push.registeredId', 'forms.keptValues', 'start.questions', 'acting.lastUse']];
 /** Ends the keys under which pages keep the tab that was open last. */
 const TAB = '.selectedTabIndex';
 

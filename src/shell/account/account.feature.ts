@@ -18,7 +18,7 @@ const flows = {
   ),
   ...flowsOf(
     () => import('./impersonation.flows').then((m) => m.ImpersonationFlows),
-    'impersonate', 'impersonateEnd', 'impersonateTenantAdmin', 'impersonateTenantAdminSub', 'showTenantSelection',
+    'impersonate', 'impersonateEnd', 'watchImpersonation', 'impersonateTenantAdmin', 'impersonateTenantAdminSub', 'showTenantSelection',
   ),
   ...flowsOf(
     () => import('../utils/outcome.flows').then((m) => m.OutcomeFlows),

@@ -43,6 +43,7 @@ describe('The account', () => {
     vi.spyOn(TestBed.inject(AuthenticationService), 'impersonateTenantAdmin').mockReturnValue(
       of({ token: '', tenant: { _id: '' } }),
     );
+    Object.assign(TestBed.inject(UtilsService), { mayLeave: () => Promise.resolve(true) });
     session.userId = 'ana';
     for (const _id of ['marigold', 'paper', 'marigold']) await flows.impersonateTenantAdminSub({ _id, title: _id });
     // The steps of a change of company: the session is emptied, then the page loads anew and reads what is stored.

@@ -1,5 +1,6 @@
 /** Lets administrators use the client as one of their colleagues, and the operator look after another company. */
 import { Injectable, inject } from '@angular/core';
+import type { InPerson } from '@contract/account.procedures';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { Persist } from '@core/platform/persist';
@@ -7,18 +8,30 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { SessionTenant, SessionUser } from '@core/session/session-state';
 import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import { type Observable, firstValueFrom } from 'rxjs';
+import type { SessionEndFlows } from '../frame/session-end.flows';
+import { serverErrorOf } from '../utils/outcome.flows';
 import { UtilsService } from '../utils/utils.service';
 
 interface NewIdentity {
   token?: string;
   user?: EntityBase;
   tenant?: EntityBase;
+  wayBack?: string;
 }
+
+type Change = Exclude<Parameters<SessionEndFlows['mayLeave']>[0], 'LOGOUT'>;
 
 /** The fields of a company that are stored for the list of recent ones. */
 const KEPT_FIELDS = ['_id', 'name', 'title', 'icon'];
+/** Milliseconds without use after which nobody acts as somebody else any more. */
+const LONGEST_REST = 3_600_000;
+const MINUTE = 60_000;
+/** What people do to a page that they use. */
+const USES = ['pointerdown', 'keydown', 'wheel'];
 
 @Injectable({ providedIn: 'root' })
 export class ImpersonationFlows {
@@ -27,6 +40,9 @@ export class ImpersonationFlows {
   private readonly authentication = inject(AuthenticationService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly session = inject(SessionService);
+  private readonly dialog = inject(DialogService);
+  /** When somebody has last used a page, in any tab. */
+  @Persist('acting.lastUse', false, undefined, true) private lastUse!: number | null;
   /**
    * Companies by the user who has chosen them. They are stored apart from the session, as that is emptied with each change
    * of company.
@@ -41,13 +57,24 @@ export class ImpersonationFlows {
   async impersonate(reload = false, host?: HTMLElement): Promise<void> {
     const chosen = await this.utils.showUserSelection({ saveText: 'CONTINUE' }, undefined, host);
     const username = chosen?.data?.username;
-    if (username) await this.change(this.authentication.impersonate(username), reload);
+    if (username) await this.change('IMPERSONATE', (proof) => this.authentication.impersonate(username, proof), reload);
   }
 
   async impersonateEnd(): Promise<void> {
-    // Changes made in the colleague's name are sent now. Otherwise they would wait until somebody acts as him again.
-    await this.utils.uploadDatabase();
-    await this.change(this.authentication.impersonateEnd());
+    await this.change('ENDIMPERSONATE', (proof) => this.authentication.impersonateEnd(proof));
+  }
+
+  /** Ends the session of an administrator who acts as somebody else when nobody has touched a page of it for an hour. */
+  watchImpersonation(): void {
+    const look = (isUsed: boolean): void => {
+      const now = Date.now();
+      const rest = now - (this.lastUse ?? now);
+      if (rest > LONGEST_REST) void this.authentication.logout({ error: 'SESSIONENDED' });
+      else if (isUsed && (!this.lastUse || rest > MINUTE)) this.lastUse = now;
+    };
+    look(true);
+    for (const use of USES) addEventListener(use, () => look(true), { capture: true, passive: true });
+    setInterval(() => look(false), MINUTE);
   }
 
   /**
@@ -91,7 +118,8 @@ export class ImpersonationFlows {
     // The user has chosen the company in which he is already. A reload would only ask him again.
     if (tenant._id === this.session.tenant?._id && !this.authentication.isImpersonating()) return false;
     this.remember(tenant);
-    await this.change(this.authentication.impersonateTenantAdmin(tenant._id), reload);
+    const ask = (proof: InPerson) => this.authentication.impersonateTenantAdmin(tenant._id, proof);
+    await this.change('IMPERSONATETENANTADMIN', ask, reload);
     return false;
   }
 
@@ -105,16 +133,56 @@ export class ImpersonationFlows {
     this.tenantsByUser = { ...this.tenantsByUser, [userId]: [{ ...before, ...kept }, ...others] };
   }
 
-  private async change(asked: Observable<NewIdentity>, reload = false): Promise<void> {
+  /** Work that waits is sent first. Otherwise it would wait until somebody is in this account again. */
+  private async change(change: Change, ask: (proof: InPerson) => Observable<NewIdentity>, reload = false): Promise<void> {
+    if (!(await this.utils.mayLeave(change))) return;
+    let isDone = false;
+    while (!isDone) {
+      const proof = await this.proveIdentity(change);
+      isDone = !proof || (await this.goOn(ask(proof), reload));
+    }
+  }
+
+  /** False when the backend needs another proof. */
+  private async goOn(asked: Observable<NewIdentity>, reload: boolean): Promise<boolean> {
     this.utils.loading$.emit(true);
     try {
-      const { token, user, tenant } = (await firstValueFrom(asked)) ?? {};
-      if (!token || !(user?._id || tenant)) return this.utils.loading$.emit(false);
-      await this.authentication.continueAs(token, user as SessionUser, tenant as SessionTenant | undefined);
-      await this.coreConfig.reload(reload);
+      const { token, user, tenant, wayBack } = (await firstValueFrom(asked)) ?? {};
+      if (!token || !(user?._id || tenant)) this.utils.loading$.emit(false);
+      else {
+        const identity = { user: user as SessionUser, tenant: tenant as SessionTenant | undefined, wayBack };
+        await this.authentication.continueAs(token, identity);
+        await this.coreConfig.reload(reload);
+      }
+      return true;
     } catch (error) {
       this.utils.loading$.emit(false);
-      await this.utils.showGenericError(error);
+      const isRefused = serverErrorOf(error).message === 'INCORRECTPASSWORD';
+      if (isRefused && !this.authentication.wayBack) await this.dialog.alert('ERROR', 'INCORRECTPASSWORD', 'rejected', 'danger');
+      else if (!isRefused) await this.utils.showGenericError(error);
+      this.authentication.wayBack = undefined;
+      return !isRefused;
     }
+  }
+
+  /**
+   * Whoever acts as somebody else shows that he is the administrator: the page knows it until it loads anew, and then he needs his
+   * password. Where people have none he logs in again. Undefined when he does not go on.
+   */
+  private async proveIdentity(title: Change): Promise<InPerson | undefined> {
+    const { authentication, session } = this;
+    if (!authentication.isImpersonating()) return {};
+    if (authentication.wayBack) return { wayBack: authentication.wayBack };
+    if (session.tenant?.['ssoOnly'] === true) {
+      const question = { header: title, message: 'BACKBYLOGIN', acceptText: 'LOGOUT', cancelText: 'CANCEL' };
+      if (await this.dialog.confirm(question)) await authentication.logout();
+      return undefined;
+    }
+    const name = authentication.impersonatorName;
+    const field = { type: FormFieldType.password, required: true, name: 'ownPassword', title: 'PASSWORD', description: name };
+    const isWeb = this.coreConfig.isWeb();
+    const options = { title, saveText: 'CONTINUE', formDefinition: [field], noTenant: true, width: 480 };
+    const answer = await this.utils.showFormDynamic({ options, topLeftIcon: isWeb ? 'close' : 'left' });
+    return answer?.data as InPerson | undefined;
   }
 }

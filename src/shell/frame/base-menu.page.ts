@@ -135,6 +135,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     else this.startOnline();
     this.follow(timer(PATIENCE), () => this.onInitSuccessfull());
 
+    if (authentication.isImpersonating()) void utils.watchImpersonation();
     void this.setLogo();
     utils.applyCustomUI();
     this.updateCommonWebItems();

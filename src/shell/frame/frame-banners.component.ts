@@ -1,14 +1,30 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
 import '@design-system/widgets/zux-banner';
 import { UtilsService } from '../utils/utils.service';
 
-/** Banners about present limits of the client, such as a missing network, and about work that is not yet sent. */
+/**
+ * Banners about present limits of the client, such as a missing network, about work that is not yet sent, and about somebody who
+ * acts as the user.
+ */
 @Component({
   selector: 'app-frame-banners',
   imports: [TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
+    @if (isImpersonating) {
+      <zux-banner
+        class="energized"
+        icon="group"
+        [text]="'ACTINGAS' | translate: people"
+        [footerBtnText]="isOffline() ? '' : 'ENDIMPERSONATE'"
+        footerBtnFill="solid"
+        (bannerButtonClicked)="utils.impersonateEnd()"
+      ></zux-banner>
+    }
     @let waiting = { smart_count: waitingCount() };
     @if (isOffline()) {
       <zux-banner
@@ -39,7 +55,14 @@ export class FrameBannersComponent {
   /** Records that are not yet sent. */
   readonly waitingCount = input(0);
 
-  private readonly utils = inject(UtilsService);
+  protected readonly utils = inject(UtilsService);
+  private readonly authentication = inject(AuthenticationService);
+  protected readonly isImpersonating = this.authentication.isImpersonating();
+  /** Who acts as whom. */
+  protected readonly people = {
+    person: this.authentication.impersonatorName,
+    user: userDisplayName(inject(SessionService).user),
+  };
 
   protected send(): void {
     void this.utils.uploadDatabase();
