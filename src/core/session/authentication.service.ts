@@ -36,6 +36,8 @@ export interface LogoutRedirect {
 const LOGOUT_PATIENCE = 5_000;
 /** Milliseconds after which `hasNewSession` no longer holds. */
 const STILL_NEW = 2_000;
+/** Milliseconds after which a session is read anew while the client stays open. */
+const LONGEST_AGE = 3_600_000;
 /** Milliseconds after which a session that was read in advance is out of date. */
 const AHEAD = 15_000;
 /** Where the page leaves the administrator's way back for the moment in which it loads anew. */
@@ -77,6 +79,7 @@ export class AuthenticationService extends AccountCalls {
   private ending?: Promise<void>;
   /** When the session was last read from the backend. */
   private loadedAt = 0;
+  private isRenewing = false;
   private ahead?: { token: string; time: number; session: Promise<SessionService | null> };
 
   constructor() {
@@ -174,6 +177,21 @@ export class AuthenticationService extends AccountCalls {
     );
   }
 
+  /** Reads an old session anew: people change their store while the client stays open for days. Answers whether it did. */
+  async renewSession(): Promise<boolean> {
+    const isOld = this.loadedAt > 0 && Date.now() - this.loadedAt > LONGEST_AGE;
+    if (!isOld || this.isRenewing || this.network.isOffline() || this.isLoggingOut()) return false;
+    this.isRenewing = true;
+    try {
+      return Boolean(await this.loadSession(true));
+    } catch (error) {
+      this.log.error('The session is not renewed.', error);
+      return false;
+    } finally {
+      this.isRenewing = false;
+    }
+  }
+
   /**
    * Logs out and opens the login; with `stay` the same page loads anew without a user. Calls during a logout wait for the
    * same one.
@@ -242,11 +260,10 @@ export class AuthenticationService extends AccountCalls {
     return isOfNow ? ahead.session.catch(() => this.loadSession()) : undefined;
   }
 
-  private async loadSession(): Promise<SessionService | null> {
+  private async loadSession(isRenewal = false): Promise<SessionService | null> {
     const { session } = this;
     const { token } = session;
-    session.allRoles = [];
-    session.allGroups = [];
+    if (!isRenewal) session.allRoles = session.allGroups = [];
     if (this.network.isOffline()) return null;
     const lists = Promise.all([
       this.readAll<SessionGroup>('groups', { _id: 1, title: 1, icon: 1 }),

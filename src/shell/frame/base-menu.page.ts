@@ -282,6 +282,14 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
 
   protected onResume(): void {
     this.syncBadges();
+    void this.renewSession();
+  }
+
+  /** The menus follow the session by themselves. */
+  private async renewSession(): Promise<void> {
+    if (!(await this.authentication.renewSession())) return;
+    this.permissions.set(this.utils.getPermissions());
+    this.currentUser.set(this.session.user);
   }
 
   protected onNotificationReceived(event: ReceivedNotification): void {
@@ -310,6 +318,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.updateActiveAppTab();
     this.updateSideMenuItems();
     this.updateCommonWebItems();
+    void this.renewSession();
     // Another tab may have written something offline.
     if (this.isOffline()) void this.countWaitingWork();
   }
