@@ -14,9 +14,6 @@ export function newId(): string {
   return hex(Math.floor(now / 1000), 8) + hex(now % 1000, 3) + hex(counter, 5) + randomUUID().slice(0, 8);
 }
 
-/** When the id was made, in milliseconds and to the second. */
-export const dateOfId = (id: string): number => parseInt(id.slice(0, 8), 16) * 1000;
-
 /** The same id for the same words, for demo data. */
 export function stableId(...words: (string | number)[]): string {
   return createHash('sha256').update(words.join('/')).digest('hex').slice(0, 24);

@@ -2,11 +2,11 @@
 import { fileTypeFromFile } from 'file-type';
 import { randomUUID } from 'node:crypto';
 import { constants, createWriteStream, existsSync } from 'node:fs';
-import { copyFile, mkdir, open, readdir, rename, rm, rmdir, writeFile } from 'node:fs/promises';
+import { copyFile, mkdir, open, readdir, rename, rm, rmdir, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { dateOfId, newId } from '../database/ids';
+import { newId } from '../database/ids';
 import { contentTypeOf } from './file-types';
 import { madeFilesIn, type MadeFiles } from './made-files';
 import { forgetPlace } from './place-notes';
@@ -25,11 +25,14 @@ const SAFE = /^[\w-]{1,80}$/;
 /** Text files with one of these endings keep it: it only says how the text is meant. */
 const TEXT_ENDINGS = ['csv', 'vtt', 'srt', 'json', 'obj'];
 
-/** Such files have this before their id, which begins with the time. */
+/** Such files have this before their id. */
 const FOR_A_DAY = 'day-';
 const DAY_MS = 24 * 60 * 60 * 1000;
 export const isForDay = (id: string): boolean => id.startsWith(FOR_A_DAY);
-const isOver = (id: string): boolean => isForDay(id) && Date.now() - dateOfId(id.slice(FOR_A_DAY.length)) > DAY_MS;
+const isOver = async (folder: string, id: string): Promise<boolean> => {
+  const made = isForDay(id) && (await stat(folder).catch(() => undefined));
+  return made ? Date.now() - made.mtimeMs > DAY_MS : false;
+};
 
 /** Pictures in other sizes, and stills, which once lay beside their files. */
 const MADE = /^([\da-f]{20}\.|still-)/;
@@ -72,8 +75,9 @@ export class FileStore {
    * can't draw, the file itself is found by its own ending.
    */
   async find(tenantId: string, id: string, wanted = 'jpg'): Promise<StoredFile | undefined> {
-    if (!SAFE.test(tenantId) || !SAFE.test(id) || isOver(id)) return undefined;
+    if (!SAFE.test(tenantId) || !SAFE.test(id)) return undefined;
     const folder = join(this.root, tenantId, id);
+    if (await isOver(folder, id)) return undefined;
     const originals = await originalsIn(folder);
     const wished = [`original.${wanted}`, 'original.jpg'].find((name) => originals.includes(name));
     const original = wished ?? originals[0] ?? (await this.takeDemoFile(tenantId, id));
@@ -110,8 +114,10 @@ export class FileStore {
   /** Deletes the files that were kept for a day. */
   async deleteOver(): Promise<void> {
     for (const tenantId of await readdir(this.root).catch(() => [])) {
-      const over = (await readdir(join(this.root, tenantId)).catch(() => [])).filter(isOver);
-      for (const id of over) await rm(join(this.root, tenantId, id), { recursive: true, force: true });
+      for (const id of (await readdir(join(this.root, tenantId)).catch(() => [])).filter(isForDay)) {
+        const folder = join(this.root, tenantId, id);
+        if (await isOver(folder, id)) await rm(folder, { recursive: true, force: true });
+      }
     }
   }
 
