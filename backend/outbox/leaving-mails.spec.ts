@@ -117,7 +117,7 @@ describe('mails that leave', () => {
     const { origin, pathname, search } = new URL(address);
     expect(origin).toBe('https://garden.example');
     for (const method of ['HEAD', 'GET']) expect((await backend.call(null, method, pathname + search)).status).toBe(200);
-    expect((await backend.call(null, 'GET', pathname)).headers['location']).toContain('/#/login/');
+    expect((await backend.call(null, 'GET', pathname)).body).toContain('/#/login/');
   });
 
   it('show what people have written as text, and lead to their files and to no script', async () => {
