@@ -1,7 +1,9 @@
 /** Names photos in an archive: the store is the folder; campaign, question and day make the name. No name comes twice. */
 import type { EntityBase } from '@contract/wire';
+import { formatDate } from '@design-system/foundation/helpers/dates';
 import type { Say } from '../outbox/dictionary';
 import { reader } from '../query/paths';
+import { clockOf } from '../store-clock';
 
 const LONGEST = 80;
 
@@ -18,7 +20,8 @@ export class PhotoNames {
     const safe = (text: unknown): string => (typeof text === 'string' ? asName(this.say(text)) : '');
     const firstOf = (paths: string[]): string => paths.map((path) => safe(reader(path)(photo))).find(Boolean) ?? '';
     const date = photo['date'] ?? photo._ect;
-    const day = date ? new Date(date as string).toISOString().slice(0, 10) : undefined;
+    const store = photo['location'] as EntityBase | undefined;
+    const day = date ? formatDate(clockOf(store).at(new Date(date as string)), 'YYYY-MM-DD') : undefined;
     const parts = [reader('missiondescription.title')(photo), photo['title'], day].map(safe).filter(Boolean);
     const folders = this.hasFolders ? this.folderFields.map(firstOf).filter(Boolean) : [];
     const name = [...folders, parts.join(' - ') || 'photo'].join('/');

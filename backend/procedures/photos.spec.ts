@@ -13,7 +13,7 @@ describe('photos', () => {
     backend = await startTestBackend();
     heard = [];
     backend.realtime.publish = (_, channel, message) => void (channel === CHANNEL && heard.push(message as PhotosZipProgress));
-    const photo = { ...own, title: 'Window', missiondescriptionRef: 'spring', _ect: new Date('2026-03-05') };
+    const photo = { ...own, title: 'Window', missiondescriptionRef: 'spring', _ect: new Date('2026-03-05T12:00') };
     const drawn = (word: string) => fileAddress('garden', `drawn-shelf-7577ff-${word}.jpg`);
     await backend.fill({
       missiondescriptions: [{ _id: 'spring', title: 'Spring: 1/2', ...own }],

@@ -4,6 +4,7 @@ import { type ShelfBatch, isDueToday, isTreatedToday } from '@design-system/foun
 import type { Backend, BackendModule } from '../backend';
 import { every, forEach } from '../clocks';
 import { stableId } from '../database/ids';
+import { clockOf, type StoreClock } from '../store-clock';
 
 const LOOK_EVERY_MS = 10 * 60_000;
 /** Missing days before that are not made up for. */
@@ -18,47 +19,63 @@ export const shelfModule: BackendModule = {
   },
 };
 
-/** Writes the rows of the days that are over and have none yet, also of days on which the backend was not running. */
+/** Writes the rows of the days that are over in each store and have none yet, also of days on which the backend was not running. */
 export async function closeDays(backend: Backend, now = new Date()): Promise<void> {
   const { database } = backend;
   const days = database.collection('productbatchdailydata');
   await forEach(backend, database.collection('aisles').all(), async (aisle) => {
-    const missing: { _id: string; end: Date }[] = [];
+    const store = database.collection('locations').get(String(aisle['locationRef']));
+    const clock = clockOf(store);
+    const today = clock.at(now);
+    const missing: { _id: string; noon: Date }[] = [];
     for (let back = 1; back <= MOST_DAYS; back++) {
-      const end = new Date(now.getFullYear(), now.getMonth(), now.getDate() - back + 1, 0, 0, 0, -1);
-      const _id = stableId(aisle._id, 'day', end.getFullYear(), end.getMonth(), end.getDate());
+      const noon = new Date(today.getFullYear(), today.getMonth(), today.getDate() - back, 12);
+      const _id = stableId(aisle._id, 'day', noon.getFullYear(), noon.getMonth(), noon.getDate());
       if (days.get(_id)) break;
-      missing.push({ _id, end });
+      missing.push({ _id, noon });
     }
-    const first = missing.at(-1)?.end;
+    const first = missing.at(-1)?.noon;
     // An aisle without any batch has no rows.
     const ofAisle = { aisleRef: aisle._id };
     if (!first || !database.collection('productbatch').latest(ofAisle, aisle._tenantRef, 1).length) return;
-    const counting = { ...ofAisle, or: [{ archived: { neq: true } }, { treatedDate: { gte: new Date(+first - DAY) } }] };
+    const since = new Date(clock.momentOf(first).getTime() - DAY);
+    const counting = { ...ofAisle, or: [{ archived: { neq: true } }, { treatedDate: { gte: since } }] };
     const batches = database.collection('productbatch').find(counting, aisle._tenantRef);
-    const location = database.collection('locations').get(String(aisle['locationRef'])) as ShelfBatch['location'];
+    const location = store as ShelfBatch['location'];
     const rows: EntityBase[] = [];
-    for (const { _id, end } of missing) {
+    for (const { _id, noon } of missing) {
       const { _tenantRef, locationRef, _acl } = aisle;
-      const counts = countsOf(batches, { ...aisle, location }, end);
-      rows.push({ _id, _tenantRef, _acl, locationRef, aisleRef: aisle._id, date: end, ...counts, _ect: end } as EntityBase);
+      const counts = countsOf(batches, { ...aisle, location }, noon, clock);
+      // At noon it is the same day for readers in most other places.
+      const date = clock.momentOf(noon);
+      rows.push({ _id, _tenantRef, _acl, locationRef, aisleRef: aisle._id, date, ...counts, _ect: date } as EntityBase);
     }
     if (rows.length) await days.put(rows, SYSTEM);
   });
 }
 
-/** The numbers of an aisle as they were at the end of that day. */
-function countsOf(batches: EntityBase[], aisle: ShelfBatch['aisle'] & object, end: Date) {
+/** The numbers of an aisle as they were at the end of that day, by the clock of its store. */
+function countsOf(batches: EntityBase[], aisle: ShelfBatch['aisle'] & object, day: Date, clock: StoreClock) {
+  const midnight = clock.momentOf(new Date(day.getFullYear(), day.getMonth(), day.getDate() + 1));
   const then = batches.flatMap((batch): ShelfBatch[] => {
     const { _ect, treatedDate } = batch as { _ect?: Date; treatedDate?: Date };
-    if (_ect && _ect > end) return [];
-    const isLater = treatedDate && treatedDate > end;
-    return [{ ...(batch as ShelfBatch), aisle, ...(isLater && { archived: false, treatedDate: null }) }];
+    if (_ect && _ect >= midnight) return [];
+    const isLater = treatedDate && treatedDate >= midnight;
+    return [{ ...onClock(batch, clock), aisle, ...(isLater && { archived: false, treatedDate: null }) }];
   });
-  const due = then.filter((batch) => isDueToday(batch, end));
+  const due = then.filter((batch) => isDueToday(batch, day));
   return {
     total: due.length,
-    treated: due.filter((batch) => isTreatedToday(batch, end)).length,
+    treated: due.filter((batch) => isTreatedToday(batch, day)).length,
     productbatchTotal: then.filter(({ archived }) => !archived).length,
   };
+}
+
+/** The batch with its dates as the clock of the store shows them: the rules for batches go by the clock of this machine. */
+function onClock(batch: EntityBase, clock: StoreClock): ShelfBatch {
+  const dates = ['date', 'treatedDate', 'outOfStockInitialDate'].flatMap((name) => {
+    const value = batch[name];
+    return value instanceof Date ? [[name, clock.at(value)]] : [];
+  });
+  return { ...batch, ...Object.fromEntries(dates) } as ShelfBatch;
 }

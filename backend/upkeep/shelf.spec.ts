@@ -27,3 +27,30 @@ it('keeps how much of the work on the shelf was done on the days that are over, 
   expect(before).toMatchObject({ total: 2, treated: 0, productbatchTotal: 3 });
   expect(rows).toHaveLength(30);
 });
+
+it('counts the days of each store by the clock there', async () => {
+  const places = { warsaw: [21.01, 52.23], newYork: [-74, 40.71] };
+  const names = Object.keys(places) as (keyof typeof places)[];
+  // On the sixth at three in Greenwich, it is still the fifth in New York.
+  const night = new Date(Date.UTC(2030, 0, 6, 3));
+  const midnightOfFifth = { warsaw: Date.UTC(2030, 0, 4, 23), newYork: Date.UTC(2030, 0, 5, 5) };
+  const shared = { _tenantRef: 'garden', _ect: new Date(Date.UTC(2030, 0, 1)) };
+  await backend.fill({
+    locations: names.map((_id) => ({ _id, _tenantRef: 'garden', _geoloc: places[_id] })),
+    aisles: names.map((_id) => ({ _id: `in-${_id}`, _tenantRef: 'garden', locationRef: _id, withdrawalDelay: 0 })),
+    productbatch: names.map((_id) => ({ _id, ...shared, aisleRef: `in-${_id}`, date: new Date(midnightOfFifth[_id]) })),
+  });
+  await closeDays(backend, night);
+  const daysOf = (name: string) =>
+    backend.database
+      .collection('productbatchdailydata')
+      .all()
+      .filter(({ locationRef }) => locationRef === name)
+      .sort((one, other) => Number(other['date']) - Number(one['date']))
+      .slice(0, 2)
+      .map(({ date, total }) => `${(date as Date).toISOString().slice(0, 13)} ${String(total)}`);
+  expect(names.map(daysOf)).toEqual([
+    ['2030-01-05T11 1', '2030-01-04T11 0'],
+    ['2030-01-04T17 0', '2030-01-03T17 0'],
+  ]);
+});

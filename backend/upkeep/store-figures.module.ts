@@ -5,6 +5,7 @@ import { DAY, changeOf, missionsSince, partsAt, scoreOf } from '../analytics/sto
 import type { BackendModule, Database, EntityInput } from '../backend';
 import { every, forEach } from '../clocks';
 import { stableId } from '../database/ids';
+import { clockOf } from '../store-clock';
 
 const SOON = 3_000;
 const HOUR = 3_600_000;
@@ -59,7 +60,7 @@ async function keepFigures(database: Database, id: string, now = Date.now()): Pr
   const missions = missionsSince(database, store, now - WEEK);
   const scoreAt = (moment: number): number | null => scoreOf(partsAt(missions, moment));
   const score = scoreAt(now);
-  const today = new Date(new Date(now).setHours(0, 0, 0, 0));
+  const today = clockOf(store).midnight(new Date(now));
   const kpiData: Record<string, Figure> = {
     ...(score !== null && { [SCORE]: { value: score, variation: changeOf(score, scoreAt(now - WEEK)), reporting_date: today } }),
     ...latestOf(database.collection('salesdata').latest({ locationRef: store._id }, store._tenantRef, MOST_SALES)),

@@ -2,6 +2,7 @@
 import type { AlertType, Visit, VisitMessage } from '@contract/waitlist';
 import type { Backend } from '../backend';
 import { translateText } from '../outbox/dictionary';
+import { clockOf } from '../store-clock';
 import { placeOf, type QueueStore } from './queue';
 import { visitAddress } from './visit-links';
 
@@ -66,7 +67,7 @@ export async function sendAlert(
   if (!channels.length) return { ...message, state: 'FAILED' };
   const language = visit.language?.slice(0, 2) ?? 'en';
   const { position, estWaitDuration } = placeOf(store, visit, visits);
-  const date = new Date(visit.date ?? Date.now());
+  const date = clockOf(store).at(new Date(visit.date ?? Date.now()));
   const locale = language === 'fr' ? 'fr' : 'en-GB';
   const params = {
     name: asName(visit.name ?? ''),

@@ -95,7 +95,7 @@ export class Customers {
       (email !== undefined && visit.email?.toLowerCase() === email.toLowerCase());
     const [visit] = this.queues
       .visitsOf(store._id)
-      .filter((visit) => isSame(visit) && !isPast(visit))
+      .filter((visit) => isSame(visit) && !isPast(store, visit))
       .sort((one, other) => new Date(other.waitlistTime ?? 0).getTime() - new Date(one.waitlistTime ?? 0).getTime());
     if (!visit) return null;
     forgive();

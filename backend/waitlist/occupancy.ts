@@ -1,6 +1,8 @@
 /** Stands in for the service that counts people at the doors of large stores. */
 import type { Occupancy } from '@contract/waitlist';
+import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
+import { clockOf } from '../store-clock';
 
 export const SENSORS = 'doorsensors';
 /** How full a shop is at each hour, as a part of its busiest one. */
@@ -10,11 +12,12 @@ const DAY = [
 ];
 
 /** How many people are in a store; nothing for a store without sensors. */
-export function occupancyOf(database: Database, storeId: string, now = new Date()): Occupancy | null {
-  const sensors = database.collection(SENSORS).get(storeId);
+export function occupancyOf(database: Database, store: EntityBase, now = new Date()): Occupancy | null {
+  const sensors = database.collection(SENSORS).get(store._id);
   if (!sensors) return null;
-  const hour = now.getHours();
+  const clock = clockOf(store).at(now);
+  const hour = clock.getHours();
   const [from = 0, to = 0] = [DAY[hour], DAY[(hour + 1) % DAY.length]];
-  const part = from + ((to - from) * now.getMinutes()) / 60;
+  const part = from + ((to - from) * clock.getMinutes()) / 60;
   return { occupancy: Math.round(Number(sensors['most']) * part), occupancy_limit: Number(sensors['limit']) };
 }

@@ -1,4 +1,7 @@
-/** When a store is open, by the clock of this machine. */
+/** When a store is open, by its own clock. */
+import type { EntityBase } from '@contract/wire';
+import { clockOf } from '../store-clock';
+
 interface Day {
   isOpen?: boolean;
   periods?: { from: string; to: string }[] | null;
@@ -33,7 +36,13 @@ function spansOn(week: Week, day: Date): Span[] {
 }
 
 /** When a store closes that is open now; nothing while it is closed, `Infinity` when it never closes. */
-export function closingTime(week: Week, now: Date): number | undefined {
+export function closingTime(store: Partial<EntityBase> & { openingHours?: Week }, now: Date): number | undefined {
+  const clock = clockOf(store);
+  const end = endOnClock(store.openingHours, clock.at(now));
+  return end === undefined || end === Infinity ? end : clock.momentOf(new Date(end)).getTime();
+}
+
+function endOnClock(week: Week, now: Date): number | undefined {
   let end: number | undefined;
   for (let days = 0; days <= DAYS.length; days++) {
     const day = new Date(now.getFullYear(), now.getMonth(), now.getDate() + days);
@@ -47,10 +56,4 @@ export function closingTime(week: Week, now: Date): number | undefined {
     if (end === undefined || end < midnight) return end;
   }
   return Infinity;
-}
-
-/** Whether the store is open from the one moment to the other. */
-export function isOpenFor(week: Week, start: Date, seconds: number): boolean {
-  const closes = closingTime(week, start);
-  return closes !== undefined && start.getTime() + seconds * 1000 <= closes;
 }

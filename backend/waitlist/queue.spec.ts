@@ -73,3 +73,20 @@ it('offers the times that are still to come, within the hours, and not booked', 
   expect(free({}, at(12, 20), at(12, 20))).toEqual([]);
   expect(free({}, at(11), at(11))).toEqual([]);
 });
+
+it('goes by the clock in the store', () => {
+  // Noon in Greenwich, on a Monday in winter: one o'clock in Warsaw, seven in New York, and Tuesday in Auckland.
+  const noon = new Date(Date.UTC(2030, 0, 7, 12));
+  const hours = { openingHours: { ...open('07:30', '13:30'), tue: { isOpen: false } } };
+  const near = (longitude: number, latitude: number) => store({ ...hours, _geoloc: [longitude, latitude] });
+  const [warsaw, newYork, auckland] = [near(21.01, 52.23), near(-74, 40.71), near(174.76, -36.85)] as const;
+  expect([warsaw, newYork, auckland].map((each) => statusOf(each, [], noon).isOpen)).toEqual([true, false, false]);
+  const tomorrow = new Date(Date.UTC(2030, 0, 8, 12));
+  const slots = (each: QueueStore) => freeSlots(each, [], noon, tomorrow, noon).map((slot) => slot.toISOString().slice(8, 16));
+  expect(slots(warsaw)).toEqual(['07T12:00', '07T12:15']);
+  expect(slots(newYork)).toHaveLength(24);
+  expect([slots(newYork)[0], slots(newYork).pop()]).toEqual(['07T12:30', '07T18:15']);
+  // Four in the morning of Tuesday in Greenwich is still Monday in New York.
+  const late = [visit('late', 'BOOKED', { date: new Date(Date.UTC(2030, 0, 8, 4)) })];
+  expect([warsaw, newYork].map((each) => statusOf(each, late, noon).numBookedToday)).toEqual([0, 1]);
+});

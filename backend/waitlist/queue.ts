@@ -1,7 +1,8 @@
 /** Works out positions, waiting times, counters and free times of a store's queue from its open visits. */
 import type { QueueStatus, Visit } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
-import { closingTime, isOpenFor, type Week } from './opening';
+import { clockOf } from '../store-clock';
+import { closingTime, type Week } from './opening';
 
 export interface QueueStore extends EntityBase, Partial<QueueStatus> {
   activateWaitlist?: boolean;
@@ -51,10 +52,11 @@ function waitBehind(store: QueueStore, ahead: readonly Visit[], joined: number):
 
 export function statusOf(store: QueueStore, visits: readonly Visit[], now = new Date()): QueueStatus {
   const capacity = capacityOf(store);
-  const today = now.toDateString();
-  const [counts, closes] = [{ WAITING: 0, SERVING: 0, BOOKED: 0, COMPLETE: 0 }, closingTime(store.openingHours, now)];
+  const { midnight } = clockOf(store);
+  const [today, tomorrow] = [midnight(now).getTime(), midnight(now, 1).getTime()];
+  const [counts, closes] = [{ WAITING: 0, SERVING: 0, BOOKED: 0, COMPLETE: 0 }, closingTime(store, now)];
   for (const { state, date } of visits) {
-    if (state !== 'BOOKED' || new Date(date ?? 0).toDateString() === today) counts[state]++;
+    if (state !== 'BOOKED' || (timeOf(date) >= today && timeOf(date) < tomorrow)) counts[state]++;
   }
   const numNotRegisteredServing = Math.max(0, store.numNotRegisteredServing ?? 0);
   const waiting = visits.filter(({ state }) => state === 'WAITING');
@@ -99,8 +101,8 @@ export function firstInLine(visits: readonly Visit[]): Visit | undefined {
 }
 
 /** Whether this is a booking of an earlier day. Nobody has noted whether the customer came, and he may come again. */
-export const isPast = ({ state, date }: Visit, now = new Date()): boolean =>
-  state === 'BOOKED' && timeOf(date) < new Date(now.getFullYear(), now.getMonth(), now.getDate()).getTime();
+export const isPast = (store: QueueStore, { state, date }: Visit, now = new Date()): boolean =>
+  state === 'BOOKED' && timeOf(date) < clockOf(store).midnight(now).getTime();
 
 /** Whether nobody has closed the visit in time. It would stand before those who come the next morning. */
 export const isForgotten = ({ state, date, waitlistTime }: Visit, now: number): boolean =>
@@ -120,8 +122,13 @@ export function isFree(store: QueueStore, visits: readonly Visit[], start: numbe
 export function freeSlots(store: QueueStore, visits: readonly Visit[], from: Date, to: Date, now = new Date()): Date[] {
   const step = (store.bookingTimeSlotIncr || QUARTER) * 1000;
   const seconds = lengthOf(store);
-  const isSlot = (start: number): boolean =>
-    start >= now.getTime() && isOpenFor(store.openingHours, new Date(start), seconds) && isFree(store, visits, start, seconds);
+  let closes: number | undefined;
+  /** Is asked for one time after the other. */
+  const isSlot = (start: number): boolean => {
+    if (closes === undefined || start >= closes) closes = closingTime(store, new Date(start));
+    const isOpen = closes !== undefined && start + seconds * 1000 <= closes;
+    return isOpen && start >= now.getTime() && isFree(store, visits, start, seconds);
+  };
   if (from.getTime() === to.getTime()) return isSlot(from.getTime()) ? [from] : [];
   const slots: Date[] = [];
   let start = Math.ceil(Math.max(from.getTime(), now.getTime()) / step) * step;

@@ -272,7 +272,7 @@ export class Queues {
     if (next.state === 'SERVING' && before?.state !== 'SERVING' && statusOf(store, others).isServingFull)
       throw invalid(REFUSED.servingFull);
     const isTwice = (name: 'phone' | 'email') =>
-      isNew(name) && others.some((other) => other[name] === next[name] && !isPast(other));
+      isNew(name) && others.some((other) => other[name] === next[name] && !isPast(store, other));
     if (next.state !== 'COMPLETE' && (isTwice('phone') || isTwice('email'))) throw invalid(REFUSED.duplicate);
     const isOpen = next.state !== 'COMPLETE';
     // The open visits of a store are found by this field among all visits that ever were.

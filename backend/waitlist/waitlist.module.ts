@@ -53,7 +53,7 @@ export const waitlistModule: BackendModule = {
     });
     serve(waitlistRoutes.occupancy, (body, { caller }) => {
       const store = readable(caller, body);
-      return caller.roles.includes('retailnext') ? occupancyOf(database, store._id) : null;
+      return caller.roles.includes('retailnext') ? occupancyOf(database, store) : null;
     });
     serve(waitlistRoutes.slots, (body, { caller }) => {
       const store = caller.link ? readable(caller, body) : served(caller, body);
