@@ -39,7 +39,10 @@ let caller: Caller;
 const all = (name: string): Plain[] => matches(backend.database, caller, name, { where: {} });
 const one = (name: string, title: string): Plain => all(name).find((record) => record.title === title);
 const finished = (): Plain[] => all('missions').filter(({ status }) => status === 'finished');
-const nameIn = (name: string, id: string): string => all(name).find(({ _id }) => _id === id)?.title ?? 'OTHER1';
+function nameIn(collection: string, id: string): string {
+  const { title, name } = all(collection).find(({ _id }) => _id === id) ?? {};
+  return title ?? name ?? 'OTHER1';
+}
 
 beforeAll(async () => {
   backend = await startTestBackend({ scale: 1 });

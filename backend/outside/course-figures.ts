@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import { courseProgressState } from '@design-system/foundation/helpers/availability';
 import type { Backend, Caller } from '../backend';
+import { nameOfUser } from '../missions/mission-rights';
 
 export type Bar = [title: string, count: number];
 
@@ -43,11 +44,8 @@ export function courseFigures({ records }: Backend, caller: Caller, path: string
     case 'course_details':
       return all('courses', { planRef })
         .map(({ ownerRef, missiondescriptionsRef }): Bar => {
-          const { firstName = '', lastName = '' } = records.get(caller, 'user', String(ownerRef)) ?? ({} as Partial<EntityBase>);
-          return [
-            `${String(firstName)} ${String(lastName)}`,
-            (missiondescriptionsRef as { finished?: string[] })?.finished?.length ?? 0,
-          ];
+          const finished = (missiondescriptionsRef as { finished?: string[] })?.finished;
+          return [nameOfUser(records.get(caller, 'user', String(ownerRef))), finished?.length ?? 0];
         })
         .sort((one, other) => other[1] - one[1])
         .slice(0, MOST);

@@ -113,6 +113,8 @@ it('shows of each kind of work its own', async () => {
   const shows = await pageOf('Waitlist/LiveShopping');
   expect(shows).toContain('data-name="Ferns live" data-count="2"');
   expect(shows).not.toMatch(/A walk|fern\?/);
+  for (const home of ['ProductAnalyticsv2/Operate', 'homepage_analytics/homepage_analytics'])
+    expect(await pageOf(home)).toMatch(/data-name="Completed" data-count="4".*Which fern\?.*A broken pot/s);
   expect(await pageOf('Anything/Else')).toMatch(/There is no such view/);
 });
 
@@ -124,4 +126,10 @@ it('counts what the semantic layer defines, and only what it defines', async () 
   const { body } = await load({ measures: ['Missions.count'], dimensions: ['Missions.status'] });
   expect(body.results[0].annotation.measures).toMatchObject({ 'Missions.count': { type: 'number' } });
   expect((await load({ measures: ['constructor'] })).status).toBe(400);
+  await backend.fill({
+    locationtypes: [{ _id: 'kiosk', _tenantRef: 'garden', name: 'Kiosk' }],
+    missions: [{ _id: 'at-kiosk', _tenantRef: 'garden', locationTypeRef: 'kiosk' }],
+  });
+  const { body: ofTypes } = await load({ measures: ['Missions.count'], dimensions: ['Missions.storeType'] });
+  expect(ofTypes.results[0].data).toContainEqual({ 'Missions.storeType': 'Kiosk', 'Missions.count': 1 });
 });

@@ -14,8 +14,9 @@ interface Measure {
 interface Dimension {
   title: string;
   ref: string;
-  /** The collection in which the name of the dimension stands, where the mission does not say it itself. */
+  /** The collection in which the name of the dimension stands, where the mission does not say it itself, and its field there. */
   collection?: string;
+  name?: string;
 }
 
 const shareOf = (part: number, whole: number): number | null => (whole ? Math.round((1000 * part) / whole) / 10 : null);
@@ -43,7 +44,7 @@ const MEASURES: Record<string, Measure> = {
 const DIMENSIONS: Record<string, Dimension> = {
   'Missions.campaign': { title: 'Campaign', ref: 'descriptionRef', collection: 'missiondescriptions' },
   'Missions.store': { title: 'Store', ref: 'locationRef', collection: 'locations' },
-  'Missions.storeType': { title: 'Kind of store', ref: 'locationTypeRef', collection: 'locationtypes' },
+  'Missions.storeType': { title: 'Kind of store', ref: 'locationTypeRef', collection: 'locationtypes', name: 'name' },
   'Missions.status': { title: 'State', ref: 'status' },
 };
 
@@ -66,11 +67,11 @@ async function load({ backend, caller, query: { query: text } }: Call) {
   const fields = ['status', 'validated', 'score', ...dimensions.map(([, { ref }]) => ref)];
   const missions = await backend.records.findInTurns(caller, 'missions', { where: {}, fields, include: [], limit: 0 });
   const names = new Map(
-    dimensions.flatMap(([, { collection }]) =>
+    dimensions.flatMap(([, { collection, name = 'title' }]) =>
       collection
         ? backend.records
-            .find(caller, collection, { where: {}, fields: ['title'], include: [], limit: 0 })
-            .map(({ _id, title }) => [_id, title])
+            .find(caller, collection, { where: {}, fields: [name], include: [], limit: 0 })
+            .map((record) => [record._id, record[name]])
         : [],
     ),
   );

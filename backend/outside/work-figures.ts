@@ -19,15 +19,18 @@ interface Kind {
 /** The most bars in a chart: more would be unreadable. */
 const BARS = 12;
 
-const work = (title: string, type: string): Kind => ({
+const work = (title: string, type?: string): Kind => ({
   title,
   collectionName: 'missions',
-  where: { type },
+  where: type ? { type } : {},
   isDone: ({ status }) => status === 'finished',
   by: 'title',
 });
 
 const KINDS: Partial<Record<string, Kind>> = {
+  // The details of the home page: for administrators, and for all others.
+  'ProductAnalyticsv2/Operate': work('All missions'),
+  'homepage_analytics/homepage_analytics': work('All missions'),
   [OUTSIDE_VIEW_PATHS.campaigns]: work('Campaigns', 'mission'),
   [OUTSIDE_VIEW_PATHS.requests]: work('Requests', 'service'),
   [OUTSIDE_VIEW_PATHS.todos]: work('To-do lists', 'todo'),

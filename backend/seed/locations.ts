@@ -26,7 +26,6 @@ export const seed: Seed = (context) => {
     locationtypes: TYPES[tenant.edition].map((name) => ({
       _id: id('type', name),
       name,
-      title: name,
       group: [companyGroupId],
       _acl: { groups: { r: [companyGroupId], w: [] }, creator: null },
       _ect: daysFrom(today, -900),

@@ -95,7 +95,12 @@ export class User extends Entity {
   managerGroups?: string[];
 
   @Searchable('User')
-  @Field('User', { ...tagPicker('user'), filterable: true, subQuery: { field: 'userRef', values: '_id' } })
+  @Field('User', {
+    ...tagPicker('user'),
+    filterable: true,
+    subQuery: { field: 'userRef', values: '_id' },
+    helpBeneath: 'USERTAGSHELP',
+  })
   tags?: string[];
 
   /** The type of the user's role. Missions can be meant for certain types. */

@@ -28,7 +28,7 @@ import { extractLinks } from '../foundation/helpers/links';
 import { linkifyUrls, markupToText } from '../foundation/helpers/markup';
 import { openLink } from '../foundation/helpers/open-link';
 import { isAnnotated } from '../foundation/helpers/stored-notes';
-import { translateStoredText } from '../foundation/helpers/text';
+import { translateStoredText, writtenName } from '../foundation/helpers/text';
 import { translateKey } from '../foundation/helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { ZuxElement } from '../foundation/zux-element';
@@ -425,5 +425,4 @@ const flat = ({ type, img, payload, content }: ChatMessageDisplay) => ({
 });
 const typeOf = (message: ChatMessageDisplay): ChatMessageType => chatMessageMediaType(flat(message));
 
-const nameOf = (author: ChatUser | null | undefined): string =>
-  author?.firstName && author.lastName ? `${author.firstName} ${author.lastName}` : translateKey('USERDEACTIVATED');
+const nameOf = (author: ChatUser | null | undefined): string => writtenName(author) || translateKey('USERDEACTIVATED');

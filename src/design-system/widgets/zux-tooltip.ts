@@ -11,6 +11,7 @@ import '../foundation/components/zux-icon';
 import { focusContentEditableEnd } from '../foundation/helpers/caret';
 import { enableKeyboardResize } from '../foundation/helpers/keyboard';
 import { sanitizeMarkup } from '../foundation/helpers/markup';
+import { writtenName } from '../foundation/helpers/text';
 import { translateKey, translateLabel } from '../foundation/helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { colorValue } from '../foundation/theme/color-value';
@@ -255,7 +256,7 @@ export class ZuxTooltip extends ZuxElement {
                 <div class="owner">
                   <span class="subtitle">${translateLabel('OWNER')}</span>
                   <zux-avatar size="small" .user=${owner}></zux-avatar>
-                  ${owner.firstName} ${owner.lastName}
+                  ${writtenName(owner)}
                 </div>
               `
             : nothing

@@ -7,7 +7,7 @@ import '@design-system/foundation/components/zux-icon';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { isQuizLesson, isReadingLesson } from '@design-system/foundation/helpers/lessons';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -269,11 +269,11 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
   }
 
   private renderWhole() {
-    const firstName = readSession<{ user?: { firstName?: string } }>()?.user?.firstName ?? '';
+    const user = readSession<{ user?: { firstName?: string; username?: string } }>()?.user;
     const title = translateStoredText(this.lessonTitle ?? '');
     return html`
       <div class="animation"><zux-lottie .type=${this.animation} autoplay></zux-lottie></div>
-      <h1>${translateKey(this.titleKey, { name: firstName })}</h1>
+      <h1>${translateKey(this.titleKey, { name: user?.firstName || userDisplayName(user) })}</h1>
       <p dir="auto">${translateKey(this.textKey, { title })}</p>
       ${this.isCourse ? this.renderCourse() : this.renderLesson()}
     `;

@@ -15,15 +15,19 @@ const FOUND = 'found';
 const lookUpIn =
   (from: string, foreignField = '_id') =>
   (localField: string): PipelineStage[] => [{ $lookup: { from, localField, foreignField, as: FOUND } }];
-const titleIn = (ref: string, from: string): Category => ({ ref, lookUp: lookUpIn(from), name: `$${FOUND}.title` });
+const nameIn = (ref: string, from: string, field = 'title'): Category => ({
+  ref,
+  lookUp: lookUpIn(from),
+  name: `$${FOUND}.${field}`,
+});
 
 function categoryOf(values: KpiFormValues): Category | undefined {
   const level = Math.max(values.levelSlider ?? 1, 1);
   switch (values.groupBy) {
     case 'LOCATIONTYPE':
-      return titleIn('locationTypeRef', 'locationtypes');
+      return nameIn('locationTypeRef', 'locationtypes', 'name');
     case 'LOCATION':
-      return titleIn('locationRef', 'locations');
+      return nameIn('locationRef', 'locations');
     case 'CAMPAIGN':
       return { ref: 'descriptionRef', lookUp: (ref) => lookUpCampaign(ref, FOUND), name: `$${FOUND}.title` };
     case 'MISSIONTITLE':

@@ -11,7 +11,7 @@ interface Store {
   title?: MaybeText;
   address?: MaybeText;
   imageData?: MaybeText;
-  type?: { title?: MaybeText } | null;
+  type?: { name?: MaybeText } | null;
   kpiData?: unknown;
   /** The figure by which the list of stores is sorted. */
   figure?: LocationKpiValue | null;
@@ -26,7 +26,7 @@ interface Store {
 }
 
 export function storeEntry(store: Store): CardEntry {
-  const type = textOf(store.type?.title);
+  const type = textOf(store.type?.name);
   const { lastVisit, availableMissions: total } = store;
   return {
     heading: fallbackText(store),

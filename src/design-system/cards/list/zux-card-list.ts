@@ -7,6 +7,7 @@ import '../../foundation/components/zux-icon';
 import { isFirefoxBrowser, isWebHost } from '../../foundation/helpers/device';
 import { isDarkTheme } from '../../foundation/helpers/colors';
 import { removeTappedClass, toggleTappedClass } from '../../foundation/helpers/tapped';
+import { writtenName } from '../../foundation/helpers/text';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { cssColor } from '../../foundation/fields/choices';
 import { colorValue } from '../../foundation/theme/color-value';
@@ -244,9 +245,7 @@ export class ZuxCardListComponent extends ZuxCard {
               `
             : nothing
         }
-        <span class="words" dir="auto">
-          ${author ? `${author.firstName ?? ''} ${author.lastName ?? ''}`.trim() : entry.heading}
-        </span>
+        <span class="words" dir="auto">${author ? writtenName(author) : entry.heading}</span>
         ${isWeb && typeof points === 'number' && !this.has('hide-points') ? this.renderPoints(entry) : nothing}
       </div>
       ${badge(topRightBadge, entry.topRightBadgeCssClass)}

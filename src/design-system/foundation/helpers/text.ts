@@ -20,11 +20,15 @@ export function translateStoredText(text: unknown, params?: TextParams): unknown
   return params ? fillText(translated, params) : translated;
 }
 
+type Named =
+  { firstName?: string | null; lastName?: string | null; email?: string | null; username?: string | null } | null | undefined;
+
+/** The names of a person as they were written, even if one is missing. People who were only invited have none but their address. */
+export const writtenName = (user: Named): string =>
+  [user?.firstName, user?.lastName].filter(Boolean).join(' ') || userDisplayName(user);
+
 /** The name shown for a person: first and last name with capitals, else the email address, else the user name. */
-export function userDisplayName(
-  user:
-    { firstName?: string | null; lastName?: string | null; email?: string | null; username?: string | null } | null | undefined,
-): string {
+export function userDisplayName(user: Named): string {
   if (!user) return '';
   const { firstName, lastName, email, username } = user;
   return firstName && lastName ? `${capitalizeWords(firstName)} ${capitalizeWords(lastName)}` : (email ?? '') || (username ?? '');

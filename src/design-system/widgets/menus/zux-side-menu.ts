@@ -6,6 +6,7 @@ import '../../foundation/components/zux-icon';
 import { isDarkTheme } from '../../foundation/helpers/colors';
 import { escapeMarkup } from '../../foundation/helpers/markup';
 import type { SvgOptions } from '../../foundation/helpers/svg-injector';
+import { writtenName } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import type { ContextMenuButton } from '../../foundation/overlays/overlay-options';
 import { presentModal } from '../../foundation/overlays/presenters';
@@ -231,8 +232,8 @@ export class ZuxSideMenu extends ZuxElement {
   }
 
   private renderPerson() {
-    const { firstName, lastName, aclRole } = this.user ?? {};
-    const name = this.user ? `${firstName ?? ''} ${lastName ?? ''}`.trim() : '';
+    const aclRole = this.user?.aclRole;
+    const name = writtenName(this.user);
     return html`
       <span class="person">
         <span class="name">${name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME)}...` : name}</span>
