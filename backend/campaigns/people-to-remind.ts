@@ -9,9 +9,12 @@ import { missionsOf } from './audience';
 const CLOSED = ['finished', 'archived', 'scheduled'];
 
 export function peopleToRemind(backend: Backend, { userId }: Caller, campaigns: EntityBase[]): string[] {
+  const stores = backend.database.collection('locations');
   const people = campaigns.flatMap((campaign) => {
     const missions = ofLastRound(campaign, missionsOf(backend.database, campaign));
-    const open = missions.filter(({ status }) => !CLOSED.includes(String(status)));
+    // Archived stores are no longer among the others.
+    const isAtWork = ({ locationRef }: EntityBase): boolean => !locationRef || stores.get(String(locationRef)) !== undefined;
+    const open = missions.filter((mission) => !CLOSED.includes(String(mission.status)) && isAtWork(mission));
     return open.flatMap((mission) => {
       if (mission['ownerRef']) return [String(mission['ownerRef'])];
       const found = peopleFor(backend, mission);

@@ -18,6 +18,7 @@ import { isMailAddress } from '../outbox/mail-address';
 import { checkShape } from '../shapes';
 import { BASKETS, type Baskets, isQuantity } from './baskets';
 import type { Catalogue } from './catalogue';
+import { mailOrder } from './order-mails';
 
 const CARTS = 'commercecarts';
 const MOST_LINES = 100;
@@ -135,6 +136,10 @@ export class Carts {
       links: [],
       content: { ...transaction, customer, shippingAddress, billingAddress, shipping, cardId, visitRef: visit._id },
     });
+    // The order stands, whatever becomes of its mails.
+    await mailOrder(this.backend, visit, { transaction, customer, shippingAddress, shipping }).catch((error: unknown) =>
+      this.backend.app.log.error(error),
+    );
     return transaction;
   }
 

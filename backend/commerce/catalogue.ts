@@ -76,6 +76,7 @@ type Product = EntityBase & {
   tags?: string[];
   description?: string;
   outofstock?: boolean;
+  reference?: string;
   image?: { _downloadURL: string };
 };
 
@@ -93,11 +94,20 @@ function textOf(description: string): string {
 
 /** A product of the company as the service sells its goods: in one variant. */
 function onSale(
-  { _id, _tenantRef, title, price, tags = [], description = '', image }: Product & { title: string; price: number },
+  {
+    _id,
+    _tenantRef,
+    title,
+    price,
+    tags = [],
+    description = '',
+    image,
+    reference = '',
+  }: Product & { title: string; price: number },
   currency: string,
 ) {
   const albums = image ? [{ media: [{ url: image._downloadURL }] }] : [];
-  const sku: Sku = { id: _id, name: title, sale_price: Math.round(100 * price), currency, albums, variant_values: [] };
+  const sku: Sku = { id: _id, reference, name: title, sale_price: Math.round(100 * price), currency, albums, variant_values: [] };
   return {
     _id,
     _tenantRef,

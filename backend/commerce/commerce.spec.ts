@@ -1,4 +1,5 @@
 import { REFUSED_TEST_CARD, SHARED_BASKET, type Sku, TEST_CARD } from '@contract/commerce';
+import type { MailContent } from '@contract/routes';
 import { connectWith } from '../testing/listener';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 import { COMMERCE_PRODUCTS } from './catalogue';
@@ -37,6 +38,7 @@ describe('shopping together', () => {
     const visit = { _tenantRef: 'garden', locationRef: 'lyon', state: 'SERVING', _acl: acl(['north-1']) };
     const goods = { _tenantRef: 'garden', title: 'Cushion', tags: ['Home'], skus: [sku('small', 1250), sku('large', 300)] };
     await backend.fill({
+      locations: [{ _id: 'lyon', _tenantRef: 'garden', title: 'Lyon', group: ['north-1'] }],
       waitlistZuvexaVisits: ['ada', 'ben'].map((_id) => ({ _id, ...visit, customerRef: `c-${_id}` })),
       [COMMERCE_PRODUCTS]: [{ _id: 'cushion', ...goods }],
       user: [{ ...backend.database.collection('user').get('seller')!, roles: ['store', 'virtualshopping'] }],
@@ -117,6 +119,14 @@ describe('shopping together', () => {
     const order = { total: 2 * 1250 + 300 + 490, currency: 'GBP' };
     expect(answers.map(({ body }) => body)).toMatchObject([order, order]);
     expect(backend.mails.filter(({ kind }) => kind === 'payment')).toHaveLength(1);
+    const lines = '2 × Cushion small: £25.00\n1 × Cushion large: £3.00\nStandard, 3 to 5 days: £4.90\nTotal: £32.90';
+    const mails = backend.mails
+      .filter(({ kind }) => kind === 'mail')
+      .map(({ to, content }) => [to[0], (content as MailContent).body]);
+    expect(mails).toEqual([
+      [CUSTOMER.email, lines],
+      ['seller@example.org', `${lines}\n\nAda Roux\n${CUSTOMER.email}\n12 Rue Mercière\n69002 Lyon`],
+    ]);
     expect(await basket('seller')).toEqual([]);
     expect((await call(ada, 'submitCart', { cartId: second })).body).toMatchObject({ error: { message: 'BASKETHASCHANGED' } });
     // The store had no network, and did not know of the order.

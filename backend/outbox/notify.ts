@@ -9,6 +9,7 @@ import {
 } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../backend';
+import { ownAddress } from '../media/addresses';
 import { isObject } from '../query/paths';
 import { sayIn, translateText } from './dictionary';
 import { mailboxOf } from './mail-address';
@@ -83,26 +84,47 @@ function hasMuted(user: EntityBase, chat: string): boolean {
   return Array.isArray(muted) && muted.some((entry) => isObject(entry) && entry['type'] === MUTED_CHAT && entry['id'] === chat);
 }
 
+/** The kinds of records that a link can open, as links name them. */
+const LINKED: Partial<Record<string, string>> = {
+  Mission: 'mission',
+  missions: 'mission',
+  missiondescriptions: 'campaign',
+  plans: 'plan',
+  feeds: 'feed',
+  questions: 'question',
+};
+
 async function mail(backend: Backend, notice: Notice, recipients: EntityBase[]): Promise<void> {
-  const { tenantId } = notice;
-  for (const [{ title, body }, group] of byText(backend, notice, recipients)) {
-    await backend.outbox.send({ kind: 'mail', to: group.map(addressOf), subject: title, content: body, links: [], tenantId });
+  const { tenantId, notification } = notice;
+  const { entityType = '', entityId } = notification.data ?? {};
+  const mode = LINKED[entityType];
+  const link = mode && entityId && ownAddress(`?${new URLSearchParams({ mode, id: entityId }).toString()}`);
+  for (const [{ title, body, action }, group] of byText(backend, notice, recipients, link && '%ZUVEXAOPEN%')) {
+    const content = { title, body, ...(link && { actionURL: link, actionText: action }) };
+    await backend.outbox.send({
+      kind: 'mail',
+      to: group.map(addressOf),
+      subject: title,
+      content,
+      links: link ? [link] : [],
+      tenantId,
+    });
   }
 }
 
 const addressOf = (user: EntityBase) => mailboxOf(user) ?? String(user['username'] ?? user._id);
 
 /** Groups the recipients by the words that they read, so that each group gets one message. */
-function byText(backend: Backend, { notification, params = {}, tenantId }: Notice, recipients: EntityBase[]) {
+function byText(backend: Backend, { notification, params = {}, tenantId }: Notice, recipients: EntityBase[], button = '') {
   const { title = '', body = '', useServerTranslations: isTranslated } = notification;
   const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId };
-  const groups = new Map<string, [words: { title: string; body: string }, people: EntityBase[]]>();
+  const groups = new Map<string, [words: Record<'title' | 'body' | 'action', string>, people: EntityBase[]]>();
   const languageOf = (user: EntityBase) => String(user['language'] ?? 'en');
   for (const language of new Set(recipients.map(languageOf))) {
     const people = recipients.filter((user) => languageOf(user) === language);
     const sayOwn = sayIn(backend.database, tenantId, language);
     const say = isTranslated ? (text: string) => translateText(text, language, params, sources) : sayOwn;
-    const words = { title: say(title), body: say(body) };
+    const words = { title: say(title), body: say(body), action: translateText(button, language, {}, sources) };
     const key = JSON.stringify(words);
     groups.set(key, [words, [...(groups.get(key)?.[1] ?? []), ...people]]);
   }

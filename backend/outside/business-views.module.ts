@@ -87,7 +87,8 @@ function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
   return `<!doctype html><meta charset="utf-8"><meta name="color-scheme" content="light dark"><title>${escaped(name)}</title>
 <style>
   body { margin: 0; padding: ${isPhone ? 16 : 32}px; font: 14px/1.4 Lato, system-ui, sans-serif }
-  h1 { margin: 0 0 16px; font-size: 20px; text-transform: capitalize }
+  h1 { margin: 0 0 16px; font-size: 20px }
+  h1::first-letter { text-transform: uppercase }
   h2 { margin: 24px 0 8px; font-size: 16px }
   li { display: grid; grid-template-columns: ${isPhone ? '1fr' : '16rem 1fr'}; gap: 4px 16px; margin: 0 0 12px; list-style: none; cursor: pointer }
   ul, p { margin: 0 0 8px; padding: 0 }

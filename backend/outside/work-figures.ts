@@ -77,14 +77,20 @@ export function chosenOf({ accounts, database }: Backend, { tenantId }: Caller, 
   return ({ ownerRef, userRef, creatorRef }) => people.has(String(ownerRef ?? userRef ?? creatorRef));
 }
 
+/** What the views of a course and of a to-do list are called, by the last part of their address. */
+const OF_ONE_TITLES: Partial<Record<string, string>> = {
+  course_kpi_bar: 'How far people are',
+  course_details: 'Lessons that each has finished',
+  LessonAnalytics: 'How many have passed each lesson',
+  QuestionAnalytics: 'How many have answered each question',
+  todo_analytics: 'What is done',
+};
+
 /** The title of a view. Views of the tenant's own are named after their address: "PollsAnalysis" becomes "Polls Analysis". */
-export const titleOfView = (path: string): string =>
-  kindOf(path)?.title ??
-  path
-    .split('?')[0]!
-    .split('/')
-    .pop()!
-    .replace(/[_-]+|(?<=[a-z])(?=[A-Z])/g, ' ');
+export function titleOfView(path: string): string {
+  const name = path.split('?')[0]!.split('/').pop()!;
+  return kindOf(path)?.title ?? OF_ONE_TITLES[name] ?? name.replace(/[_-]+|(?<=[a-z])(?=[A-Z])/g, ' ');
+}
 
 /** The missions of the kind that a view is about; the stores that have done most of them stand below its bars. */
 export const missionsOfKind = (path: string): Where | undefined => {

@@ -253,6 +253,14 @@ describe('campaigns', () => {
       ['manager'],
       ['admin'],
     ]);
+    const data = { entityType: 'missiondescriptions', entityId: 'window' };
+    const reminder = { descriptionRef: 'window', mode: 'email', notificationOptions: { data } };
+    await backend.call('office', 'POST', '/api/businesslogic/sendMissionReminders', reminder);
+    const link = expect.stringMatching(/\/\?mode=campaign&id=window$/);
+    const content = { title: 'Window', body: expect.any(String), actionText: 'Open', actionURL: link };
+    expect(backend.mails.at(-1)).toMatchObject({ to: ['manager@example.org'], content, links: [link] });
+    await backend.call('admin', 'DELETE', '/api/locations/lyon');
+    expect(await reminded('window')).toEqual([]);
   });
 
   it('shows a form to those whom it is for, and to those of its steps', async () => {

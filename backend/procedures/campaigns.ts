@@ -89,7 +89,7 @@ export const procedures = {
       ...params.notificationOptions,
       mode,
       title: String(campaigns[0]?.['title'] ?? ''),
-      body: params.comment || '%REMINDER%',
+      body: params.comment || '%STILLTODOREMINDER%',
       useServerTranslations: !params.comment,
     });
     const userIds = peopleToRemind(backend, caller, campaigns);

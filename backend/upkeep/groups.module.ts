@@ -1,5 +1,5 @@
 /**
- * A new company gets a group for all its people, and its first user joins it. When a group is deleted, its people and the groups below it
+ * A new company gets a group for all its people, which its first user joins, and a catalogue for its products. When a group is deleted, its people and the groups below it
  * join the groups above: otherwise they would drop out of the company.
  */
 import type { EntityBase } from '@contract/wire';
@@ -22,7 +22,11 @@ export const groupsModule: BackendModule = {
 };
 
 async function beginWithOne(database: Database, { _id, title, name }: EntityBase, by: Change['by']): Promise<void> {
-  await database.collection('groups').put([{ _tenantRef: _id, title: title ?? name, groups: [], users: { list: [] } }], by);
+  const shared = { _tenantRef: _id, title: title ?? name };
+  const [group] = await database.collection('groups').put([{ ...shared, groups: [], users: { list: [] } }], by);
+  const ofAll = [group!._id];
+  const _acl = { groups: { r: ofAll, w: [] }, creator: null };
+  await database.collection('catalogs').put([{ ...shared, group: ofAll, _acl }], by);
 }
 
 async function welcomeFirst(database: Database, { _id, _tenantRef }: EntityBase, by: Change['by']): Promise<void> {

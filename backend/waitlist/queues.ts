@@ -28,6 +28,7 @@ import { type Channel, channelsOf, sendAlert } from './alerts';
 import { wholeWeek } from './opening';
 import { firstInLine, isForgotten, isPast, placeOf, placesOf, type QueueStore, statusOf } from './queue';
 import { Limits } from './limits';
+import { serversOf } from './staff';
 import { type Entered, settled } from './visit-data';
 
 const CUSTOMERS = 'waitlistZuvexaCustomers';
@@ -350,11 +351,7 @@ export class Queues {
 
   /** Tells the colleagues who serve customers in the store when somebody joins or cancels. */
   private tellStaff(store: QueueStore, visit: Visit, senderId: string): void {
-    const { accounts } = this.backend;
-    const groups = Array.isArray(store['group']) ? (store['group'] as string[]) : [];
-    const serves = (id: string) =>
-      accounts.callerOfUser(id)?.roles.some((role) => ['waitlist', 'virtualshopping'].includes(role));
-    const userIds = accounts.usersOfGroups(String(store._tenantRef), groups).filter((id) => id !== senderId && serves(id));
+    const userIds = serversOf(this.backend, store).filter((id) => id !== senderId);
     if (!userIds.length) return;
     const state: VisitState | typeof CANCELLED = visit.tags?.includes(CANCELLED) ? CANCELLED : visit.state;
     const joined = state === 'BOOKED' ? '%WAITLISTVISITBOOKED%' : '%WAITLISTVISITNEW%';

@@ -7,6 +7,8 @@ import type { EntityBase } from './wire';
 
 export interface Sku {
   id: string;
+  /** What people call it by, where that is not the id; empty for goods without any. */
+  reference?: string;
   name: string;
   sale_price: number;
   currency: string;

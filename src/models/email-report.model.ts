@@ -7,6 +7,6 @@ export class EmailReport {
   @Field('EmailReport', { type: FormFieldType.textarea })
   comment?: string;
 
-  @Field('EmailReport', { type: FormFieldType.emailreport })
+  @Field('EmailReport', { type: FormFieldType.emailreport, required: true })
   emails?: string[];
 }

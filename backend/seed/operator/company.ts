@@ -14,19 +14,22 @@ export const OPERATOR: DemoTenant = {
 const idOf = (...words: (string | number)[]): string => stableId(OPERATOR._id, ...words);
 export const OPERATOR_USER = idOf('person', 0);
 
-const CURRENCIES = [
-  ['EUR', 'Euro', '€', 1],
-  ['GBP', 'Pound sterling', '£', 0.86],
-  ['USD', 'US dollar', '$', 1.09],
-  ['CHF', 'Swiss franc', 'CHF', 0.95],
-] as const;
+/** Amounts are converted between these; those in any other currency stay in it. */
+const RATES: Record<string, number> = { EUR: 1, GBP: 0.86, USD: 1.09, CHF: 0.95 };
+
+function currencyOf(code: string) {
+  const amount = new Intl.NumberFormat('en', { style: 'currency', currency: code, currencyDisplay: 'narrowSymbol' });
+  const symbol = amount.formatToParts(1).find(({ type }) => type === 'currency')?.value;
+  const name = new Intl.DisplayNames('en', { type: 'currency' }).of(code);
+  return { _id: code, code, name, symbol, rate: RATES[code] };
+}
 
 const LANGUAGES = { en: 'English', fr: 'Français', de: 'Deutsch', es: 'Español', it: 'Italiano', nl: 'Nederlands' };
 
 /** These belong to no company. */
 export const sharedRecords = () => ({
   aclPermission: Object.entries(PERMISSIONS).map(([_id, description]) => ({ _id, title: _id, description })),
-  currencies: CURRENCIES.map(([code, name, symbol, rate]) => ({ _id: code, code, name, symbol, rate })),
+  currencies: Intl.supportedValuesOf('currency').map(currencyOf),
   language: Object.entries(LANGUAGES).map(([code, name]) => ({ _id: code, code, name })),
 });
 

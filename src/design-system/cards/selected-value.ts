@@ -78,7 +78,7 @@ function knownText(item: unknown, record: AnyRecord, entityType: string, customM
     case 'translations':
       return record[currentLanguageCode()] || record['value'] || record['key'];
     case 'currencies':
-      return compactList([record['currency'], record['symbol']]).join(' - ');
+      return compactList([record['currency'] ?? record['code'], record['symbol']]).join(' - ');
     default: {
       const field = entityType === 'mediacapturedevices' ? 'label' : rulesOf(entityType)?.titleField;
       return field ? record[field] : customModel && customModelTitle(record, customModel);

@@ -138,8 +138,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
 
   getFieldsLength = (): number => countIn(this.slides);
   getLessonsCount = (): number => countIn(this.sections);
-  getDate = (date: DateInput): string =>
-    `${formatDate(date, 'DD/MM/YYYY')} ${translateKey('ZUVEXAAT')} ${formatDate(date, 'HH:mm')}`;
+  getDate = (date: DateInput): string => `${formatDate(date, 'L')} ${translateKey('ZUVEXAAT')} ${formatDate(date, 'LT')}`;
 
   protected override render() {
     return [

@@ -48,17 +48,16 @@ export class AisleFlows {
     return this.open({ component, data: { aisleRef, productbatchId } });
   }
 
-  /** Null without a store, or when the form was closed. */
+  /** Whoever has no store chooses one in the form. Null when the form was closed. */
   async showAisleUpsert(
     aisle?: Partial<Aisle> | null,
     grid?: { refresh(): unknown } | null,
     location: Location | null | undefined = this.session.user?.location as Location | undefined,
   ): Promise<EntityBase | null> {
-    if (!location) return null;
-    const { withdrawalDelay, markdownDelay, quickInventory, stockDelay } = location as Partial<Aisle>;
+    const { withdrawalDelay, markdownDelay, quickInventory, stockDelay } = (location ?? {}) as Partial<Aisle>;
     const usual = { withdrawalDelay, markdownDelay, quickInventory, stockDelay: stockDelay || STOCK_DELAY };
     const saved = await this.formThenSave.saveRecord('aisles', {
-      data: aisle ?? { location, locationRef: location._id, ...usual },
+      data: aisle ?? { ...(location && { location, locationRef: location._id }), ...usual },
       options: {
         collectionName: 'Aisle',
         title: aisle?._id ? 'ZUVEXAEDIT' : 'CREATENEWAISLE',
@@ -66,7 +65,7 @@ export class AisleFlows {
         slidesTransform: (pages: FormPage[]) =>
           pages.map((page) => ({
             ...page,
-            items: page.items?.map((field) => (field.name === 'location' ? { ...field, forceHidden: true } : field)),
+            items: page.items?.map((field) => (field.name === 'location' && location ? { ...field, forceHidden: true } : field)),
           })),
       },
     });

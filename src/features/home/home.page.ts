@@ -35,7 +35,8 @@ const NOWHERE: AroundMe = { filters: [[]], position: null };
 @Directive()
 export abstract class HomePage extends BasePage {
   protected readonly isStoreManager = this.authentication.isStoreManager();
-  protected readonly hasStore = this.isStoreManager && Boolean(this.session.user?.locationRef);
+  /** On the phone sellers, too, have the lists of their store that they may work with. */
+  protected readonly hasStore = (this.isStoreManager || !this.coreConfig.isWeb()) && Boolean(this.session.user?.locationRef);
   protected readonly canCreateCommon = signal(false);
   protected readonly isInit = signal(false);
   protected readonly hasFirstRows = signal(false);

@@ -8,7 +8,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/foundation/fields/zux-form-input';
-import { money, skuPicture, skuPrice } from '@design-system/foundation/helpers/sku-texts';
+import { money, skuPhoto, skuPrice, skuReference } from '@design-system/foundation/helpers/sku-texts';
 import '@design-system/widgets/zux-ion-content';
 import '@forms/goods/zux-form-stripecard';
 import { BasePage } from '@shell/pages/base.page';
@@ -82,7 +82,8 @@ export class AppShoppingCheckoutComponent extends BasePage {
 
   protected readonly language = this.translate.getCurrentLanguage();
   protected readonly countries = countriesIn(this.language);
-  protected readonly picture = skuPicture;
+  protected readonly picture = skuPhoto;
+  protected readonly reference = skuReference;
   protected readonly price = skuPrice;
   protected readonly money = (cents: number): string => money(cents, this.currency());
   private readonly violet = inject(VioletService);

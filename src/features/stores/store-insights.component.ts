@@ -42,7 +42,7 @@ const LOOK = {
       }
     </div>
     @if (insights.isLoaded() && !insights.charts().length) {
-      <p class="card none">{{ 'NOSTOREFIGURES' | translate }}</p>
+      <p class="card none">{{ insights.whyNoFigures | translate }}</p>
     }
     @if (insights.properties().length) {
       <h2>{{ 'KEYFIGURES' | translate }}</h2>

@@ -43,6 +43,10 @@ export class StoreInsights {
   readonly whyNoScore = signal('NOHEALTHSCORE');
   readonly evolutions = computed(() => (this.scores() ?? []).flatMap(({ evolution }) => evolution ?? []));
   readonly isLoaded = signal(false);
+  /** The translation key of the message that is shown where a store has no charts. */
+  readonly whyNoFigures = (this.session.tenant?.['locationKpis'] as unknown[] | undefined)?.length
+    ? 'NOSTOREFIGURES'
+    : 'NOKEYFIGURESCHOSEN';
   private storeId?: string;
 
   constructor() {

@@ -33,7 +33,10 @@ export function buildPages(settings: FormSettings): BuiltPages {
   else if (!fields && LESSONS.includes(formType)) pages = pages.map((page) => ({ ...page, title: withoutStandIn(page.title) }));
   else if (!fields && !showTabs && pages.length > 1) pages = [generalPage(pages.flatMap(({ items }) => items))];
   if (ignoreRequired) {
-    pages = pages.map((page) => ({ ...page, items: page.items.map((field) => ({ ...field, required: false })) }));
+    pages = pages.map((page) => ({
+      ...page,
+      items: page.items.map((field) => ({ ...field, required: false, autoselect: false })),
+    }));
   }
   const areTabs = showTabs && !formType && pages.length > 1;
   if (slidesTransform)

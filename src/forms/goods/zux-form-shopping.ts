@@ -6,7 +6,7 @@ import { customElement, property } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
-import { skuChoice, skuPicture, skuPrice } from '@design-system/foundation/helpers/sku-texts';
+import { skuChoice, skuPhoto, skuPrice } from '@design-system/foundation/helpers/sku-texts';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { legible } from '@design-system/foundation/theme/color-value';
@@ -106,7 +106,7 @@ export class ZuxFormShopping extends ZuxCompositeField<Quantities> {
     const about = isFixed ? `${quantity} × ${skuPrice(sku)}` : choice;
     return html`
       <article class=${isFixed ? 'bought' : ''}>
-        <img src=${skuPicture(sku)} alt="" loading="lazy" />
+        <img src=${skuPhoto(sku)} alt="" loading="lazy" />
         <div>
           <b>${sku.name}</b>
           <p>${about}</p>

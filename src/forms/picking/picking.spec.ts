@@ -143,6 +143,30 @@ describe('the picker', () => {
     await vi.waitFor(() => expect(field.value).toBe('g'));
   });
 
+  it('takes the first option by itself where it is asked to, once, and not as a change of the user', async () => {
+    const seen: unknown[] = [];
+    const draw = async (value: unknown) => {
+      const field = await mount<ZuxFormAutocomplete>(html`
+        <zux-form-autocomplete
+          autoselect
+          collectionName="catalogs"
+          .isLocal=${false}
+          .value=${value}
+          @fetchData=${() => seen.push('asked')}
+          @inputChanged=${({ target }: Event) => seen.push((target as ZuxFormAutocomplete).answersItself)}
+        ></zux-form-autocomplete>
+      `);
+      await field.updateValues([{ _id: 'tools' }, { _id: 'toys' }]);
+      return field;
+    };
+    const field = await draw(null);
+    expect(field.value).toEqual({ _id: 'tools' });
+    await field.selectValue(null);
+    await field.updateValues([{ _id: 'toys' }]);
+    expect([field.value, seen]).toEqual([null, ['asked', true, false]]);
+    expect((await draw({ _id: 'toys' })).value).toEqual({ _id: 'toys' });
+  });
+
   it('tells how many groups are chosen when nobody can say which', async () => {
     const value = ['64b1f0a2c3d4e5f60718293a', '64b1f0a2c3d4e5f60718293b'];
     const { field, text } = await draw({

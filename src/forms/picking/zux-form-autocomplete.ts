@@ -75,6 +75,8 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   @property({ type: Boolean, reflect: true }) inline = false;
   @property() extraClass?: string;
   @property({ type: Number }) inputTabIndex?: number;
+  /** Where nothing is chosen yet, the field takes the first option by itself. */
+  @property({ type: Boolean }) autoselect = false;
   /** Adds a button to create a record that is missing in the list. */
   @property({ type: Boolean }) allowCreate = false;
   @property({ attribute: false }) createWith?: object;
@@ -99,6 +101,9 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   @state() private isAdding = false;
   @state() private isUnreachable = false;
 
+  /** The field chooses by itself just now: the user has changed nothing. */
+  answersItself = false;
+  private awaitsFirst = false;
   private endUpload?: () => void;
   private dialog?: ZuxFormAutocompleteDialog;
   private search: FetchDetail | null = null;
@@ -111,6 +116,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     this.total = total;
     this.isUnreachable = false;
     this.remember(values);
+    if (this.awaitsFirst) await this.takeFirst();
     const { dialog } = this;
     if (dialog) Object.assign(dialog, { values, total, isLoading: false, idOnlyInitialSelection: this.knownRecords });
     else if (opens) await this.open();
@@ -175,6 +181,9 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   protected override componentDidLoad(): void {
     // To show the names of chosen ids, their records have to be loaded.
     if (this.idOnly && !this.isLocal && this.unknownIds.length) this.fetch(this.firstPage);
+    this.awaitsFirst = this.autoselect && !this.count && !this.isFilter && !this.isFixed && !this.disabled;
+    if (this.awaitsFirst && this.isLocal) void this.takeFirst();
+    else if (this.awaitsFirst) this.fetch(this.firstPage);
     if (!this.uploadInitialValue || !this.count) return;
     const value = this.localValue;
     this.startUpload();
@@ -332,6 +341,15 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
       this.isAdding = false;
     }
   };
+
+  private async takeFirst(): Promise<void> {
+    this.awaitsFirst = false;
+    const [first] = this.values ?? [];
+    if (this.count || first === undefined) return;
+    this.answersItself = true;
+    await this.selectValue(this.selection.add([first]).value);
+    this.answersItself = false;
+  }
 
   private async addToChoice(records: unknown[]): Promise<void> {
     this.values = [...records, ...(this.values ?? [])];

@@ -29,6 +29,11 @@ describe('formats', () => {
     expect(pipe.transform(10)).toBe('£ 2.5');
     root.getSession = () => ({ currencies: [{ _id: '1', rate: 2, symbol: '$' }], tenant: { currency: '1' } });
     expect(pipe.transform(10)).toBe('10 $');
+    const withoutRate = [...currencies, { _id: 'PLN', symbol: 'zł' }];
+    for (const user of [{}, { currency: { _id: '2' } }]) {
+      root.getSession = () => ({ currencies: withoutRate, user, tenant: { currency: 'PLN' } });
+      expect(pipe.transform(10)).toBe('10 zł');
+    }
   });
 
   it.each([

@@ -96,8 +96,9 @@ function userCurrency(): Currency | undefined {
   const chosen = user?.currency?._id;
   const language = currentLanguageCode();
   const found = currencies.find(({ _id, currency }) => (chosen ? _id === chosen : currency === language)) ?? own;
-  // Stored rates convert from one fixed currency; the amount needs the rate from the company's.
-  return found?.rate && own?.rate ? { ...found, rate: found.rate / own.rate } : found;
+  if (!own || !found) return found;
+  // Stored rates convert from one fixed currency; the amount needs the rate from the company's. Without them, it stays in that.
+  return found !== own && found.rate && own.rate ? { ...found, rate: found.rate / own.rate } : { ...own, rate: 1 };
 }
 
 /** 1 500 becomes "1.5 K". */

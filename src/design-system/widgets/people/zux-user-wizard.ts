@@ -6,6 +6,7 @@ import '../../foundation/components/zux-icon';
 import { isDarkTheme } from '../../foundation/helpers/colors';
 import { isWebHost } from '../../foundation/helpers/device';
 import { Press } from '../../foundation/helpers/press';
+import { userDisplayName } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { colorClasses } from '../../foundation/theme/color-classes';
@@ -115,7 +116,7 @@ export class ZuxUserWizard extends ZuxElement {
     return html`
       <button type="button" class="tile" @click=${() => this.emit('itemSelected', item)}>
         ${item.user ? this.renderAvatar(item) : nothing}
-        <span class="name">${firstName && lastName ? firstName : '\u00a0'}</span>
+        <span class="name">${firstName && lastName ? firstName : userDisplayName(item.user) || '\u00a0'}</span>
       </button>
     `;
   }

@@ -63,9 +63,10 @@ export class DashboardWizard {
     // The id stays the same for each attempt, so that a request which is sent twice makes one dashboard.
     const _id = newObjectId();
     const readers = await this.sharing.readers();
+    const [template] = this.templates();
     const saved = await this.formThenSave.open(
       {
-        data: { type: 'auto', template: ANALYSIS },
+        data: template ? { type: 'auto', template: template.value } : { type: 'scratch' },
         options: {
           title: 'CREATECUSTOMREPORT',
           saveText: 'CREATE',
@@ -117,6 +118,15 @@ export class DashboardWizard {
     return { title, description, filters: [], tabs: [{ title, items: [{ definition, isGridstack: true, w: 12, h: 15 }] }] };
   }
 
+  /** What is ready-made: the charts of a campaign, for whoever works with campaigns, and the views that somebody may see. */
+  private templates(): { title: string; value: string }[] {
+    const views = OUTSIDE_VIEWS.filter((view) => view.isShown(this.rights));
+    return [
+      ...(this.rights.hasAccessToTolvarin() ? [{ title: translateKey('CAMPAIGNANALYSIS'), value: ANALYSIS }] : []),
+      ...views.map(({ id, title }) => ({ value: id, title: translateKey(title, { smart_count: 2 }) })),
+    ];
+  }
+
   private fields(readers: string[]): FormField[] {
     const card = (value: string, icon: string): object => ({
       value,
@@ -124,11 +134,7 @@ export class DashboardWizard {
       title: translateKey(`DASHBOARD${value.toUpperCase()}`),
       description: translateKey(`DASHBOARD${value.toUpperCase()}DESCRIPTION`),
     });
-    const views = OUTSIDE_VIEWS.filter((view) => view.isShown(this.rights));
-    const templates = [
-      { title: translateKey('CAMPAIGNANALYSIS'), value: ANALYSIS },
-      ...views.map(({ id, title }) => ({ value: id, title: translateKey(title, { smart_count: 2 }) })),
-    ];
+    const templates = this.templates();
     return [
       {
         name: 'type',
@@ -136,7 +142,7 @@ export class DashboardWizard {
         type: selectcard,
         required: true,
         filterable: false,
-        values: [card('auto', 'analysis'), card('copy', 'duplicate'), card('scratch', 'plus')],
+        values: [...(templates.length ? [card('auto', 'analysis')] : []), card('copy', 'duplicate'), card('scratch', 'plus')],
       },
       { name: 'template', title: 'TEMPLATE', type: select, required: true, values: templates, condition: isAuto },
       {

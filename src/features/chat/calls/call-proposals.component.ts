@@ -1,7 +1,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import { skuPicture, skuPrice } from '@design-system/foundation/helpers/sku-texts';
+import { skuPhoto, skuPrice } from '@design-system/foundation/helpers/sku-texts';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import type { CallShopping } from './call-shopping';
 
@@ -63,6 +63,6 @@ import type { CallShopping } from './call-shopping';
 })
 export class CallProposalsComponent {
   readonly shopping = input.required<CallShopping>();
-  protected readonly picture = skuPicture;
+  protected readonly picture = skuPhoto;
   protected readonly price = skuPrice;
 }

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import type { CallUser } from '@core/ui/video-call.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { skuPicture, skuPrice } from '@design-system/foundation/helpers/sku-texts';
+import { skuPhoto, skuPrice, skuReference } from '@design-system/foundation/helpers/sku-texts';
 import '@design-system/widgets/overlays/zux-copyright';
 import '@design-system/widgets/zux-avatar';
 
@@ -36,8 +36,10 @@ export interface WaitingCallConfig {
                 <img [src]="picture(line.sku)" alt="" />
                 <span>
                   <b>{{ line.sku.name }}</b>
-                  {{ 'SKU' | translate }}: {{ line.sku.id }}
-                  <br />
+                  @if (reference(line.sku); as code) {
+                    {{ 'SKU' | translate }}: {{ code }}
+                    <br />
+                  }
                   {{ 'QUANTITY' | translate }}: {{ line.quantity }}
                 </span>
                 <b>{{ price(line.sku, line.quantity) }}</b>
@@ -145,6 +147,7 @@ export class WaitingRoomComponent {
   readonly whiteLabel = input(false);
   /** Shown when the customer has products in his basket, or has just ordered them. `text` is a key. */
   readonly checkout = input<{ text: string; lines?: readonly BasketItem[]; handler?: () => unknown }>();
-  protected readonly picture = skuPicture;
+  protected readonly picture = skuPhoto;
+  protected readonly reference = skuReference;
   protected readonly price = skuPrice;
 }

@@ -11,6 +11,7 @@ import '@design-system/foundation/components/zux-icon';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '@models/form-field';
 import type { Plan } from '@models/plan.model';
+import { PARTS_OF_PERSON, PERSON_COLUMN } from '@models/shared/person-column';
 import type { User } from '@models/user.model';
 import type { ChosenRecords } from '@shell/grid/list-choice';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
@@ -101,9 +102,9 @@ export class CourseLearnersComponent {
         displayTypes: ['card-grid', 'card-list'],
         mainColumnHeader: 'USERS',
         editable: false,
-        advancedFiltersFields: columns,
-        firstFields: ['firstName', 'lastName', ...columns.map(({ name }) => name), 'location'],
-        hiddenFields: ['imageData', 'role'],
+        advancedFiltersFields: [PERSON_COLUMN, ...columns],
+        firstFields: [PERSON_COLUMN.name, ...columns.map(({ name }) => name), 'location'],
+        hiddenFields: [...PARTS_OF_PERSON, 'role'],
         mapTransform: this.statistics.getCourseUsersStats(planRef),
         mapTransformAsync: true,
         multiple: canAssign,

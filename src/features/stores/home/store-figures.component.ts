@@ -14,7 +14,7 @@ import { StoreInsights } from '../store-insights';
       <app-kpi [definition]="chart" [isFullHeight]="true" />
     } @empty {
       @if (charts()) {
-        <p>{{ 'NOSTOREFIGURES' | translate }}</p>
+        <p>{{ insights.whyNoFigures | translate }}</p>
       }
     }
   `,
@@ -35,7 +35,7 @@ import { StoreInsights } from '../store-insights';
 export class StoreFiguresComponent implements OnInit {
   readonly storeId = input.required<string>();
   protected readonly charts = signal<ChartDefinition[] | undefined>(undefined);
-  private readonly insights = inject(StoreInsights);
+  protected readonly insights = inject(StoreInsights);
   private readonly cards = viewChildren(AppKpiComponent);
 
   async ngOnInit(): Promise<void> {
