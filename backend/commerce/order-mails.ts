@@ -31,7 +31,9 @@ export async function mailOrder(backend: Backend, visit: Visit, order: Order): P
     const content = { title, body: body.join('\n') };
     await backend.outbox.send({ kind: 'mail', to: [to], subject: title, content, links: [], tenantId });
   };
-  await send(customer.email, { language: visit['language'] }, false);
+  // What a customer sends as his language may be anything.
+  const [language] = /^[a-z]{2}/.exec(visit.language ?? '') ?? [];
+  await send(customer.email, { language }, false);
   for (const [address, reader] of readersIn(backend, store)) await send(address, reader, true);
 }
 
