@@ -65,8 +65,8 @@ journey('A reader built into the phone opens what it reads, and a new product is
   // A code that is read while a question is open must be ignored.
   await read('3760123000178');
   await button(page, 'Yes').click();
-  await page.getByText('Choose a catalogue').click();
-  await page.locator('zux-ion-modal').last().getByText('Food and drink').click();
+  // The first catalogue is chosen already.
+  await expect(page.getByRole('combobox', { name: /^Catalogue/ })).toContainText('Food and drink');
   await writeIn(page.getByRole('textbox', { name: /^Title/ }), 'Elderflower soda 330 ml');
   await button(page, 'Save').click();
   const control = page.locator('zux-ion-modal', { has: page.locator('zux-form-product-batch') });

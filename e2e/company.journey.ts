@@ -158,7 +158,7 @@ journey(
     await writeIn(moira.locator('zux-form-barcode-dialog').getByRole('textbox'), CODE);
     await moira.getByRole('button', { name: 'Done', exact: true }).last().click();
     await moira.getByRole('button', { name: 'Yes', exact: true }).last().click();
-    await moira.getByText('Choose a catalogue').click();
+    await moira.getByRole('combobox', { name: /^Catalogue/ }).click();
     await moira.locator('zux-ion-modal').last().getByText('Highland larder').click();
     await writeIn(moira.getByRole('textbox', { name: 'Title' }).last(), 'Heather honey');
     await save(moira);

@@ -93,8 +93,8 @@ journey('A product that nobody knew is created from its code', async ({ openClie
   await connectCamera(page, barcodePicture(UNKNOWN));
   await page.getByRole('button', { name: 'Scan a code' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
-  await page.getByText('Choose a catalogue').click();
-  await page.getByText('Food and drink').click();
+  // The first catalogue is chosen already.
+  await expect(page.getByRole('combobox', { name: /^Catalogue/ })).toContainText('Food and drink');
   await writeIn(page.getByRole('textbox', { name: 'Title' }), 'Oat biscuits');
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Product created : Oat biscuits').first()).toBeVisible();

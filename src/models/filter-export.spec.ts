@@ -175,6 +175,7 @@ describe('search', () => {
       { or: [like('title', 'WIN-3'), { uniqueKeySuffix: 3, ...like('description.uniqueKeyPrefix', 'WIN') }] },
     ],
     ['an unknown collection', 'spec_none', 'x', null],
+    ['one without a model', 'currencies', 'x', { or: [like('title', 'x'), like('name', 'x'), like('code', 'x')] }],
   ])('%s', (_title, collection, search, expected) => {
     expect(ModelRegistry.exportSearch(collection, search)).toEqual(expected);
   });

@@ -1,3 +1,4 @@
+import { COLLECTION_RULES } from '@contract/collections';
 import type { SubQuery, Where } from '@contract/wire';
 import {
   isSessionPlaceholder,
@@ -83,6 +84,9 @@ export const isOnRelated = (condition: FilterField, collectionName: string): boo
 const isNotEmpty = (where: Where): boolean => Object.keys(where).length > 0;
 const joinOr = (parts: Where[]): Where | null => (parts.length > 1 ? { or: parts } : (parts[0] ?? null));
 
+/** What records without a model are found by, such as currencies. */
+const USUAL_NAMES = ['title', 'name', 'code'];
+
 /** Searches for a text in the searchable fields of a collection, or for the record with this id. */
 export function exportSearch(
   collectionName: string,
@@ -91,7 +95,8 @@ export function exportSearch(
   suffix = '',
 ): Where | null {
   if (/^[\da-f]{24}$/i.test(text)) return { _id: text };
-  const declared = getModelByCollectionName(collectionName)?.searchableFields ?? [];
+  const usual = COLLECTION_RULES.has(collectionName) ? USUAL_NAMES : [];
+  const declared = getModelByCollectionName(collectionName)?.searchableFields ?? usual;
   const extra = (extraFields ?? []).filter(({ searchable }) => searchable).map(({ name }) => name && name + suffix);
   const attributes = [...new Set([...declared, ...extra].filter(Boolean))];
   const byName = wordsOfName(attributes, text).map((word) => ({ or: PERSON_NAMES.map((name) => likeText(name, word)) }));

@@ -477,6 +477,8 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   private readonly open = async (): Promise<void> => {
     if (this.disabled || this.isOpen) return;
     this.isOpen = true;
+    // Whoever opens the list chooses for himself.
+    this.awaitsFirst = false;
     const isWeb = isWebHost(this);
     if (isWeb) this.emit('webAutocompleteOpened');
     try {
