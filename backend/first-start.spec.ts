@@ -46,7 +46,7 @@ it('gives a new server an operator, who chooses his password by a link, and keep
   const fourth = await start();
   const again = { token: secretIn(/https:.*/.exec(link)?.[0]), password: 'battery staple' };
   expect(await fourth.post('/auth/passwordResetConfirm', again)).toEqual({ data: true });
-  expect(fourth.database.collection('currencies').all()).toHaveLength(3);
+  expect(fourth.database.collection('currencies').get('GBP')).toBeUndefined();
   expect(fourth.database.collection('aclPermission').get('team')).toBeDefined();
   await fourth.app.close();
   rmSync(dataDir, { recursive: true });

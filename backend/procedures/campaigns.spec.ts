@@ -239,7 +239,7 @@ describe('campaigns', () => {
         // The seller has left yesterday's round half done; the admin is at his of today.
         of('daily', { locationRef: 'lyon', ownerRef: 'seller', status: 'booked', _ect: new Date('2026-03-01') }),
         of('daily', { locationRef: 'lyon', ownerRef: 'manager', status: 'finished', _ect: new Date('2026-03-02') }),
-        of('daily', { locationRef: 'paris', ownerRef: 'admin', status: 'booked', _ect: new Date('2026-03-02') }),
+        of('daily', { locationRef: 'nice', ownerRef: 'admin', status: 'booked', _ect: new Date('2026-03-02') }),
       ],
     });
     await backend.call('office', 'PATCH', '/api/missiondescriptions/window', { roles: ['Store manager'] });
