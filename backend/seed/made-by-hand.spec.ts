@@ -23,8 +23,6 @@ const LEFT: Record<string, string> = {
     geofilters.username memos.group`,
   'A dataset of the company adds it to its stores': `
     locations.leaseArea locations.leaseEnd locations.leaseLandlord locations.leaseNotes`,
-  'Charts read it, and not the name': `
-    locationtypes.title`,
 };
 
 const listed = Object.values(LEFT).flatMap((names) => names.trim().split(/\s+/));
