@@ -1,6 +1,6 @@
 /** The entries of the ways on disk; `ways.ts` says what they are. */
 import type { EntityBase } from '@contract/wire';
-import type { Database, RootDatabase } from 'lmdb';
+import type { Database, RootDatabase, Transaction } from 'lmdb';
 import { parseCollectionName } from './names';
 import { type Entry, grows, type State, type Stretch, type Way, WAYS_VERSION, waysTo } from './ways';
 
@@ -72,7 +72,10 @@ export class Entries {
   }
 
   countOf(collection: string, [field, value, state, since]: Stretch): number {
-    return this.table.getValuesCount([collection, field, value, state], since ? { start: [since, ''] } : {});
+    const key: Key = [collection, field, value, state];
+    return this.reading((transaction) =>
+      this.table.getValuesCount(key, { transaction, ...(since > 0 && { start: [since, ''] }) }),
+    );
   }
 
   /** The entries of several ways, the oldest first or the latest. It may rest in between. */
@@ -89,11 +92,22 @@ export class Entries {
     }
   }
 
+  /** While a long write rests, the library would read from within it, and mistake the entries. */
+  private reading<Found>(read: (transaction: Transaction) => Found): Found {
+    const transaction = this.root.useReadTransaction();
+    try {
+      return read(transaction);
+    } finally {
+      transaction.done();
+    }
+  }
+
   private *pages(key: Key, since: number, reverse: boolean): Generator<Entry, undefined> {
     let [last, limit]: [Entry | undefined, number] = [undefined, 20];
     const bounds = { reverse, ...(since > 0 && (reverse ? { end: [since, ''] } : { start: [since, ''] })) };
     for (;;) {
-      const page: Entry[] = [...this.table.getValues(key, { ...bounds, ...(last && { start: last }), limit: limit + 1 })];
+      const range = { ...bounds, ...(last && { start: last }), limit: limit + 1 };
+      const page: Entry[] = this.reading((transaction) => [...this.table.getValues(key, { ...range, transaction })]);
       // The page begins with the entry before it, unless that has gone meanwhile.
       if (last && page[0]?.[0] === last[0] && page[0][1] === last[1]) page.shift();
       yield* page;

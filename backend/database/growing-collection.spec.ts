@@ -108,6 +108,24 @@ it('shows a change before the disk has it, and afterwards', async () => {
   expect([...states, found()]).toEqual([[1, 0], [0, 1], [0, 1], [0, 0], [0, 0]]); // prettier-ignore
 });
 
+it('finds the same while a long write lets others be answered', async () => {
+  const collection = backend.database.collection('missions');
+  const where = { status: 'booked', locationRef: 'store-1' };
+  const before = ids(collection.find(where, 'garden'));
+  let isWriting = true;
+  const more = Array.from({ length: 3000 }, (_, at) => ({ _id: `more-${at}`, _tenantRef: 'garden', status: 'finished' }));
+  const writing = collection.put(more).finally(() => (isWriting = false));
+  let looks = 0;
+  while (isWriting) {
+    expect(ids(collection.find(where, 'garden'))).toEqual(before);
+    looks++;
+    await new Promise(setImmediate);
+  }
+  await writing;
+  expect([looks > 3, collection.find({ status: 'finished', locationRef: null }, 'garden').length >= 3000]).toEqual([true, true]);
+  await collection.delete(more.map(({ _id }) => _id));
+});
+
 it.each([undefined, 'm0700'])('finds records of former versions, also when the first start was broken off at %s', async (at) => {
   const dataDir = mkdtempSync(join(tmpdir(), 'former-'));
   const use = async (work: (database: LocalDatabase) => unknown) => {
