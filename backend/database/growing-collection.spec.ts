@@ -43,6 +43,12 @@ const QUERIES: Where[] = [
   { ownerRef: { inq: [] } },
   { finishedDate: { gte: new Date(START + 700 * DAY) } },
   { or: [{ status: 'booked' }, { and: [{ _lmt: { gte: new Date(START + 2700 * DAY) } }, { locationRef: 'store-1' }] }] },
+  {
+    and: [
+      { locationRef: { inq: ['store-1', 'store-2'] } },
+      { or: [{ status: { ne: 'finished' } }, { finishedDate: { gte: new Date(START + 1400 * DAY) } }] },
+    ],
+  },
   { _ect: { between: [new Date(START + 40 * DAY), new Date(START + 50 * DAY)] } },
 ];
 

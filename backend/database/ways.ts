@@ -95,20 +95,25 @@ export function shortestWays(
   const through = (field: string, values: readonly string[], states: State[], since: number): Stretch[] =>
     [...new Set(values.map(cut))].flatMap((value) => states.map((state): Stretch => [field, value, state, since]));
   const asked = tenantId === undefined ? [...tenants.keys()] : [tenantId];
-  const choose = (part: Where, given: State[], from: number): Stretch[] => {
-    const states = given.filter((state) => mayFit(part, STATES[base], state));
-    const since = Math.max(from, sinceOf(part));
-    const choices = FIELDS.flatMap((field) => {
+  type Texts = [field: string, texts: string[]];
+  const choose = (where: Where, given: State[], from: number, above: Texts[]): Stretch[] => {
+    const states = given.filter((state) => mayFit(where, STATES[base], state));
+    const since = Math.max(from, sinceOf(where));
+    const parts = partsOf(where);
+    const textsIn = (part: Where, field: string): Texts[] => {
       const texts = wantedTexts(part, field);
-      return texts ? [through(field, texts, states, since)] : [];
-    });
-    for (const one of listOf(part['and'])) choices.push(choose(one, states, since));
-    const either = listOf(part['or']);
-    if (either.length) choices.push(distinct(either.flatMap((one) => choose(one, states, since))));
-    if (readers) choices.push(through(READERS, readers, states, since));
-    return shortest([through(TENANT, asked, states, since), ...choices]);
+      return texts ? [[field, texts]] : [];
+    };
+    const held = [...above, ...parts.flatMap((part) => FIELDS.flatMap((field) => textsIn(part, field)))];
+    const either = parts.flatMap((part) => (listOf(part['or']).length ? [listOf(part['or'])] : []));
+    return shortest([
+      through(TENANT, asked, states, since),
+      ...(readers ? [through(READERS, readers, states, since)] : []),
+      ...held.map(([field, texts]) => through(field, texts, states, since)),
+      ...either.map((some) => distinct(some.flatMap((one) => choose(one, states, since, held)))),
+    ]);
   };
-  const ways = choose(where ?? {}, [...new Set(asked.flatMap((id) => [...(tenants.get(id) ?? [])]))], 0);
+  const ways = choose(where ?? {}, [...new Set(asked.flatMap((id) => [...(tenants.get(id) ?? [])]))], 0, []);
   return { ways, length: lengthOf(ways) };
 }
 
@@ -121,6 +126,9 @@ function sinceOf(where: Where): number {
   });
   return Math.max(0, ...times);
 }
+
+/** The conditions that must all hold. */
+const partsOf = (where: Where): Where[] => [where, ...listOf(where['and']).flatMap(partsOf)];
 
 const listOf = (parts: unknown): Where[] => (Array.isArray(parts) ? (parts as unknown[]).filter(isObject) : []);
 

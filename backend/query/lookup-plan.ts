@@ -53,7 +53,7 @@ export function* planLookup(expression: Row, rows: readonly Row[], options: Opti
   const tests = conditions.flatMap((condition) => asTest(condition) ?? []);
   const isWanted = (record: Row) => tests.every((test) => test(record));
   const texts = fixed.filter(({ field, value, isEqual }) => isEqual && isPlain(field) && typeof value === 'string');
-  const where = Object.fromEntries(texts.map(({ field, value }) => [field, value]));
+  const where = { ...Object.fromEntries(texts.map(({ field, value }) => [field, value])), ...plainPart(first['$match'] as Row) };
   const others = conditions.filter((condition) => !asTest(condition) && asVariable(condition)?.variable !== key.variable);
   const byValue = new Map<unknown, Row[]>();
   const read = reader(key.field);
@@ -73,6 +73,22 @@ export function* planLookup(expression: Row, rows: readonly Row[], options: Opti
     candidatesOf: (row) => byValue.get(valueOf(row)) ?? [],
     pipeline: isSameForAll ? stages : [{ $match: match }, ...stages],
   };
+}
+
+/** Operators that mean the same in the conditions of any other call. */
+const PLAIN = ['$gt', '$gte', '$in', '$ne', '$nin'];
+
+/** Those conditions of a `$match` by which the records are found sooner. All of them are checked once more. */
+function plainPart(match: Row): Where {
+  const parts = Object.entries(match).flatMap(([key, value]): Where[] => {
+    const some = Array.isArray(value) ? value.filter(isObject).map(plainPart) : [];
+    if (key === '$and') return some;
+    if (key === '$or') return some.length && some.every(({ and }) => and) ? [{ or: some }] : [];
+    const operators = isPlain(key) && isObject(value) ? Object.entries(value) : [];
+    const isKnown = operators.length > 0 && operators.every(([operator]) => PLAIN.includes(operator));
+    return isKnown ? [{ [key]: Object.fromEntries(operators.map(([operator, operand]) => [operator.slice(1), operand])) }] : [];
+  });
+  return parts.length ? { and: parts } : {};
 }
 
 /** Answers the records that hold a value, or one of a list of values. A missing value fits records without the field. */

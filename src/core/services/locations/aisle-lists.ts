@@ -46,6 +46,8 @@ export function aislePipeline(skip: number, limit: number): PipelineStage[] {
           {
             $match: {
               $or: valid.flatMap((from) => unfinished.map((until) => ({ $and: [from, until] }))),
+              // The same in plain words, so that the backend need not look at the work of former years.
+              $and: [{ $or: [{ status: { $ne: 'finished' } }, { finishedDate: { $gte: start } }] }],
               $expr: { $eq: ['$aisleRef', '$$aisleRef'] },
             },
           },
