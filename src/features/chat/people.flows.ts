@@ -29,7 +29,7 @@ export class PeopleFlows {
     this.pubnub.disconnect();
   }
 
-  /** Fails when some messages still wait after a moment. Their queues go on all the same. */
+  /** Resolves after a moment, even if some messages still wait. */
   async sendWaitingMessages(): Promise<void> {
     if (!(await this.waiting.findKeys()).length) return;
     const { SendQueuesService } = await import('./send-queues.service');

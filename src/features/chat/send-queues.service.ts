@@ -6,9 +6,7 @@ import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LocalForageService } from '@core/services/local-forage.service';
 import { LogService } from '@core/services/log.service';
 import { RealtimeService } from '@core/services/realtime.service';
-import { noConnection } from '@core/data/offline/sync-failures';
 import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
-import { inTime } from '@core/platform/in-time';
 import { tellOnlyInMemory } from '@core/platform/page-memory';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -71,11 +69,11 @@ export class SendQueuesService {
     }
   }
 
-  /** The same, and fails when some of them still wait after a moment. */
+  /** The same, and waits a moment for it. What is not sent by then is sent later, as the queues go on. */
   async sendWaiting(): Promise<void> {
     await this.restore();
-    const isDone = Promise.all([...this.queues.values()].map((queue) => queue.whenIdle()));
-    await inTime(isDone, USUAL_MS).catch(() => Promise.reject(noConnection('Messages still wait')));
+    const isSent = Promise.all([...this.queues.values()].map((queue) => queue.whenIdle()));
+    await Promise.race([isSent, firstValueFrom(timer(USUAL_MS))]);
   }
 
   /** After the user signs out nothing more is sent. */
