@@ -16,7 +16,7 @@ import { missionsOf, placesIn } from './audience';
 import { tellOfMissions } from './campaign-news';
 import { keepersOf, publishableCampaigns } from './campaign-rights';
 import { resumeMissions } from './pauses';
-import { publish } from './publication';
+import { isBeingPublished, publish, type Publication, publishOn } from './publication';
 import { followForm } from './same-answers';
 import { statisticsOf } from './statistics';
 import { EVERY_COMPANY } from '../database/companies';
@@ -47,6 +47,7 @@ export const campaignsModule: BackendModule = {
 
 export async function lookAtCalendar(backend: Backend, now = new Date()): Promise<void> {
   await openDueMissions(backend, now);
+  await publishOn(backend);
   await announceDue(backend, now);
   const campaigns = backend.database.collection('missiondescriptions').all();
   const recurring = campaigns.filter(({ recurrenceType, recurrence }) => recurrenceType === 'recurring' && recurrence);
@@ -69,9 +70,15 @@ async function comeAgain(backend: Backend, campaign: EntityBase, now: Date): Pro
   const due = known?.['rule'] === rule ? (known['next'] as Date | string | null) : undefined;
   // The date is null when the campaign has come for the last time.
   if (due === null || (due && new Date(due) > now)) return;
-  // The next date is stored first: a restart in between leaves one round out rather than sending it twice.
-  await dates.put([{ _id, _tenantRef, rule, next: nextRecurrenceDate(recurrence as RecurrenceValue, now) ?? null }], SYSTEM);
-  if (due) await publishAgain(backend, campaign);
+  const round = due && (await nextRound(backend, campaign));
+  // The round before is still on its way to its stores.
+  if (round && isBeingPublished(backend, _id)) return;
+  const next = { _id, _tenantRef, rule, next: nextRecurrenceDate(recurrence as RecurrenceValue, now) ?? null };
+  if (!round) return void (await dates.put([next], SYSTEM));
+  // Both are stored in one moment: a restart neither leaves a round out nor sends it twice.
+  await (
+    await publish(backend, round.caller, [round], { together: { publicationDates: [next] } })
+  ).done;
 }
 
 async function openDueMissions({ database }: Backend, now: Date): Promise<void> {
@@ -88,10 +95,10 @@ const ASKED_BY = ['recurrence', 'recurrenceType', 'recurring', 'active'];
 const BESIDE = ['_lmt', 'publishedDate', 'recurrenceStopped', 'archived', 'tags', 'editorsRef', 'publishersRef', 'viewersRef'];
 
 /**
- * Publishes a round in the name of whoever asked for it, whose rights decide which stores it reaches. Whoever has changed since then what
+ * What is published as a round, in the name of whoever asked for it, whose rights decide which stores it reaches. Whoever has changed since then what
  * the campaign says, or where it goes, has asked for it, too.
  */
-async function publishAgain(backend: Backend, campaign: EntityBase): Promise<void> {
+async function nextRound(backend: Backend, campaign: EntityBase): Promise<(Publication & { caller: Caller }) | undefined> {
   const { accounts, database, records } = backend;
   const { setters, since } = settersSince(database.collection('missiondescriptions'), campaign, ASKED_BY);
   const [[author], ...others] = [...setters].reverse() as [[string, string[]], ...[string, string[]][]];
@@ -104,21 +111,21 @@ async function publishAgain(backend: Backend, campaign: EntityBase): Promise<voi
   const ids = [...new Set([author, ...changers.map(([id]) => id), ...writers])];
   const callers = ids.flatMap((id) => accounts.callerOfUser(id) ?? []);
   // The author is still there, but cannot act now: the company may be switched off for a while.
-  if (!callers.length && database.collection('user').get(author)) return;
+  if (!callers.length && database.collection('user').get(author)) return undefined;
   const isAsked = callers.length === ids.length && callers.every((caller) => mayComeAgain(backend, caller, campaign));
   const [caller] = callers;
-  if (!caller || !isAsked) return stop(backend, campaign);
+  if (!caller || !isAsked) return void (await stop(backend, campaign));
   const { hasStores } = traitsOf(campaign as { type?: string });
   const query = (campaign['storesQuery'] as { query?: object } | undefined)?.query;
   // Nobody has said yet which stores get the campaign.
-  if (hasStores && !query) return;
+  if (hasStores && !query) return undefined;
   const choosers = callers.filter(({ userId }) => setters.get(userId)?.includes('storesQuery'));
   const mayChoose = choosers.map((chooser) => readTest(database, chooser, 'locations'));
   const stores = hasStores
     ? (await records.findInTurns(caller, 'locations', query!)).filter((store) => mayChoose.every((may) => may(store)))
     : [];
   const places = hasStores ? placesIn(backend, campaign, stores) : undefined;
-  await publish(backend, caller, { campaign, settings: campaign, places }, () => undefined);
+  return { caller, campaign, settings: campaign, places };
 }
 
 function mayComeAgain(backend: Backend, caller: Caller, { _id }: EntityBase): boolean {

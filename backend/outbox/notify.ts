@@ -15,6 +15,8 @@ import { sayIn, translateText } from './dictionary';
 import { mailboxOf } from './mail-address';
 
 export interface Notice {
+  /** A notice that is sent anew takes the place of the one with the same id. */
+  _id?: string;
   tenantId: string;
   userIds: readonly string[];
   notification: PushNotification;
@@ -47,7 +49,7 @@ async function push(backend: Backend, notice: Notice, recipients: EntityBase[]):
   const row = {
     ...notification,
     // An id from outside would put this notification in the place of another one.
-    _id: undefined,
+    _id: notice._id,
     params,
     senderRef: senderId,
     recipientsRef: ids,

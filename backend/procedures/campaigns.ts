@@ -1,12 +1,12 @@
 /** Publishes campaigns, pauses them, and reminds people of them. */
-import type { CampaignRefusal, GenerationProgress, MissionGenerateRequest } from '@contract/campaign.procedures';
+import type { CampaignRefusal, MissionGenerateRequest } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { chooseStores, missionsOf, placesIn } from '../campaigns/audience';
 import { publishableCampaigns } from '../campaigns/campaign-rights';
 import { pauseMissions, resumeMissions } from '../campaigns/pauses';
 import { peopleToRemind } from '../campaigns/people-to-remind';
-import { publish, type Publication } from '../campaigns/publication';
+import { isBeingPublished, publish, type Publication } from '../campaigns/publication';
 import { statisticsOf } from '../campaigns/statistics';
 import { invalid, notFound, Refusal } from '../errors';
 import { contentOf } from '../outbox/notifications.module';
@@ -21,9 +21,6 @@ const MODES: Record<string, 'notification' | 'email' | 'all'> = {
   all: 'all',
   allnotification: 'all',
 };
-
-/** The campaigns that are being published: each only once at a time. */
-const underWay = new Set<string>();
 
 export const procedures = {
   generateMissions: ({ channel, ...request }, { backend, caller }) => startPublishing(backend, caller, [request], channel),
@@ -107,12 +104,10 @@ async function startPublishing(
   const publications: Publication[] = [];
   for (const request of requests) publications.push(...(await publicationsOf(backend, caller, request)));
   const ids = publications.map(({ campaign }) => campaign._id);
-  if (ids.some((id) => underWay.has(id))) throw refuse('CAMPAIGNISBEINGPUBLISHED', 'This campaign is being published already');
-  const total = publications.reduce((sum, { places }) => sum + (places?.length ?? 1), 0);
-  for (const id of ids) underWay.add(id);
-  // The answer goes out before the work begins.
-  setTimeout(() => void publishAll(backend, caller, publications, total, channel));
-  return { total };
+  if (new Set(ids).size < ids.length) throw invalid('A campaign is published once at a time');
+  if (ids.some((id) => isBeingPublished(backend, id)))
+    throw refuse('CAMPAIGNISBEINGPUBLISHED', 'This campaign is being published already');
+  return { total: (await publish(backend, caller, publications, { channel })).total };
 }
 
 async function publicationsOf(
@@ -132,31 +127,6 @@ async function publicationsOf(
     const stores = chooseStores(backend, campaign, found, settings.locationOptions);
     return { campaign, settings, places: placesIn(backend, campaign, stores) };
   });
-}
-
-async function publishAll(
-  backend: Backend,
-  caller: Caller,
-  publications: Publication[],
-  total: number,
-  channel: string,
-): Promise<void> {
-  const tell = (progress: GenerationProgress) => backend.realtime.publish(caller.tenantId, channel, progress);
-  let done = 0;
-  try {
-    for (const publication of publications) {
-      const made = await publish(backend, caller, publication, ({ count = 0 }) => {
-        if (done + count < total) tell({ count: done + count, total });
-      });
-      done += made;
-    }
-    tell({ count: total, total });
-  } catch (error) {
-    backend.app.log.error(error);
-    tell({ error: 'CAMPAIGNNOTPUBLISHED' });
-  } finally {
-    for (const { campaign } of publications) underWay.delete(campaign._id);
-  }
 }
 
 const missionsOfAll = ({ database }: Backend, campaigns: EntityBase[]): EntityBase[] =>
