@@ -32,11 +32,14 @@ export type Kind = keyof typeof KINDS;
 
 export function checkShape(value: unknown, shape: Record<string, Kind | `${Kind}?`>): void {
   if (!isObject(value)) throw invalid('A record is expected');
-  for (const [field, kind] of Object.entries(shape)) {
-    const member = value[field];
-    const isMissing = member === undefined || member === null;
-    if (isMissing && kind.endsWith('?')) continue;
-    if (isMissing || !KINDS[kind.replace('?', '') as Kind](member))
-      throw invalid(`"${field}" is missing or not a ${kind.replace(/s?\??$/, '')}`);
-  }
+  for (const field in shape) checkField(value, field, shape[field]!);
+}
+
+export function checkField(value: Record<string, unknown>, field: string, kind: Kind | `${Kind}?`): void {
+  const member = value[field];
+  const isOptional = kind.endsWith('?');
+  const isMissing = member === undefined || member === null;
+  if (isMissing && isOptional) return;
+  if (isMissing || !KINDS[(isOptional ? kind.slice(0, -1) : kind) as Kind](member))
+    throw invalid(`"${field}" is missing or not a ${kind.replace(/s?\??$/, '')}`);
 }

@@ -141,7 +141,7 @@ it.each([undefined, 'm0700'])('finds records of former versions, also when the f
   };
   await use((database) => database.seed({ missions }));
   const root = open({ path: join(dataDir, 'database'), maxDbs: 8 });
-  const ways = root.openDB<[number, string], unknown[]>({ name: 'ways', dupSort: true, encoding: 'ordered-binary' });
+  const ways = root.openDB<[number, string], string[]>({ name: 'ways', dupSort: true, encoding: 'ordered-binary' });
   const made = root.openDB<object, string>({ name: 'waysMade' });
   for (const { key, value } of [...ways.getRange()]) if (!at || value[1] > at) await ways.remove(key, value);
   if (at) await made.put('missions', { ...made.get('missions'), at });

@@ -1,7 +1,7 @@
 /** The form of messages. Listeners take a message as it comes, and a chat keeps it for everybody who opens it later. */
 import { invalid } from '../errors';
 import { isObject } from '../query/paths';
-import { checkShape, type Kind } from '../shapes';
+import { checkField, type Kind } from '../shapes';
 
 /** A shape in brackets is that of each record in a list. */
 export type Shape = { [field: string]: Kind | `${Kind}?` | Shape | [Shape] };
@@ -48,11 +48,12 @@ export const SIGNAL: Shape = { name: 'text?', channelId: 'text?' };
 /** Refuses a message of another form. A part may be missing as long as nothing in it is required. */
 export function checkMessage(message: unknown, shape: Shape): asserts message is Record<string, unknown> {
   if (!isObject(message)) throw invalid('This is no message');
-  for (const [field, kind] of Object.entries(shape)) {
-    if (typeof kind === 'string') checkShape(message, { [field]: kind });
+  for (const field in shape) {
+    const kind = shape[field]!;
+    if (typeof kind === 'string') checkField(message, field, kind);
     else if (!Array.isArray(kind)) checkMessage(message[field] ?? {}, kind);
     else {
-      checkShape(message, { [field]: 'list?' });
+      checkField(message, field, 'list?');
       for (const each of (message[field] ?? []) as unknown[]) checkMessage(each, kind[0]);
     }
   }

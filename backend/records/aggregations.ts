@@ -32,14 +32,12 @@ function* aggregatingFor(database: Database, caller: Caller, params: AggregatePa
 
 /** The records that a lookup may show. Colleagues whom the caller may not read still have a name, as in any other relation. */
 function* related(...search: Parameters<typeof matching>): Work<EntityBase[]> {
-  const [database, caller, name] = search;
+  const [database, caller, name, selection] = search;
   if (knownCollection(name).name !== 'user' || caller.link) return yield* matching(...search);
   const mayRead = readTest(database, caller, 'user');
   const show = visiblePart(database, caller, 'user');
-  return database
-    .collection('user')
-    .all(caller.tenantId)
-    .map((user) => (mayRead(user) ? (show?.(user) ?? user) : businessCard(user)));
+  const people = database.collection('user').candidates({ where: selection.where, tenantId: caller.tenantId });
+  return [...people].map((user) => (mayRead(user) ? (show?.(user) ?? user) : businessCard(user)));
 }
 
 export const aggregations = {

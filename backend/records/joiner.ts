@@ -15,6 +15,7 @@ const JOINED = 8;
 
 export class Joiner {
   private readonly tests = new Map<string, (record: EntityBase) => boolean>();
+  private readonly seen = new Map<EntityBase, EntityBase | undefined>();
 
   constructor(
     private readonly database: Database,
@@ -52,10 +53,22 @@ export class Joiner {
   }
 
   private find(collectionName: string, id: string): EntityBase | undefined {
-    const places = [collectionName, archiveName(collectionName)];
-    const place = places.find((name) => this.database.collection(name).get(id));
-    const record = place && this.database.collection(place).get(id);
-    if (!record) return undefined;
+    for (const place of [collectionName, archiveName(collectionName)]) {
+      const record = this.database.collection(place).get(id);
+      if (record) return this.shown(collectionName, place, record);
+    }
+    return undefined;
+  }
+
+  /** What the caller sees of the record. Many others may name it. */
+  private shown(collectionName: string, place: string, record: EntityBase): EntityBase | undefined {
+    if (this.seen.has(record)) return this.seen.get(record);
+    const part = this.partOf(collectionName, place, record);
+    this.seen.set(record, part);
+    return part;
+  }
+
+  private partOf(collectionName: string, place: string, record: EntityBase): EntityBase | undefined {
     if (this.mayRead(collectionName, record)) return visiblePart(this.database, this.caller, place)?.(record) ?? record;
     const isColleague = collectionName === 'user' && record._tenantRef === this.caller.tenantId;
     return isColleague ? businessCard(record) : undefined;
