@@ -40,8 +40,6 @@ const STILL_NEW = 2_000;
 const LONGEST_AGE = 3_600_000;
 /** Milliseconds after which a session that was read in advance is out of date. */
 const AHEAD = 15_000;
-/** Where the page leaves the administrator's way back for the moment in which it loads anew. */
-const WAY_BACK = 'session.wayBack';
 /** Begins the value of `admitted` after the user has asked to log out. */
 const LEAVING = 'leaving ';
 
@@ -60,12 +58,6 @@ export class AuthenticationService extends AccountCalls {
    */
   readonly beforeReload = new Set<() => Promise<unknown>>();
 
-  /**
-   * By this an administrator who acts as somebody else gets back to his own account without his password. It ends with the page,
-   * as somebody else may sit there later.
-   */
-  wayBack = sessionStorage.getItem(WAY_BACK) ?? undefined;
-
   private readonly coreConfig = inject(CoreConfigService);
   private readonly constants = inject(CoreConfigConstants);
   private readonly network = inject(NetworkService);
@@ -79,12 +71,10 @@ export class AuthenticationService extends AccountCalls {
   private ending?: Promise<void>;
   /** When the session was last read from the backend. */
   private loadedAt = 0;
-  private isRenewing = false;
   private ahead?: { token: string; time: number; session: Promise<SessionService | null> };
 
   constructor() {
     super();
-    sessionStorage.removeItem(WAY_BACK);
     // The page was closed during a logout, which is finished here.
     if (this.admitted === LEAVING + this.identity) this.session.clearToken();
     const signedOutElsewhere$ = this.session.signedOutElsewhere$.pipe(takeUntilDestroyed());
@@ -137,17 +127,10 @@ export class AuthenticationService extends AccountCalls {
     return !isRefused;
   }
 
-  /**
-   * Lets an administrator act as somebody else or for another tenant, or end that. The page has to load anew afterwards; it
-   * takes `wayBack` along.
-   */
-  async continueAs(
-    token: string,
-    { user, tenant, wayBack }: { user?: SessionUser | null; tenant?: SessionTenant | null; wayBack?: string },
-  ): Promise<void> {
+  /** Lets an administrator act as somebody else or for another tenant, or end that. The page has to load anew afterwards. */
+  async continueAs(token: string, user?: SessionUser | null, tenant?: SessionTenant | null): Promise<void> {
     if (!this.session.isTokenOfSession(token)) await this.forgetUser(token);
     this.session.updateToken(token, user, user?._id, tenant);
-    if (wayBack) sessionStorage.setItem(WAY_BACK, wayBack);
   }
 
   /** Whether a login by token has just read the session, so that it need not be read again. */
@@ -180,16 +163,7 @@ export class AuthenticationService extends AccountCalls {
   /** Reads an old session anew: people change their store while the client stays open for days. Answers whether it did. */
   async renewSession(): Promise<boolean> {
     const isOld = this.loadedAt > 0 && Date.now() - this.loadedAt > LONGEST_AGE;
-    if (!isOld || this.isRenewing || this.network.isOffline() || this.isLoggingOut()) return false;
-    this.isRenewing = true;
-    try {
-      return Boolean(await this.loadSession(true));
-    } catch (error) {
-      this.log.error('The session is not renewed.', error);
-      return false;
-    } finally {
-      this.isRenewing = false;
-    }
+    return isOld && Boolean(await this.loadSession(true).catch(() => null));
   }
 
   /**

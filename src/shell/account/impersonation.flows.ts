@@ -30,6 +30,8 @@ const KEPT_FIELDS = ['_id', 'name', 'title', 'icon'];
 /** Milliseconds without use after which nobody acts as somebody else any more. */
 const LONGEST_REST = 3_600_000;
 const MINUTE = 60_000;
+/** Where the page leaves the way back for the moment in which it loads anew. */
+const WAY_BACK = 'session.wayBack';
 /** What people do to a page that they use. */
 const USES = ['pointerdown', 'keydown', 'wheel'];
 
@@ -48,6 +50,16 @@ export class ImpersonationFlows {
    * of company.
    */
   @Persist('recentTenants', false, undefined, true) private tenantsByUser!: Record<string, EntityBase[]> | null;
+
+  /**
+   * By this an administrator who acts as somebody else gets back to his own account without his password. It ends with the page,
+   * as somebody else may sit there later.
+   */
+  private wayBack = sessionStorage.getItem(WAY_BACK) ?? undefined;
+
+  constructor() {
+    sessionStorage.removeItem(WAY_BACK);
+  }
 
   /** The companies that the user has looked after, the latest first. */
   get recentTenants(): EntityBase[] {
@@ -150,17 +162,17 @@ export class ImpersonationFlows {
       const { token, user, tenant, wayBack } = (await firstValueFrom(asked)) ?? {};
       if (!token || !(user?._id || tenant)) this.utils.loading$.emit(false);
       else {
-        const identity = { user: user as SessionUser, tenant: tenant as SessionTenant | undefined, wayBack };
-        await this.authentication.continueAs(token, identity);
+        await this.authentication.continueAs(token, user as SessionUser, tenant as SessionTenant | undefined);
+        if (wayBack) sessionStorage.setItem(WAY_BACK, wayBack);
         await this.coreConfig.reload(reload);
       }
       return true;
     } catch (error) {
       this.utils.loading$.emit(false);
       const isRefused = serverErrorOf(error).message === 'INCORRECTPASSWORD';
-      if (isRefused && !this.authentication.wayBack) await this.dialog.alert('ERROR', 'INCORRECTPASSWORD', 'rejected', 'danger');
+      if (isRefused && !this.wayBack) await this.dialog.alert('ERROR', 'INCORRECTPASSWORD', 'rejected', 'danger');
       else if (!isRefused) await this.utils.showGenericError(error);
-      this.authentication.wayBack = undefined;
+      this.wayBack = undefined;
       return !isRefused;
     }
   }
@@ -172,7 +184,7 @@ export class ImpersonationFlows {
   private async proveIdentity(title: Change): Promise<InPerson | undefined> {
     const { authentication, session } = this;
     if (!authentication.isImpersonating()) return {};
-    if (authentication.wayBack) return { wayBack: authentication.wayBack };
+    if (this.wayBack) return { wayBack: this.wayBack };
     if (session.tenant?.['ssoOnly'] === true) {
       const question = { header: title, message: 'BACKBYLOGIN', acceptText: 'LOGOUT', cancelText: 'CANCEL' };
       if (await this.dialog.confirm(question)) await authentication.logout();
