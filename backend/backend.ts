@@ -104,6 +104,8 @@ export interface Database {
    * down, and the others are told all the same. What a listener writes into the record itself, also later on, is not told to that listener.
    */
   onChange(collectionName: string, listener: (change: Change) => unknown): void;
+  /** Keeps notes of some changes in the collection `to`, each written together with its change: for long work that must follow it. */
+  noteChanges(collectionName: string, to: string, noteOf: (change: Change) => EntityInput | undefined): void;
   /** Takes records out of one collection and into another, both or neither. */
   move(ids: string[], from: string, to: string, by: WriteOrigin): Promise<EntityBase[]>;
   /** Writes records of several collections, by their names: all or none. */

@@ -95,8 +95,8 @@ const ASKED_BY = ['recurrence', 'recurrenceType', 'recurring', 'active'];
 const BESIDE = ['_lmt', 'publishedDate', 'recurrenceStopped', 'archived', 'tags', 'editorsRef', 'publishersRef', 'viewersRef'];
 
 /**
- * What is published as a round, in the name of whoever asked for it, whose rights decide which stores it reaches. Whoever has changed since then what
- * the campaign says, or where it goes, has asked for it, too.
+ * What is published as a round, in the name of whoever asked for it, whose rights decide which stores it reaches. Whoever has changed since
+ * then what the campaign says, or where it goes, has asked for it, too.
  */
 async function nextRound(backend: Backend, campaign: EntityBase): Promise<(Publication & { caller: Caller }) | undefined> {
   const { accounts, database, records } = backend;

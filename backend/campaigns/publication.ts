@@ -97,9 +97,10 @@ export async function publish(
     return plan;
   });
   const ids = plans.map(({ _id }) => _id);
+  const steps = plans.map(({ _id, _tenantRef }) => ({ _id, _tenantRef, count: 0 }));
   for (const id of ids) underWay.add(id);
   try {
-    await backend.database.putTogether({ [PLANS]: plans, ...together }, {});
+    await backend.database.putTogether({ [PLANS]: plans, [STEPS]: steps, ...together }, {});
   } catch (error) {
     for (const id of ids) underWay.delete(id);
     throw error;

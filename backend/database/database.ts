@@ -19,6 +19,7 @@ const BIT = 300;
 
 type Progress = (part: number) => void;
 type Listener = (change: Change) => unknown;
+type NoteOf = Parameters<Database['noteChanges']>[2];
 /** A listener at work, and the record whose change it answers; `after` is the listener whose writes it was told of. */
 interface Answer {
   listener: Listener;
@@ -30,6 +31,7 @@ type CollectionChange = Change & { collection: StoredCollection };
 export class LocalDatabase implements Database, Store {
   private readonly collections = new Map<string, StoredCollection>();
   private readonly listeners = new Map<string, Listener[]>();
+  private readonly notes = new Map<string, { to: string; noteOf: NoteOf }[]>();
   private readonly answering = new AsyncLocalStorage<Answer>();
   private readonly storage: Storage;
   /** The collections that had records on disk at the start. */
@@ -80,6 +82,18 @@ export class LocalDatabase implements Database, Store {
     this.listeners.set(name, [...(this.listeners.get(name) ?? []), listener]);
   }
 
+  noteChanges(collectionName: string, to: string, noteOf: NoteOf): void {
+    const { name } = parseCollectionName(collectionName);
+    this.notes.set(name, [...(this.notes.get(name) ?? []), { to, noteOf }]);
+  }
+
+  private notesOf({ collection, ...change }: CollectionChange): CollectionChange[] {
+    return (this.notes.get(collection.name) ?? []).flatMap(({ to, noteOf }) => {
+      const note = noteOf(change);
+      return note ? this.collection(to).prepare(note, {}) : [];
+    });
+  }
+
   /**
    * Takes records out of one collection and into another, both or neither, and never in place of one that is there already. `changed`: the
    * records as they are to be in the other collection.
@@ -127,8 +141,9 @@ export class LocalDatabase implements Database, Store {
   }
 
   /** Makes all changes or none; `progress` is told how much is written, from 0 to 1. */
-  async commit(changes: CollectionChange[], progress?: Progress): Promise<void> {
-    if (!changes.length) return;
+  async commit(given: CollectionChange[], progress?: Progress): Promise<void> {
+    if (!given.length) return;
+    const changes = [...given, ...given.flatMap((change) => this.notesOf(change))];
     for (const { collection, before, after } of changes) collection.remember(before, after);
     try {
       await this.storage.write(writesOf(changes, progress));

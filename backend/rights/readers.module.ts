@@ -4,16 +4,29 @@
  */
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
-import { isDeepStrictEqual } from 'node:util';
-import type { Backend, BackendModule, Change, Database } from '../backend';
-import { forEach } from '../clocks';
+import type { Backend, BackendModule, Change, Database, EntityInput } from '../backend';
+import { every, forEach } from '../clocks';
 import { archiveName } from '../database/names';
 import { textsIn, without } from '../query/values';
+import { eachOf, inTurns, rest } from '../turns';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
 import { meantReaders, withReaders } from './readers';
 
 /** How many records are written at once. A dataset may have a hundred thousand, and other requests get their turn in between. */
-const BIT = 500;
+const BIT = 50;
+/** What has got other readers that are still to be passed on. It goes when that is done, so a restart only interrupts it. */
+const CHANGES = 'changesOfReaders';
+const LOOK_EVERY_MS = 10 * 60_000;
+
+interface ReadersChange extends EntityBase {
+  collection: string;
+  parentRef: string;
+  userRef?: string;
+  former: string[];
+  readers: string[];
+  formerGroup: string[];
+  newGroup: string[];
+}
 
 export const readersModule: BackendModule = {
   name: 'readers',
@@ -21,8 +34,27 @@ export const readersModule: BackendModule = {
     const { database } = backend;
     void closeToChosen(backend);
     for (const name of new Set([...Object.values(PARENTS), ...Object.values(PLACES)])) {
-      database.onChange(name, (change) => passOn(database, name, change));
+      database.noteChanges(name, CHANGES, (change) => changeOfReaders(name, change));
     }
+    const changes = database.collection(CHANGES);
+    const busy = new Set<string>();
+    /** Each change builds on the one before, so those of a company wait for each other. */
+    const work = async (tenantId: string): Promise<void> => {
+      if (busy.has(tenantId)) return;
+      busy.add(tenantId);
+      const tried = new Set<string>();
+      const left = () => changes.all(tenantId).filter(({ _id }) => !tried.has(_id));
+      for (let some = left(); some.length; some = left())
+        await forEach(backend, some, async (change) => {
+          tried.add(change._id);
+          await passOn(database, change as ReadersChange);
+          await changes.delete([change._id]);
+        });
+      busy.delete(tenantId);
+    };
+    database.onChange(CHANGES, ({ before, after }) => (before || !after ? undefined : work(String(after._tenantRef))));
+    const goOn = () => Promise.all([...new Set(changes.all().map(({ _tenantRef }) => String(_tenantRef)))].map(work));
+    every(backend, LOOK_EVERY_MS, goOn, 1000);
   },
 };
 
@@ -40,39 +72,59 @@ export async function closeToChosen(backend: Backend): Promise<void> {
   }
 }
 
-async function passOn(database: Database, name: string, { before, after, by }: Change): Promise<void> {
-  if (!before || !after) return;
+function changeOfReaders(collection: string, { before, after, by }: Change): EntityInput | undefined {
+  if (!before || !after) return undefined;
   const [former = [], readers = []] = [before, after].map(({ _acl }) => textsIn(_acl?.groups?.r));
-  const [formerGroup = [], group = []] = [before, after].map((record) => textsIn(record.group));
+  const [formerGroup = [], newGroup = []] = [before, after].map(({ group }) => textsIn(group));
+  if (areSame(former, readers) && areSame(formerGroup, newGroup)) return undefined;
+  const { _id: parentRef, _tenantRef } = after;
+  return { _tenantRef, collection, parentRef, userRef: by.userId, former, readers, formerGroup, newGroup };
+}
+
+/** Whether both lists name the same, in whatever order. */
+const areSame = (one: readonly string[], other: readonly string[]): boolean =>
+  one.length === other.length && !without(one, other).length;
+
+/** A second time, this changes nothing more. */
+async function passOn(database: Database, noted: ReadersChange): Promise<void> {
+  const { collection: name, parentRef, userRef, former, readers, formerGroup, newGroup } = noted;
+  const isChanged = (record: EntityBase, next: EntityBase): boolean =>
+    !areSame(textsIn(record._acl?.groups.r), textsIn(next._acl?.groups.r)) ||
+    !areSame(textsIn(record.group), textsIn(next.group));
   const change = async (collectionName: string, field: string, changed: (record: EntityBase) => EntityBase): Promise<void> => {
     for (const stored of [collectionName, archiveName(collectionName)]) {
       const collection = database.collection(stored);
-      const ids = collection.find({ [field]: after._id }, after._tenantRef).map(({ _id }) => _id);
+      const belonging = collection.candidates({ where: { [field]: parentRef }, tenantId: String(noted._tenantRef) });
+      const ids = await inTurns(eachOf(belonging, (record) => ([record[field]].flat().includes(parentRef) ? record._id : '')));
       for (let at = 0; at < ids.length; at += BIT) {
         const records = ids.slice(at, at + BIT).flatMap((id) => collection.get(id) ?? []);
-        const news = records.map(changed).filter((record, index) => !isDeepStrictEqual(record, records[index]));
-        if (news.length) await collection.put(news, { userId: by.userId, operation: 'readers' });
+        const news = records.flatMap((record) => {
+          const next = changed(record);
+          return isChanged(record, next) ? next : [];
+        });
+        if (news.length) await collection.put(news, { userId: userRef, operation: 'readers' });
+        await rest();
       }
     }
   };
+  const isOtherwiseRead = !areSame(former, readers);
   for (const collectionName of COLLECTION_NAMES) {
     const { follows = [], within, sharedWith } = rightsOf(collectionName);
     for (const [field, parent] of Object.entries(PARENTS)) {
-      if (parent !== name || !follows.some((source) => source === field) || isDeepStrictEqual(former, readers)) continue;
+      if (parent !== name || !follows.some((source) => source === field) || !isOtherwiseRead) continue;
       await change(collectionName, field, (record) =>
         withReaders(record, former, meantReaders(database, collectionName, record)),
       );
     }
-    if (sharedWith && PARENTS[sharedWith] === name && !isDeepStrictEqual(former, readers)) {
+    if (sharedWith && PARENTS[sharedWith] === name && isOtherwiseRead) {
       const isShared = ({ _acl }: EntityBase) => former.length > 0 && !without(former, _acl?.groups.r ?? []).length;
       await change(collectionName, sharedWith, (record) =>
         isShared(record) ? withReaders(record, former, [...readers, ...textsIn(record['serviceGroups'])]) : record,
       );
     }
-    if (!within || PLACES[within] !== name || isDeepStrictEqual(formerGroup, group)) continue;
-    const isLikePlace = (record: EntityBase) => isDeepStrictEqual(textsIn(record.group).sort(), [...formerGroup].sort());
+    if (!within || PLACES[within] !== name || areSame(formerGroup, newGroup)) continue;
     await change(collectionName, within, (record) =>
-      isLikePlace(record) ? withReaders({ ...record, group }, formerGroup, group) : record,
+      areSame(textsIn(record.group), formerGroup) ? withReaders({ ...record, group: newGroup }, formerGroup, newGroup) : record,
     );
   }
 }

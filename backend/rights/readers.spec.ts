@@ -1,4 +1,5 @@
 import type { EntityBase } from '@contract/wire';
+import { rmSync } from 'node:fs';
 import { stableId } from '../database/ids';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 import { closeToChosen } from './readers.module';
@@ -151,6 +152,24 @@ describe('who reads what people make by hand', () => {
     await vi.waitFor(async () => expect(await open()).toEqual([everybody, everybody, everybody, 'colleague']));
     await change('admin', 'locations', 'lyon', { group: ['south-1'] });
     await vi.waitFor(async () => expect(await open()).toEqual(['other', 'other', 'other', 'colleague']));
+  });
+
+  it('… also when the backend is started anew in the midst of it, and writes each record once', async () => {
+    const ids = Array.from({ length: 400 }, (_, at) => `mission-${at}`);
+    await backend.fill({ missions: ids.map((_id) => ({ ...own, _id, locationRef: 'lyon', _acl: acl(['north-1', 'office']) })) });
+    await change('admin', 'locations', 'lyon', { group: ['south-1', 'office'] });
+    await backend.app.close();
+    const { dataDir } = backend.settings;
+    backend = await startTestBackend({ dataDir });
+    const missions = backend.database.collection('missions');
+    const readers = () => new Set(missions.all('garden').map(({ _acl }) => _acl?.groups.r.toSorted().join(' ')));
+    expect(readers()).toContain('north-1 office');
+    await vi.waitFor(() => expect(backend.database.collection('changesOfReaders').all()).toEqual([]), 5000);
+    expect([...readers()]).toEqual(['office south-1']);
+    expect(new Set(ids.map((id) => missions.history(id).length))).toEqual(new Set([2]));
+    await backend.app.close();
+    rmSync(dataDir, { recursive: true });
+    backend = await startTestBackend();
   });
 
   it('opens what is asked for to the store, to those who answer and to the author of the form, and visits to the store', async () => {
