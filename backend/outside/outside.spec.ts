@@ -9,6 +9,7 @@ it.each([
   ['a town by its first letters', 'input=Marseil', ['Marseille, France', 'place']],
   ['a street in a town', 'input=12 Rue Victor Hugo, 69002 Lyon, France', ['12 Rue Victor Hugo, 69002 Lyon, France', 'geocoder']],
   ['a street without commas', 'input=5 Main Street Boston&language=fr', ['5 Main Street, Boston, États-Unis', 'geocoder']],
+  ['a town in its country, not one called like the country', 'input=Warsaw, Poland', ['Warsaw, Poland', 'place']],
   ['the one of two towns that is near', 'input=Paris&location=33.6,-95.5&limit=1', ['Paris, TX', 'place']],
 ])('finds %s', async (_title, query, [address, source]) => {
   const { results } = await get(`api/places/predictions?${encodeURI(query)}`);
