@@ -123,6 +123,8 @@ export interface Collection<Kind = EntityBase> {
   all(tenantId?: string): Kind[];
   /** Looks only in records of this company: for what a reference names, that is the company of the record that holds the reference. */
   find(where: Where, company: Company): Kind[];
+  /** The records of all companies that hold one of the values in the field, or in a list there: found by an index that changes keep current. */
+  holding(field: string, values: readonly string[]): Kind[];
   /** The latest of these, by whichever of their dates is the last. */
   latest(where: Where, company: Company, count: number): Kind[];
   /** The records that a query has to look at: of the tenant, and no more than its conditions need. */
@@ -134,8 +136,10 @@ export interface Collection<Kind = EntityBase> {
   put(records: EntityInput[], by?: WriteOrigin): Promise<EntityBase[]>;
   /** Resolves with the records that are gone. */
   delete(ids: string[], by?: WriteOrigin): Promise<EntityBase[]>;
-  /** Every version that was written of one record, or of all, latest first. */
-  history(id?: string): HistoryRow[];
+  /** Every version that was written of one record, latest first, or those after the row `after`; without an id, those of all records. */
+  history(id?: string, after?: string): HistoryRow[];
+  /** The versions of all records of a company, or of all companies, the latest first: part by part, so that the reader can rest or stop. */
+  latestHistory(tenantId?: string): Iterable<HistoryRow[]>;
 }
 
 export type EntityInput = Omit<EntityBase, '_id'> & { _id?: string };

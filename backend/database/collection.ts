@@ -26,7 +26,8 @@ export interface Search {
 export interface Store {
   /** Remembers the changes, writes them to disk and tells the listeners. */
   commit(changes: (Change & { collection: StoredCollection })[]): Promise<void>;
-  historyOf(collectionName: string, id?: string): HistoryRow[];
+  historyOf(collectionName: string, id?: string, after?: string): HistoryRow[];
+  latestHistory(collectionName: string, tenantId?: string): Iterable<HistoryRow[]>;
 }
 
 export class StoredCollection implements Collection {
@@ -83,6 +84,11 @@ export class StoredCollection implements Collection {
     return this.find(where, company).sort((a, b) => timeOf(b) - timeOf(a)).slice(0, count); // prettier-ignore
   }
 
+  holding(field: string, values: readonly string[]): EntityBase[] {
+    this.readOn();
+    return this.lookup.find(field, values);
+  }
+
   /** Answers a list, or in a collection that grows, reads one after the other. */
   candidates({ where, tenantId }: Search): Iterable<EntityBase> {
     const inTenant = (record: EntityBase) => tenantId === undefined || record._tenantRef === tenantId;
@@ -110,8 +116,12 @@ export class StoredCollection implements Collection {
     return gone;
   }
 
-  history(id?: string): HistoryRow[] {
-    return this.store.historyOf(this.name, id);
+  history(id?: string, after?: string): HistoryRow[] {
+    return this.store.historyOf(this.name, id, after);
+  }
+
+  latestHistory(tenantId?: string): Iterable<HistoryRow[]> {
+    return this.store.latestHistory(this.name, tenantId);
   }
 
   prepare(input: EntityInput, by: WriteOrigin) {

@@ -75,6 +75,7 @@ export class LocalDatabase implements Database, Store {
       do await pause();
       while (!this.isClosed && this.collection(name).readOn(BIT));
     }
+    await this.storage.listFormerHistory(() => this.isClosed);
   }
 
   onChange(collectionName: string, listener: Listener): void {
@@ -174,8 +175,12 @@ export class LocalDatabase implements Database, Store {
     return this.messages.read(tenantId, channel, { count: 50 }).map(({ message }) => (isObject(message) ? message : {}));
   }
 
-  historyOf(collectionName: string, id?: string): HistoryRow[] {
-    return this.storage.historyOf(collectionName, id);
+  historyOf(collectionName: string, id?: string, after?: string): HistoryRow[] {
+    return this.storage.historyOf(collectionName, id, after);
+  }
+
+  latestHistory(collectionName: string, tenantId?: string): Iterable<HistoryRow[]> {
+    return this.storage.latestHistory(collectionName, tenantId);
   }
 
   /** Deletes the history of a tenant that is gone: nobody can look at it any more. */

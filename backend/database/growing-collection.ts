@@ -66,6 +66,10 @@ export class GrowingCollection extends StoredCollection {
     return found.sort((a, b) => timeOf(b) - timeOf(a)).slice(0, count);
   }
 
+  override holding(field: string, values: readonly string[]): EntityBase[] {
+    return this.find({ [field]: { inq: [...values] } }, EVERY_COMPANY);
+  }
+
   override *candidates(search: Search): Iterable<EntityBase> {
     for (const [record] of this.search(search).records) yield record;
   }

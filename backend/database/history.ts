@@ -37,17 +37,44 @@ function changedValues(before: EntityBase, after: EntityBase): Record<string, un
   return Object.fromEntries(changed.map((field) => [field, before[field] ?? null]));
 }
 
+/** Who has changed which field last, up to a row of the history: a campaign gets one with each of its rounds, so only later ones are read. */
+interface Known {
+  until: string;
+  setters: Map<string, { userId?: string; rowId: string }>;
+}
+const known = new WeakMap<Collection, Map<string, Known>>();
+/** Of so many records of a collection it is remembered. */
+const MOST_KNOWN = 1000;
+
 /** The user who has given these fields their present values. The history says that: what the record itself says could be wrong. */
 export function setterOf(collection: Collection, { _id, _acl }: EntityBase, fields: readonly string[]): string | undefined {
-  for (const { operation } of collection.history(_id)) {
+  const { setters } = settersOf(collection, _id);
+  const found = fields.flatMap((field) => setters.get(field) ?? []);
+  const [last] = found.sort((a, b) => (a.rowId < b.rowId ? 1 : -1));
+  return last ? last.userId : (_acl?.creator ?? undefined);
+}
+
+function settersOf(collection: Collection, id: string): Known {
+  const records = known.get(collection) ?? new Map<string, Known>();
+  known.set(collection, records);
+  const { until, setters } = records.get(id) ?? { until: '', setters: new Map() as Known['setters'] };
+  const rows = collection.history(id, until);
+  for (const { _id: rowId, operation } of [...rows].reverse()) {
     // The way into the archive and back changes none of these fields.
     if (['archive', 'unarchive'].includes(operation.daoMethodName)) continue;
     const former = JSON.parse(operation.currentInstance) as Record<string, unknown> | null;
     // The record was made by this write, or brought back.
-    if (!former || '_id' in former) break;
-    if (fields.some((field) => field in former)) return (JSON.parse(operation.ctxData) as { userId?: string }).userId;
+    if (!former || '_id' in former) setters.clear();
+    else {
+      const { userId } = JSON.parse(operation.ctxData) as { userId?: string };
+      for (const field of Object.keys(former)) setters.set(field, { userId, rowId });
+    }
   }
-  return _acl?.creator ?? undefined;
+  const now = { until: rows[0]?._id ?? until, setters };
+  records.delete(id);
+  records.set(id, now);
+  if (records.size > MOST_KNOWN) records.delete(records.keys().next().value!);
+  return now;
 }
 
 /**

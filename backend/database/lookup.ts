@@ -1,5 +1,6 @@
 /** Finds the records that hold a value in a field. The index of a field is made when the field is first asked for. */
 import type { EntityBase } from '@contract/wire';
+import { reader } from '../query/paths';
 
 /** References by which large collections are asked so often that looking at every record would be a waste. */
 export const LOOKUP_FIELDS = [
@@ -9,8 +10,13 @@ export const LOOKUP_FIELDS = [
 
 const valuesOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
 
+interface Index {
+  read: (record: EntityBase) => unknown;
+  ids: Map<unknown, Set<string>>;
+}
+
 export class Lookup {
-  private readonly fields = new Map<string, Map<unknown, Set<string>>>();
+  private readonly fields = new Map<string, Index>();
 
   constructor(private readonly records: ReadonlyMap<string, EntityBase>) {}
 
@@ -33,25 +39,26 @@ export class Lookup {
   }
 
   update(before: EntityBase | undefined, after: EntityBase | undefined): void {
-    for (const [field, index] of this.fields) {
-      if (before && after && before[field] === after[field]) continue;
-      if (before) for (const value of valuesOf(before[field])) index.get(value)?.delete(before._id);
-      if (after) add(index, after, field);
+    for (const index of this.fields.values()) {
+      const former = before && index.read(before);
+      if (before && after && former === index.read(after)) continue;
+      if (before) for (const value of valuesOf(former)) index.ids.get(value)?.delete(before._id);
+      if (after) add(index, after);
     }
   }
 
-  private indexOf(field: string): Map<unknown, Set<string>> {
+  private indexOf(field: string): Index['ids'] {
     const known = this.fields.get(field);
-    if (known) return known;
-    const index = new Map<unknown, Set<string>>();
+    if (known) return known.ids;
+    const index: Index = { read: reader(field), ids: new Map() };
     this.fields.set(field, index);
-    for (const record of this.records.values()) add(index, record, field);
-    return index;
+    for (const record of this.records.values()) add(index, record);
+    return index.ids;
   }
 }
 
-function add(index: Map<unknown, Set<string>>, record: EntityBase, field: string): void {
-  for (const value of valuesOf(record[field])) {
+function add({ read, ids: index }: Index, record: EntityBase): void {
+  for (const value of valuesOf(read(record))) {
     const ids = index.get(value);
     if (ids) ids.add(record._id);
     else index.set(value, new Set([record._id]));

@@ -9,6 +9,7 @@ import { lockData } from './data-lock';
 import { Entries } from './entries';
 import { MessageLog } from './message-log';
 import { parseCollectionName } from './names';
+import { Versions } from './versions';
 import { type Entry, grows, type State, type Stretch } from './ways';
 
 type RecordKey = [collection: string, id: string];
@@ -48,6 +49,7 @@ export class Storage {
   private readonly records: Database<EntityBase, RecordKey>;
   private readonly history: Database<HistoryRow, HistoryKey>;
   private readonly entries: Entries;
+  private readonly versions: Versions;
   /** The ids of demo data in their order: they do not sort by age, as those of all other records do. */
   private readonly order: Database<string[], OrderKey>;
   /** A long write that is resting, to let others be answered. */
@@ -58,11 +60,12 @@ export class Storage {
     this.unlock = lockData(dataDir);
     if (fresh) rmSync(path, { recursive: true, force: true });
     mkdirSync(path, { recursive: true });
-    this.root = open({ path, maxDbs: 8, compression: false });
+    this.root = open({ path, maxDbs: 12, compression: false });
     this.records = this.root.openDB({ name: 'records', sharedStructuresKey: Symbol.for('structures') });
     this.history = this.root.openDB({ name: 'history', sharedStructuresKey: Symbol.for('structures') });
     this.order = this.root.openDB({ name: 'order' });
     this.entries = new Entries(this.root);
+    this.versions = new Versions(this.root, (collection, id, rowId) => this.history.get([collection, id, rowId]));
     this.messages = new MessageLog(this.root);
   }
 
@@ -121,8 +124,11 @@ export class Storage {
           this.entries.change(collection, before, record);
           if (record) void this.records.put([collection, id], record);
           else void this.records.remove([collection, id]);
-          if (former && !this.hasHistory(collection, id)) void this.history.put([collection, id, former._id], former);
-          if (history) void this.history.put([collection, id, history._id], history);
+          for (const row of [former && !this.hasHistory(collection, id) ? former : undefined, history]) {
+            if (!row) continue;
+            void this.history.put([collection, id, row._id], row);
+            this.versions.add(collection, row);
+          }
           if (performance.now() - start < REST_AFTER_MS) continue;
           this.resting = own ??= new Promise((resolve) => (goOn = resolve));
           await pause();
@@ -151,13 +157,33 @@ export class Storage {
     });
   }
 
-  /** The history of one record, or of the whole collection, latest first. */
-  historyOf(collection: string, id?: string): HistoryRow[] {
+  /** The history of one record, latest first, or what was written after one of its rows; without an id, that of the whole collection. */
+  historyOf(collection: string, id?: string, after = ''): HistoryRow[] {
     const start = id === undefined ? [collection, LAST] : [collection, id, LAST];
-    const end = id === undefined ? [collection, ''] : [collection, id, ''];
+    const end = id === undefined ? [collection, ''] : [collection, id, after];
     return [...this.history.getRange({ start: start as HistoryKey, end: end as HistoryKey, reverse: true })].map(
       ({ value }) => value,
     );
+  }
+
+  /** What was written in a collection of this company, or of all: the latest first, part by part. */
+  latestHistory(collection: string, tenantId?: string): Iterable<HistoryRow[]> {
+    return this.versions.latest(collection, tenantId);
+  }
+
+  /** Lists the rows that were written before `latestHistory` had a list of its own, bit by bit. */
+  async listFormerHistory(isClosed: () => boolean): Promise<void> {
+    let start: HistoryKey | undefined = this.versions.isComplete ? undefined : ['', '', ''];
+    while (start && !isClosed()) {
+      const rows: { key: HistoryKey; value: HistoryRow }[] = [
+        ...this.history.getRange({ start, exclusiveStart: true, limit: AT_ONCE }),
+      ];
+      start = rows.at(-1)?.key;
+      await this.root.transaction(() => {
+        for (const { key, value } of rows) this.versions.add(key[0], value);
+        if (!rows.length) this.versions.isComplete = true;
+      });
+    }
   }
 
   private hasHistory(collection: string, id: string): boolean {
@@ -180,7 +206,10 @@ export class Storage {
         collection === 'tenants' ? value.doc._id === tenantId : value._tenantRef === tenantId,
       );
       await this.root.transaction(() => {
-        for (const { key } of gone) void this.history.remove(key);
+        for (const { key, value } of gone) {
+          void this.history.remove(key);
+          this.versions.remove(key[0], value);
+        }
       });
       start = rows.at(-1)?.key;
       done += rows.length;
@@ -196,7 +225,10 @@ export class Storage {
     const { doc: _, operation, ...row } = latest;
     const emptied = { ...row, doc: { _id: id } as EntityBase, operation: { ...operation, currentInstance: 'null', where: '{}' } };
     await this.root.transaction(() => {
-      for (const { _id } of rows) void this.history.remove([collection, id, _id]);
+      for (const each of rows) {
+        void this.history.remove([collection, id, each._id]);
+        if (each !== latest) this.versions.remove(collection, each);
+      }
       void this.history.put([collection, id, latest._id], emptied);
     });
   }

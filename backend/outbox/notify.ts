@@ -133,6 +133,9 @@ function byText(backend: Backend, { notification, params = {}, tenantId }: Notic
   return [...groups.values()];
 }
 
+/** Written without a row of history: nobody has changed the person, and a chat adds one for each message and reader. */
+const COUNTING = { operation: 'push', isSilent: true };
+
 /** Adds one to a counter of each user, such as "pendingBadges.activity" or "pendingBadges.courses.ongoing". */
 async function countUp(backend: Backend, userIds: string[], path: string | undefined): Promise<void> {
   const [, badge, part] = /^pendingBadges\.(_?[a-z]+)(?:\.([a-z]+))?$/i.exec(path ?? '') ?? [];
@@ -147,5 +150,5 @@ async function countUp(backend: Backend, userIds: string[], path: string | undef
     const after = part ? { ...parts, [part]: Number(parts[part] ?? 0) + 1 } : Number(before ?? 0) + 1;
     return { ...user, pendingBadges: { ...badges, [badge]: after } };
   });
-  await users.put(increased, { operation: 'push' });
+  await users.put(increased, COUNTING);
 }

@@ -1,6 +1,6 @@
 /**
  * The history of a collection, read like a collection: `<name>_store`. Its rows have ids of their own, but a condition
- * on `_id` means the record's, and other conditions hold for the stored copy too.
+ * on `_id` means the record's, and other conditions hold for the stored copy too. The latest come first.
  */
 import type { EntityBase, Where } from '@contract/wire';
 import type { Collection, HistoryRow } from '../backend';
@@ -8,17 +8,46 @@ import { wantedIds } from '../query/where';
 
 type Test = (record: EntityBase) => boolean;
 
-/** The versions that the caller may read: he must be allowed to read the record now, and the version itself. */
-export function historyMatches(collection: Collection, where: Where | undefined, mayRead: Test, fits: Test[]): EntityBase[] {
+/** Every write adds a row with the whole record, so whoever asks for those of all records gets the latest, and no more are looked through. */
+const [MOST_FOUND, MOST_LOOKED_AT] = [5000, 100_000];
+
+/** The rows that a query has to look at, part by part, until `found` tells of enough. */
+export function* historyParts(
+  collection: Collection,
+  where: Where | undefined,
+  tenantId: string | undefined,
+  found: () => number,
+): Generator<HistoryRow[], undefined> {
   const ids = wantedIds(where);
-  const rows = ids ? ids.flatMap((id) => collection.history(id)) : collection.history();
+  const parts = ids ? ofEach(collection, new Set(ids)) : collection.latestHistory(tenantId);
+  let looked = 0;
+  for (const part of parts) {
+    yield part;
+    if (found() >= MOST_FOUND || (looked += part.length) >= MOST_LOOKED_AT) return undefined;
+  }
+  return undefined;
+}
+
+function* ofEach(collection: Collection, ids: Iterable<string>): Generator<HistoryRow[], undefined> {
+  for (const id of ids) yield collection.history(id);
+  return undefined;
+}
+
+/** Finds the versions that the caller may read: he must be allowed to read the record now, and the version itself. */
+export function historyMatcher(
+  collection: Collection,
+  mayRead: Test,
+  fits: Test[],
+): (rows: readonly HistoryRow[]) => HistoryRow[] {
   // The latest row of a record comes first. When the record is gone, the access list in that row holds.
   const isOpen = new Map<string, boolean>();
-  for (const { doc } of rows) if (!isOpen.has(doc._id)) isOpen.set(doc._id, mayRead(collection.get(doc._id) ?? doc));
-  return rows
-    .filter(({ doc }) => isOpen.get(doc._id) === true && mayRead(doc))
-    .map((row) => withoutHidden(row, mayRead))
-    .filter((row) => fits.every((test) => test(asRecord(row))));
+  return (rows) => {
+    for (const { doc } of rows) if (!isOpen.has(doc._id)) isOpen.set(doc._id, mayRead(collection.get(doc._id) ?? doc));
+    return rows
+      .filter(({ doc }) => isOpen.get(doc._id) === true && mayRead(doc))
+      .map((row) => withoutHidden(row, mayRead))
+      .filter((row) => fits.every((test) => test(asRecord(row))));
+  };
 }
 
 /** Hides the values that a write has replaced when the caller could not read the version before. */

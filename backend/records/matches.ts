@@ -18,7 +18,7 @@ import { readsAs } from '../rights/listed-readers';
 import { readTest } from '../rights/rights';
 import { visiblePart } from '../rights/visible-part';
 import { atOnce, type Work } from '../turns';
-import { historyMatches } from './history-rows';
+import { historyMatcher, historyParts } from './history-rows';
 import { Joiner } from './joiner';
 
 const MOST_SUB_QUERIES = 20;
@@ -48,7 +48,8 @@ export function* matching(...search: Search): Work<EntityBase[]> {
   const lists: EntityBase[][] = [];
   yield* reading(search, (some) => void lists.push(some));
   const found = lists.length === 1 ? lists[0]! : lists.flat();
-  return grows(knownCollection(search[2]).base) ? yield* inOrder(found, AGE, compareKinds) : found;
+  const { base, kind } = knownCollection(search[2]);
+  return grows(base) && kind !== 'history' ? yield* inOrder(found, AGE, compareKinds) : found;
 }
 
 /** Without another order, the oldest records come first. Only collections that grow are read in another way. */
@@ -80,12 +81,19 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
   const fitsWhere = during(budget, () => whereTest(where, joiner));
   const fits = [isWanted, fitsWhere, ...(yield* subQueryTests(database, caller, selection.subQuery))];
   const collection = database.collection(name);
+  const tenantId = hasTenant(base) ? caller.tenantId : undefined;
   const show = visiblePart(database, caller, name);
   const complete = withFigures(database, base) ?? ((record: EntityBase) => record);
   if (kind === 'history') {
     const isWhole = (record: EntityBase) => mayRead(record) && (!show || show(record) === record);
-    const rows = historyMatches(collection, where, isWhole, fits);
-    take(rows, { until: Infinity, looked: rows.length, length: rows.length });
+    const fittingRows = historyMatcher(collection, isWhole, fits);
+    let found = 0;
+    for (const part of historyParts(collection, where, tenantId, () => found)) {
+      const rows = yield* inBits(part, budget, (some) => withoutEndless(some, fittingRows));
+      found += rows.length;
+      take(rows, { until: Infinity, looked: found, length: found });
+      yield;
+    }
     return;
   }
   // Conditions come before the rights: they are quicker, and leave most records out. Patterns are not quick, so then the rights come first.
@@ -98,7 +106,6 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
     budget.look(records.length, false);
     return (yield* inBits(records, budget, (some) => withoutEndless(some, fitting))).map(complete);
   };
-  const tenantId = hasTenant(base) ? caller.tenantId : undefined;
   const asked = { where, tenantId, readers: readsAs(caller, base), isLatestFirst };
   if (!(collection instanceof GrowingCollection)) {
     const records = [...collection.candidates(asked)];
@@ -117,7 +124,7 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
 }
 
 /** When a single record takes too long, it counts as not found, so that it does not hide the others. */
-function withoutEndless(records: readonly EntityBase[], fitting: (records: readonly EntityBase[]) => EntityBase[]): EntityBase[] {
+function withoutEndless<Row>(records: readonly Row[], fitting: (records: readonly Row[]) => Row[]): Row[] {
   try {
     return fitting(records);
   } catch (error) {
