@@ -33,8 +33,9 @@ export class LocalAccounts implements Accounts {
     this.credentials = new CredentialStore(database);
     this.memberships = new Memberships(database);
     for (const name of ['user', 'groups', 'aclRole', 'aclPermissionList', 'tenants']) {
-      database.onChange(name, () => {
-        this.callers.clear();
+      // A figure that the backend keeps, such as unread badges, gives nobody other rights.
+      database.onChange(name, ({ by }) => {
+        if (!by.isSilent) this.callers.clear();
       });
     }
   }

@@ -4,6 +4,8 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Change, Database } from '../backend';
 import { textsIn } from '../query/values';
 
+const idsOf = (records: readonly EntityBase[]): string[] => records.map(({ _id }) => _id);
+
 export const membersOf = (group: EntityBase) => textsIn((group['users'] as { list?: unknown } | undefined)?.list);
 
 /** The names that the user's own record lists, and the permissions that come with the access role. */
@@ -14,18 +16,17 @@ export function rolesOf(database: Database, user: Record<string, unknown>): stri
 }
 
 export class Memberships {
-  private known: { groupsOf: Map<string, string[]>; below: Map<string, string[]> } | undefined;
-
   constructor(private readonly database: Database) {
-    database.onChange('groups', (change) => {
-      this.known = undefined;
-      return this.follow(change);
-    });
+    database.onChange('groups', (change) => this.follow(change));
   }
 
   /** The groups that list the user, then those that these belong to: what is published to a group reaches all below it. */
   groupsOf(userId: string): string[] {
-    return [...this.withAbove(userId, this.tree.groupsOf.get(userId) ?? [])];
+    return [...this.withAbove(userId, this.listing(userId))];
+  }
+
+  private listing(userId: string): string[] {
+    return idsOf(this.database.collection('groups').holding('users.list', [userId]));
   }
 
   /**
@@ -43,28 +44,38 @@ export class Memberships {
 
   /** The given groups and all below them. */
   withDescendants(groupIds: readonly string[]): string[] {
+    const groups = this.database.collection('groups');
     const found = new Set(groupIds);
-    for (const id of found) for (const below of this.tree.below.get(id) ?? []) found.add(below);
+    for (const id of found) for (const below of groups.holding('groups', [id])) found.add(below._id);
     return [...found];
   }
 
   /** Users named by any entry of an access list: their own id, a group or one below it, an access role, a role's name. */
   usersOf(tenantId: string, entries: readonly string[], withArchived = false): string[] {
-    const named = new Set(this.withDescendants(entries));
-    const groups = [...named].flatMap((id) => this.database.collection('groups').get(id) ?? []);
-    const members = new Set(groups.filter((group) => group._tenantRef === tenantId).flatMap(membersOf));
-    const archived = withArchived ? this.database.collection('user_archive').all(tenantId) : [];
-    const isNamed = (user: EntityBase) =>
-      named.has(user._id) ||
-      members.has(user._id) ||
-      named.has(String(user['aclRoleRef'])) ||
-      rolesOf(this.database, user).some((role) => named.has(role));
-    return [...this.database.collection('user').all(tenantId), ...archived].filter(isNamed).map((user) => user._id);
+    const named = this.withDescendants(entries);
+    const groups = named.flatMap((id) => this.database.collection('groups').get(id) ?? []);
+    const members = groups.filter((group) => group._tenantRef === tenantId).flatMap(membersOf);
+    const places = withArchived ? ['user', 'user_archive'] : ['user'];
+    return places.flatMap((place) => {
+      const users = this.database.collection(place);
+      const having = [...users.holding('aclRoleRef', named), ...this.havingRoles(place, named)];
+      const ids = new Set([...named, ...members, ...idsOf(having)]);
+      return [...ids].filter((id) => users.get(id)?._tenantRef === tenantId);
+    });
+  }
+
+  /** The users of all companies for whom `rolesOf` names one of these roles. */
+  private havingRoles(place: string, names: readonly string[]): EntityBase[] {
+    const { database } = this;
+    const users = database.collection(place);
+    const lists = database.collection('aclPermissionList').holding('aclPermissionsRef', names);
+    const accessRoles = database.collection('aclRole').holding('aclPermissionListsRef', idsOf(lists));
+    return [...users.holding('roles', names), ...users.holding('aclRoleRef', idsOf(accessRoles))];
   }
 
   usersWithRoles(tenantId: string, names: readonly string[]): string[] {
-    const users = this.database.collection('user').all(tenantId);
-    return users.filter((user) => rolesOf(this.database, user).some((role) => names.includes(role))).map((user) => user._id);
+    const users = this.havingRoles('user', names).filter((user) => user._tenantRef === tenantId);
+    return [...new Set(idsOf(users))];
   }
 
   /**
@@ -80,25 +91,12 @@ export class Memberships {
     const changed = [...new Set([...former, ...members, ...moved])].flatMap((id) => {
       const user = users.get(id);
       if ((former.has(id) === members.has(id) && !isMoved) || user?._tenantRef !== tenantId) return [];
-      const listing = this.tree.groupsOf.get(id) ?? [];
-      const others = listing.filter((each) => each !== group);
+      const others = this.listing(id).filter((each) => each !== group);
       const left = this.withAbove(id, former.has(id) ? [...others, group] : others, before);
       const { r = [], w = [] } = user?._acl?.groups ?? {};
       const readers = [...new Set([...r.filter((entry) => !left.has(entry)), ...this.groupsOf(id)])];
       return { ...user, _acl: { groups: { r: readers, w }, creator: user?._acl?.creator ?? null } };
     });
     if (changed.length) await users.put(changed, by);
-  }
-
-  private get tree() {
-    if (!this.known) {
-      this.known = { groupsOf: new Map(), below: new Map() };
-      const add = (map: Map<string, string[]>, key: string, id: string) => map.set(key, [...(map.get(key) ?? []), id]);
-      for (const group of this.database.collection('groups').all()) {
-        for (const userId of membersOf(group)) add(this.known.groupsOf, userId, group._id);
-        for (const above of textsIn(group['groups'])) add(this.known.below, above, group._id);
-      }
-    }
-    return this.known;
   }
 }

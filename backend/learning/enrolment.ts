@@ -44,8 +44,10 @@ export async function enrolByGroups(backend: Backend, tenantId: string, userIds:
   for (const plan of backend.database.collection('plans').all(tenantId)) {
     const groups = plan['isActive'] === false ? [] : textsIn(plan['autoAssignmentGroups']);
     if (!groups.length) continue;
-    const members = new Set(backend.accounts.usersOfGroups(tenantId, groups));
-    const meant = userIds.filter((id) => members.has(id));
+    const meant = userIds.filter((id) => {
+      const person = backend.accounts.callerOfUser(id);
+      return person?.tenantId === tenantId && person.groups.some((group) => groups.includes(group));
+    });
     count += (await enrol(backend, [plan], meant, creatorOf(plan))).length;
   }
   return count;
