@@ -113,7 +113,7 @@ function townAlone([name = '']: string[], isThere: (town: Town) => boolean): Add
   return found?.length ? { towns: found, street: '' } : undefined;
 }
 
-function placeOf(town: Town, language: string, address?: Address): OutsidePlace {
+function placeOf(town: Town, language: string, address?: Partial<Address>): OutsidePlace {
   const names = new Intl.DisplayNames([language, 'en'], { type: 'region' });
   const country = names.of(town.country) ?? town.country;
   const { street = '', postcode } = address ?? {};
