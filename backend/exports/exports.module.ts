@@ -11,7 +11,7 @@ import { FileStore } from '../media/file-store';
 import { columnsOf } from '../imports/import-columns';
 import { checkShape } from '../shapes';
 import { type SheetColumn, sheetWords, timeZoneOf } from './cells';
-import { importSheetOf } from './spreadsheet';
+import { importSheetOf, sheetsInLine } from './spreadsheet';
 
 /** Fields that an import does not believe, or sets itself. */
 const LEFT_OUT = /^_(?!(?:geoloc|filename|downloadURL)$)|^(?:creator|custommodel)Ref$/;
@@ -28,16 +28,17 @@ export const exportsModule: BackendModule = {
       const timeZone = timeZoneOf(call);
       const words = sheetWords(backend, caller.tenantId, form, timeZone);
       const meant = [where, query?.where].filter((part) => part && Object.keys(part).length);
-      return backend.jobs.start(caller, 'export', async () => {
+      const make = async () => {
         const selection = { where: meant.length ? { and: meant } : {}, ...(subQuery && { subQuery }) };
         const all = { order: query?.order, ...selection, skip: 0, limit: 0 };
         const host = hostOf(request);
         const found = await backend.records.findInTurns(caller, collectionName, all);
         const records = found.map((record) => withHostWithin(rowOf(record), host));
         const content = await importSheetOf(records, columns ?? namesIn(records), type, words, timeZone);
-        const file = await new FileStore(backend.settings.dataDir).keepForDay(caller.tenantId, content, `list.${type}`);
+        const file = await new FileStore(backend.settings.dataDir).keepForDay(caller, content, `list.${type}`);
         return { data: { url: withHost(fileAddress(caller.tenantId, file.name), host) } };
-      });
+      };
+      return backend.jobs.start(caller, 'export', () => sheetsInLine.run(caller.userId, make));
     });
   },
 };

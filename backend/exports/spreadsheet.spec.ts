@@ -48,3 +48,8 @@ it('leaves others their turns while it writes 20,000 rows', async () => {
   clearInterval(clock);
   expect(longest).toBeLessThan((performance.now() - start) / 4);
 });
+
+it('refuses one long text in hundreds of columns, which would take all memory', async () => {
+  const columns = Array.from({ length: 500 }, () => ({ title: 'Text', path: 'text' }));
+  await expect(spreadsheetOf([{ _id: 'a', text: 'a'.repeat(1_000_000) }], columns, 'csv')).rejects.toThrow('QUERYISTOOBIG');
+});

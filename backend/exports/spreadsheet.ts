@@ -7,12 +7,19 @@ import { Worker } from 'node:worker_threads';
 import { titleOfRecord } from '@design-system/foundation/helpers/text';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
 import type { Wording } from '@models/form-definition/answer-text';
+import { invalid } from '../errors';
+import { Line } from '../line';
 import type { Say } from '../outbox/dictionary';
 import { inTurns, type Work } from '../turns';
 import { CLOCK, type SheetColumn, cellOf } from './cells';
 
+/** Long sheets take hundreds of megabytes while they are made: one at a time for each person, and so many for all. */
+export const sheetsInLine = new Line(2);
+
 /** How many rows go to the writer at once. */
 const BIT = 500;
+/** The most letters of a sheet. A short request can ask for one long text in hundreds of columns. */
+const MOST_LETTERS = 200_000_000;
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
 const valueAt = (record: unknown, path: string) =>
@@ -85,9 +92,12 @@ async function fileOf(
 ): Promise<Buffer> {
   const worker = new Worker(new URL('./sheet-writer.worker.mjs', import.meta.url));
   function* send(): Work<void> {
-    let bit = [titles];
+    let [bit, letters] = [[titles], 0];
     for (const record of records) {
-      bit.push(rowOf(record));
+      const row = rowOf(record);
+      for (const cell of row) if (cell?.t === 's') letters += String(cell.v).length;
+      if (letters > MOST_LETTERS) throw invalid('QUERYISTOOBIG');
+      bit.push(row);
       if (bit.length === BIT) {
         worker.postMessage({ bit });
         bit = [];

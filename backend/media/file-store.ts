@@ -6,7 +6,9 @@ import { copyFile, mkdir, open, readdir, rename, rm, rmdir, stat, writeFile } fr
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import type { Caller } from '../backend';
 import { newId } from '../database/ids';
+import { takeRoom } from '../disk-room';
 import { contentTypeOf } from './file-types';
 import { madeFilesIn, type MadeFiles } from './made-files';
 import { forgetPlace } from './place-notes';
@@ -42,14 +44,20 @@ export class FileStore {
   readonly made: MadeFiles;
   private readonly root: string;
 
-  constructor(dataDir: string) {
+  constructor(private readonly dataDir: string) {
     this.root = join(dataDir, 'files');
     this.made = madeFilesIn(dataDir);
   }
 
   /** Stores a list or a print that somebody downloads at once. It ends after a day: it may say much, and opens for whoever has its address. */
-  keepForDay(tenantId: string, content: Buffer, givenName: string): Promise<StoredFile> {
-    return this.keep(tenantId, Readable.from([content]), givenName, FOR_A_DAY);
+  async keepForDay(
+    caller: Pick<Caller, 'tenantId' | 'userId' | 'link'>,
+    content: Buffer,
+    givenName: string,
+  ): Promise<StoredFile> {
+    // A short request can ask for a long list.
+    await takeRoom({ dataDir: this.dataDir }, caller, content.length);
+    return this.keep(caller.tenantId, Readable.from([content]), givenName, FOR_A_DAY);
   }
 
   /** Stores what arrives, under an ending that its content calls for. */

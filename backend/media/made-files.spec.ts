@@ -9,11 +9,11 @@ import { MadeFiles } from './made-files';
 const dataDir = mkdtempSync(join(tmpdir(), 'made-'));
 afterAll(() => rmSync(dataDir, { recursive: true }));
 
-it('has room for so many pictures, and gives up those that nobody uses', async () => {
+it('has room for so many pictures, however small they are, and gives up those that nobody uses', async () => {
   const files = new MadeFiles(dataDir, { most: 100_000, least: 40_000 });
   const make = async (name: string, minutesAgo: number) => {
     const path = files.pathFor(name, 'png');
-    await files.make(path, () => writeFile(path, Buffer.alloc(10_000)));
+    await files.make(path, () => writeFile(path, Buffer.alloc(minutesAgo % 2 ? 100 : 20_000)));
     const date = new Date(Date.now() - minutesAgo * 60_000);
     await utimes(path, date, date);
     return path;

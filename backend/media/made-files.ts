@@ -10,6 +10,8 @@ import { roomLeft } from '../disk-room';
 const MEGABYTE = 1024 ** 2;
 /** The most bytes of such files, and how many have room even when the disk is full: else nobody would see a picture any more. */
 const BYTES = { most: 4096 * MEGABYTE, least: 256 * MEGABYTE };
+/** A tiny file counts as this much: it takes a block of the disk, and a place among the files that the disk can hold. */
+const SMALLEST = 16 * 1024;
 const MINUTE = 60_000;
 const MONTH = 30 * 24 * 60 * MINUTE;
 
@@ -43,7 +45,7 @@ export class MadeFiles {
   async make(path: string, work: () => Promise<void>): Promise<void> {
     await mkdir(this.folder, { recursive: true });
     await work();
-    this.added += (await stat(path).catch(() => ({ size: 0 }))).size;
+    this.added += Math.max((await stat(path).catch(() => ({ size: 0 }))).size, SMALLEST);
     if (this.added < this.bytes.least / 4) return;
     // Whoever waits for a picture waits for this, too, so that nobody is faster than the cleaning.
     this.cleaning ??= this.clean().finally(() => (this.cleaning = undefined));
@@ -56,7 +58,7 @@ export class MadeFiles {
     for (const name of await readdir(this.folder)) {
       const path = join(this.folder, name);
       const { size, atimeMs: usedAt } = await stat(path).catch(() => ({ size: 0, atimeMs: 0 }));
-      files.push({ path, size, usedAt });
+      files.push({ path, size: Math.max(size, SMALLEST), usedAt });
     }
     const used = files.reduce((sum, { size }) => sum + size, 0);
     let room = Math.max(this.bytes.least, Math.min(this.bytes.most, used + (await roomLeft(this.dataDir))));

@@ -50,9 +50,9 @@ const DRAWINGS = `<style>
   section > svg { display: block; max-width: 100%; max-height: 100% }
 </style>`;
 
-async function keep({ settings }: Backend, { tenantId }: Caller, printed: Buffer): Promise<{ publicUrl: string }> {
-  const stored = await new FileStore(settings.dataDir).keepForDay(tenantId, printed, 'print.pdf');
-  return { publicUrl: fileAddress(tenantId, stored.name) };
+async function keep({ settings }: Backend, caller: Caller, printed: Buffer): Promise<{ publicUrl: string }> {
+  const stored = await new FileStore(settings.dataDir).keepForDay(caller, printed, 'print.pdf');
+  return { publicUrl: fileAddress(caller.tenantId, stored.name) };
 }
 
 /** The address of the page, with a token that opens this one mission for a short time. */

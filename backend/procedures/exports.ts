@@ -3,7 +3,7 @@ import type { PrintProgress } from '@contract/export.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { ProcedureTable } from '../backend';
 import { invalid, Refusal } from '../errors';
-import { spreadsheetOf } from '../exports/spreadsheet';
+import { sheetsInLine, spreadsheetOf } from '../exports/spreadsheet';
 import { fileAddress, hostOf, withHost, withHostWithin } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { sayTo } from '../outbox/dictionary';
@@ -39,13 +39,13 @@ export const procedures = {
       const records = withHostWithin(await read(), host);
       for (let count = 0; count < records.length; count += STEP) tell({ count, total: records.length });
       const content = await spreadsheetOf(records, columns, type, timezone, sayTo(backend.database, caller));
-      const file = await new FileStore(backend.settings.dataDir).keepForDay(caller.tenantId, content, `list.${type}`);
+      const file = await new FileStore(backend.settings.dataDir).keepForDay(caller, content, `list.${type}`);
       const url = withHost(fileAddress(caller.tenantId, file.name), host);
       tell({ count: records.length, total: records.length, url });
     };
     // The answer goes out before the work begins.
     setTimeout(() => {
-      print().catch((error: unknown) => {
+      sheetsInLine.run(caller.userId, print).catch((error: unknown) => {
         if (!(error instanceof Refusal)) backend.app.log.error(error);
         tell({ error: error instanceof Refusal ? error.message : 'EXPORTNOTAVAILABLE' });
       });
