@@ -5,6 +5,8 @@
 import { Refusal } from '../errors';
 
 const MOST_STEPS = 5_000_000;
+/** … and for each record from which the query starts: a chart of a whole year takes longer. */
+const STEPS_A_RECORD = 30;
 /**
  * The most steps between two rests, in which others are answered: for a single row, and for several, which can be taken in smaller bits.
  */
@@ -39,6 +41,9 @@ export class Budget {
   private looks = 0;
   private joined = 0;
 
+  /** `records`: from how many the query starts. */
+  constructor(private readonly records = 0) {}
+
   /** Called after a rest in which others were answered. */
   rested(isForOne: boolean): void {
     this.left = isForOne ? MOST_FOR_ONE : MOST_FOR_SOME;
@@ -48,7 +53,7 @@ export class Budget {
     this.steps += steps;
     this.left -= steps;
     if (this.left < 0) throw new TooMuchAtOnce();
-    if (this.steps > MOST_STEPS) throw new TooMuch();
+    if (this.steps > MOST_STEPS + this.records * STEPS_A_RECORD) throw new TooMuch();
   }
 
   /**

@@ -2,13 +2,16 @@
 import type { AggregateParams, EntityBase } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { invalid } from '../errors';
+import { grows } from '../database/ways';
+import { Budget } from '../query/budget';
 import type { Resolve } from '../query/library';
 import { aggregating, aggregatingWithCount } from '../query/pipeline';
+import { usedFields } from '../query/used-fields';
 import { readTest } from '../rights/rights';
 import { businessCard, visiblePart } from '../rights/visible-part';
 import { checkShape } from '../shapes';
 import { inTurns, type Work } from '../turns';
-import { knownCollection, matches, matching } from './matches';
+import { inAge, knownCollection, matches, matching, reading } from './matches';
 
 const MAX_QUERIES = 100;
 
@@ -18,7 +21,8 @@ export const aggregateFor = (database: Database, caller: Caller, params: Aggrega
 function* aggregatingFor(database: Database, caller: Caller, params: AggregateParams): Work<unknown[]> {
   checkShape(params, { collectionName: 'text', options: 'list', where: 'record?', includeCount: 'flag?' });
   const { collectionName, where, subQuery, options, includeCount } = params;
-  const rows = yield* matching(database, caller, collectionName, { where: where ?? {}, ...(subQuery && { subQuery }) });
+  const rows = yield* rowsFor([database, caller, collectionName, { where: where ?? {}, ...(subQuery && { subQuery }) }], options);
+  const budget = new Budget(rows.length);
   const known = new Map<string, EntityBase[]>();
   function* resolve(...[name, where = {}, isWanted, budget]: Parameters<Resolve>): Work<EntityBase[]> {
     if (isWanted) return yield* related(database, caller, name, { where }, isWanted, budget);
@@ -27,7 +31,21 @@ function* aggregatingFor(database: Database, caller: Caller, params: AggregatePa
     known.set(key, found);
     return found;
   }
-  return includeCount ? [yield* aggregatingWithCount(rows, options, resolve)] : yield* aggregating(rows, options, resolve);
+  return includeCount
+    ? [yield* aggregatingWithCount(rows, options, resolve, budget)]
+    : yield* aggregating(rows, options, resolve, budget);
+}
+
+/** The records with which a pipeline begins. Of collections that grow, no more is held of them than it needs. */
+function* rowsFor(search: Parameters<typeof matching>, pipeline: unknown): Work<EntityBase[]> {
+  const fields = grows(knownCollection(search[2]).base) ? usedFields(pipeline) : undefined;
+  if (!fields) return yield* matching(...search);
+  const names = [...fields.add('_ect')];
+  const rows: EntityBase[] = [];
+  const cutDown = (record: EntityBase) =>
+    Object.fromEntries(names.flatMap((name) => (name in record ? [[name, record[name]]] : []))) as EntityBase;
+  yield* reading(search, (some) => void rows.push(...some.map(cutDown)));
+  return yield* inAge(rows);
 }
 
 /** The records that a lookup may show. Colleagues whom the caller may not read still have a name, as in any other relation. */

@@ -49,11 +49,13 @@ export function* matching(...search: Search): Work<EntityBase[]> {
   yield* reading(search, (some) => void lists.push(some));
   const found = lists.length === 1 ? lists[0]! : lists.flat();
   const { base, kind } = knownCollection(search[2]);
-  return grows(base) && kind !== 'history' ? yield* inOrder(found, AGE, compareKinds) : found;
+  return grows(base) && kind !== 'history' ? yield* inAge(found) : found;
 }
 
 /** Without another order, the oldest records come first. Only collections that grow are read in another way. */
 const AGE = ['_ect', '_id'].map((field) => ({ read: (record: unknown) => (record as EntityBase)[field], direction: 1 as const }));
+
+export const inAge = (records: EntityBase[]): Work<EntityBase[]> => inOrder(records, AGE, compareKinds);
 
 /** How far a search has come: no record after these has a later date than `until`, and it has looked at `looked` of `length`. */
 export interface Reached {

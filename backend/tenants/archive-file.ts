@@ -11,34 +11,44 @@ import type { Progress, RecordsByCollection } from './tenant-records';
 /** How many records are written or read at once, so that nobody has to wait for long. */
 const RECORDS_A_FILE = 300;
 
-/** Resolves when the file is on disk. */
-export async function writeArchive(path: string, records: RecordsByCollection, progress: Progress): Promise<void> {
-  const parts = [...records].flatMap(([name, list]) =>
-    Array.from({ length: Math.ceil(list.length / RECORDS_A_FILE) }, (_, at) => ({
-      name: `${name}/${at + 1}.jsonl`,
-      records: list.slice(at * RECORDS_A_FILE, (at + 1) * RECORDS_A_FILE),
-    })),
-  );
+/** Resolves when the file is on disk. `progress` is told how many of the collections are written. */
+export async function writeArchive(
+  path: string,
+  lists: readonly [name: string, records: Iterable<EntityBase>][],
+  progress: Progress,
+): Promise<void> {
   const archive = pack();
-  const fill = async () => {
-    for (const [at, part] of parts.entries()) {
-      progress(at / parts.length);
-      const lines = part.records.map((record) => JSON.stringify(record)).join('\n');
-      await new Promise<void>((done, fail) => {
-        const entry = archive.entry({ name: part.name }, lines, (error) => {
-          if (error) fail(error);
-          else done();
-        });
-        entry.on('error', fail);
+  const write = (name: string, records: readonly EntityBase[]) =>
+    new Promise<void>((done, fail) => {
+      const lines = records.map((record) => JSON.stringify(record)).join('\n');
+      const entry = archive.entry({ name }, lines, (error) => {
+        if (error) fail(error);
+        else done();
       });
+      entry.on('error', fail);
+    });
+  const fill = async () => {
+    for (const [at, [name, records]] of lists.entries()) {
+      progress(at / lists.length);
+      let [part, number]: [EntityBase[], number] = [[], 0];
+      for (const record of records) {
+        if (part.push(record) < RECORDS_A_FILE) continue;
+        await write(`${name}/${++number}.jsonl`, part);
+        part = [];
+      }
+      if (part.length) await write(`${name}/${number + 1}.jsonl`, part);
     }
     archive.finalize();
   };
   await Promise.all([pipeline(archive, createGzip(), createWriteStream(path, { mode: 0o600, flush: true })), fill()]);
 }
 
-/** The records of some collections; it fails when the file is damaged. */
-export async function readArchive(path: string, names: ReadonlySet<string>): Promise<RecordsByCollection> {
+/** The records of some collections, as far as they are wanted; it fails when the file is damaged. */
+export async function readArchive(
+  path: string,
+  names: ReadonlySet<string>,
+  isWanted: (name: string, record: EntityBase) => boolean = () => true,
+): Promise<RecordsByCollection> {
   const found: RecordsByCollection = new Map();
   const archive = extract();
   const take = async () => {
@@ -47,7 +57,9 @@ export async function readArchive(path: string, names: ReadonlySet<string>): Pro
       const lines = await text(entry);
       if (!names.has(name) || !lines) continue;
       const records = lines.split('\n').map((line) => reviveDates(JSON.parse(line) as EntityBase));
-      found.set(name, [...(found.get(name) ?? []), ...records]);
+      const known = found.get(name) ?? [];
+      for (const record of records) if (isWanted(name, record)) known.push(record);
+      found.set(name, known);
     }
   };
   await Promise.all([pipeline(createReadStream(path), createGunzip(), archive), take()]);

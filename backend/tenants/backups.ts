@@ -10,7 +10,7 @@ import { forEach } from '../clocks';
 import type { LocalDatabase } from '../database/database';
 import type { FileStore } from '../media/file-store';
 import { writeArchive } from './archive-file';
-import { everythingOf, type Progress } from './tenant-records';
+import { growingOf, keptOf, type Progress } from './tenant-records';
 
 export interface Backup {
   name: string;
@@ -54,7 +54,7 @@ export class Backups {
     const time = new Date().toISOString().replaceAll(':', '');
     const tenantName = String(tenant['name']).replace(/[^\w-]+/g, '-');
     const unfinished = join(folder, 'unfinished');
-    await writeArchive(unfinished, everythingOf(this.database, tenant), progress);
+    await writeArchive(unfinished, [...keptOf(this.database, tenant), ...growingOf(this.database, tenant._id)], progress);
     await rename(unfinished, join(folder, `${CLUSTER}_${tenantName}_${time}.tgz`));
   }
 

@@ -6,13 +6,15 @@ import type { Caller } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { reviveDates } from '../database/dates';
 import { parseCollectionName } from '../database/names';
+import { grows } from '../database/ways';
 import { forbidden, invalid } from '../errors';
 import { areEqual } from '../query/values';
 import { hasTenant } from '../rights/collection-rights';
 import { mayWrite } from '../rights/rights';
+import { eachOf, inTurns } from '../turns';
 import { readArchive } from './archive-file';
 import type { Backup } from './backups';
-import { changeTo, collectionsApartFrom, otherPlaceOf, type RecordsByCollection, recordsOf } from './tenant-records';
+import { changeTo, collectionsApartFrom, otherPlaceOf, type RecordsByCollection } from './tenant-records';
 
 /**
  * Restores some collections. `saveFirst` is called once everything is ready and allowed: it makes a backup of what will be replaced.
@@ -28,11 +30,26 @@ export async function restoreBackup(
   const names = new Set(collections.flatMap(placesOf));
   if (!database.collection('tenants').get(backup.tenantId)) names.add('tenants');
   const apart = [...names].flatMap(collectionsApartFrom);
-  const saved = await readArchive(backup.path, new Set([...names, ...apart])).catch((error: unknown) => {
+  const ids = new Map([...names].map((name) => [name, new Set<string>()]));
+  // Of large collections only what has changed since is held.
+  const isWanted = (name: string, record: EntityBase): boolean => {
+    ids.get(name)?.add(record._id);
+    return !grows(parseCollectionName(name).base) || !isSame(record, database.collection(name).get(record._id));
+  };
+  const saved = await readArchive(backup.path, new Set([...names, ...apart]), isWanted).catch((error: unknown) => {
     throw invalid(`This backup cannot be read: ${error instanceof Error ? error.message : String(error)}`);
   });
+  const added = new Map<string, string[]>();
+  for (const name of names) {
+    const known = ids.get(name)!;
+    const records = name === 'tenants' ? [] : database.collection(name).candidates({ tenantId: backup.tenantId });
+    const later = await inTurns(eachOf(records, ({ _id }) => (known.has(_id) ? [] : _id)));
+    added.set(name, later.flat());
+  }
   const plan = () => {
-    const changes = [...names].flatMap((name) => changesIn(database, caller, backup.tenantId, name, saved.get(name) ?? []));
+    const changes = [...names].flatMap((name) =>
+      changesIn(database, { ...caller, tenantId: backup.tenantId }, name, saved.get(name) ?? [], added.get(name)!),
+    );
     refuseTakenNames(database, changes);
     return changes;
   };
@@ -51,23 +68,21 @@ function placesOf(given: string): string[] {
   return [base, otherPlaceOf(base)];
 }
 
-function changesIn(database: LocalDatabase, caller: Caller, tenantId: string, name: string, saved: EntityBase[]) {
+/** `caller` acts for the tenant of the backup; `added` are the ids of records that the backup does not have. */
+function changesIn(database: LocalDatabase, caller: Caller, name: string, saved: EntityBase[], added: string[]) {
   const by = { userId: caller.userId, operation: 'restoreBackup' };
   const collection = database.collection(name);
-  const now = name === 'tenants' ? [collection.get(tenantId) ?? []].flat() : (recordsOf(database, tenantId).get(name) ?? []);
-  const savedIds = new Set(saved.map(({ _id }) => _id));
   const restored =
     name === 'tenants' && !caller.isOperator ? saved.map((record) => withLimitsOf(collection.get(record._id), record)) : saved;
   const changes = [
     ...restored
       .filter((record) => !isSame(record, collection.get(record._id)))
       .map((record) => changeTo(database, name, record, by)),
-    ...now.filter(({ _id }) => !savedIds.has(_id)).map((before) => ({ collection, before, after: undefined, by })),
+    ...added.flatMap((id) => collection.get(id) ?? []).map((before) => ({ collection, before, after: undefined, by })),
     // The caller's own account stays as it is, so that he stays signed in.
   ].filter(({ before, after }) => (after ?? before)?._id !== caller.userId);
   const { base } = parseCollectionName(name);
-  const acting = { ...caller, tenantId };
-  const isAllowed = (record: EntityBase | undefined) => !record || mayWrite(database, acting, base, record);
+  const isAllowed = (record: EntityBase | undefined) => !record || mayWrite(database, caller, base, record);
   if (!changes.every(({ before, after }) => isAllowed(before) && isAllowed(after))) {
     throw forbidden(`You may not change all that would change in "${base}"`);
   }

@@ -7,6 +7,7 @@ import { setImmediate as pause } from 'node:timers/promises';
 import type { EntityInput, WriteOrigin } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { archiveName, parseCollectionName } from '../database/names';
+import { grows } from '../database/ways';
 import { notFound } from '../errors';
 import { hasTenant } from '../rights/collection-rights';
 
@@ -44,17 +45,45 @@ export function tenantNamed(database: LocalDatabase, tenantId: string): EntityBa
   return tenant;
 }
 
-/** All records of a tenant, by collection, with the archives. */
-export function recordsOf(database: LocalDatabase, tenantId: string): RecordsByCollection {
-  const names = database.collectionNames().filter((name) => {
+/** The collections and archives in which tenants have records. */
+const namesIn = (database: LocalDatabase): string[] =>
+  database.collectionNames().filter((name) => {
     const { base } = parseCollectionName(name);
     return COLLECTION_NAMES.includes(base) && hasTenant(base);
   });
-  return new Map(names.map((name) => [name, database.collection(name).all(tenantId)]));
+
+/** All records of a tenant, by collection, with the archives. */
+export const recordsOf = (database: LocalDatabase, tenantId: string): RecordsByCollection =>
+  new Map(namesIn(database).map((name) => [name, database.collection(name).all(tenantId)]));
+
+/** The collections of a tenant that are too large to be held at once: their records are read one after the other. */
+export const growingOf = (database: LocalDatabase, tenantId: string): [name: string, records: Iterable<EntityBase>][] =>
+  namesIn(database)
+    .filter((name) => grows(parseCollectionName(name).base))
+    .map((name) => [name, database.collection(name).candidates({ tenantId })]);
+
+const DELETED_AT_ONCE = 500;
+
+/** Deletes those records. No history is kept of it, since that of the tenant goes as well. */
+export async function deleteGrowing(database: LocalDatabase, tenantId: string): Promise<number> {
+  let count = 0;
+  for (const [name, records] of growingOf(database, tenantId)) {
+    let ids: string[] = [];
+    const remove = async () => {
+      count += (await database.collection(name).delete(ids, { isSilent: true })).length;
+      ids = [];
+    };
+    for (const { _id } of records) if (ids.push(_id) === DELETED_AT_ONCE) await remove();
+    if (ids.length) await remove();
+  }
+  return count;
 }
 
-export function everythingOf(database: LocalDatabase, tenant: EntityBase): RecordsByCollection {
-  const found = recordsOf(database, tenant._id).set('tenants', [tenant]);
+/** The others, with the tenant itself and what is stored apart. */
+export function keptOf(database: LocalDatabase, tenant: EntityBase): RecordsByCollection {
+  const names = namesIn(database).filter((name) => !grows(parseCollectionName(name).base));
+  const found: RecordsByCollection = new Map(names.map((name) => [name, database.collection(name).all(tenant._id)]));
+  found.set('tenants', [tenant]);
   for (const [name, records] of [...found]) {
     for (const apart of collectionsApartFrom(name)) {
       const collection = database.collection(apart);

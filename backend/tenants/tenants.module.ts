@@ -14,7 +14,7 @@ import { copyTenant } from './copy-tenant';
 import { forgetDeletedPeople } from './deleted-people';
 import { moveDemoTo } from './demo-day';
 import { restoreBackup } from './restore-backup';
-import { everythingOf, type Progress, stepsOf, tenantNamed } from './tenant-records';
+import { deleteGrowing, keptOf, type Progress, stepsOf, tenantNamed } from './tenant-records';
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
@@ -74,13 +74,15 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
       return startJob(caller, 'clearTenant', async (progress) => {
         const [saving, deleting, forgetting] = stepsOf(progress, 1, 2, 2);
         await backups.make(tenantNamed(database, tenantId), saving);
-        const gone = [...everythingOf(database, tenantNamed(database, tenantId))].flatMap(([name, records]) =>
+        // What is too much to be deleted at once goes first: when that is broken off, the tenant is still there to be deleted again.
+        const finished = await deleteGrowing(database, tenantId);
+        const gone = [...keptOf(database, tenantNamed(database, tenantId))].flatMap(([name, records]) =>
           records.map((before) => ({ collection: database.collection(name), before, by: { userId: caller.userId } })),
         );
         await database.commit(gone, deleting);
         await database.messages.forget(tenantId);
         await database.forgetHistoryOf(tenantId, forgetting);
-        return gone.length;
+        return finished + gone.length;
       });
     });
 
