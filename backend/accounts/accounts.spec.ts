@@ -96,6 +96,18 @@ describe('accounts', () => {
     expect(answers.map(({ body }) => body.error.name)).toEqual(Array(12).fill('UserNotFound'));
   });
 
+  it('mails a link also where somebody in the same network guesses names, and tells him of none', async () => {
+    const ask = async (name: string) => {
+      const payload = { email: `${name}@example.org` };
+      return (await backend.app.inject({ method: 'POST', url: '/auth/passwordReset', remoteAddress: '10.9.0.1', payload }))
+        .statusCode;
+    };
+    for (let at = 0; at < 62; at++) await ask(`guess-${at}`);
+    const before = backend.mails.length;
+    expect([await ask('guess'), await ask('seller')]).toEqual([429, 429]);
+    await vi.waitFor(() => expect(backend.mails.slice(before).map(({ to }) => to)).toEqual([['seller@example.org']]));
+  });
+
   it('mails a link for a new password that works once', async () => {
     expect((await backend.call(null, 'POST', '/auth/passwordReset', { email: 'nobody@example.org' })).status).toBe(400);
     await backend.call(null, 'POST', '/auth/passwordReset', { email: 'seller@example.org' });

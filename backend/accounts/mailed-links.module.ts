@@ -9,7 +9,7 @@ import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
 import { clientAddress, linkAddress } from './addresses';
 import { checkPassword } from './password-rules';
-import { Patience } from './patience';
+import { Patience, tooMany } from './patience';
 import { refused } from './sign-in.module';
 
 const RESET_MINUTES = 60;
@@ -22,9 +22,11 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
   start({ serve }) {
     const patience = new Patience();
 
-    serve(accountRoutes.passwordReset, async (body, { request, backend }) => {
-      checkShape(body, { email: 'name', magicLink: 'flag?' });
-      const { forgiveNetwork } = await patience.waitForName(body.email, request.ip);
+    const sendLink = async (
+      body: { email: string; magicLink?: boolean },
+      { request, backend }: Call,
+      forgiveNetwork: () => void,
+    ) => {
       const users = accounts.usersNamed(body.email);
       if (!users.length) throw new Refusal(400, 'UserNotFound', 'USERDOESNTEXISTS');
       // Whole companies share a network: whoever asks for himself keeps no colleague from it.
@@ -39,7 +41,22 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
         const mail = await (body.magicLink ? magicLinkMail : resetMail)(accounts, backend, user, address);
         await backend.outbox.send({ kind: 'mail', to: [mailboxOf(user)!], ...mail });
       }
-      return { data: true };
+    };
+    serve(accountRoutes.passwordReset, async (body, call) => {
+      checkShape(body, { email: 'name', magicLink: 'flag?' });
+      const { isInDoubt, forgiveNetwork } = await patience.waitForName(body.email, call.request.ip, true);
+      const send = () => sendLink(body, call, forgiveNetwork);
+      if (!isInDoubt) {
+        await send();
+        return { data: true };
+      }
+      // Somebody in this network guesses names, and is told of none. Whoever has one gets his mail all the same.
+      setImmediate(() => {
+        send().catch((error: unknown) => {
+          if (!(error instanceof Refusal)) call.backend.app.log.error(error);
+        });
+      });
+      throw tooMany();
     });
 
     serve(accountRoutes.passwordResetConfirm, async (body, { backend }) => {

@@ -76,13 +76,17 @@ export class Patience {
 
   /**
    * Waits before a name is looked up, where the name is all that somebody has to guess. Answers how to forgive the attempt: for all, or for
-   * the network alone.
+   * the network alone. With `isToldAlike` nobody waits for others in his network: while that is in doubt, the caller keeps to himself which
+   * names he has found.
    */
-  async waitForName(username: string, address: string): Promise<{ forgive: () => void; forgiveNetwork: () => void }> {
+  async waitForName(username: string, address: string, isToldAlike = false) {
     const [name, network] = [nameOf(username), networkOf(address)];
     const own: Key = ['own', `${name} ${network}`];
-    await this.waitFor([own, ['name', name], ['network', network]]);
+    const all: Key = ['network', network];
+    const isInDoubt = this.countOf(all) >= FREE_ATTEMPTS.network;
+    await (isToldAlike ? this.waitFor([own, ['name', name]], [all]) : this.waitFor([own, ['name', name], all]));
     return {
+      isInDoubt,
       forgive: () => {
         this.forgive(name, own, network);
       },
@@ -142,4 +146,4 @@ export class Patience {
 const nameOf = (username: string): string => username.trim().toLowerCase();
 /** In doubt or not, the attempts are the same. */
 const keyOf = ([scope, who]: Key): string => `${scope === 'doubted' ? 'own' : scope} ${who}`;
-const tooMany = (): Refusal => new Refusal(429, 'TooManyRequests', 'TooManyRequests');
+export const tooMany = (): Refusal => new Refusal(429, 'TooManyRequests', 'TooManyRequests');
