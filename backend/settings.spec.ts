@@ -4,6 +4,7 @@ it.each([
   ['courses.company.example', 'courses.company.example'],
   ['https://Courses.company.example/', 'courses.company.example'],
   ['shop.company.example', /a name of its own/],
+  ['shop.company.example:8443', /a name of its own/],
   ['courses.shop.company.example', /must not lie below/],
   ['my courses', /takes names such as/],
 ])('reads "%s" as the host of course packages, or says what is wrong with it', (host, expected) => {

@@ -96,9 +96,10 @@ function readAddress(setting: string, text: string): URL {
 }
 
 /** The scripts of packages are foreign. Browsers show them the cookies of all names above their own. */
-function checkPackagesHost({ host, hostname }: URL, publicAddresses: URL[]): void {
-  if (publicAddresses.some((address) => address.host === host))
-    throw new Error(`PACKAGES_HOST takes a name of its own: nothing else is served at ${host}`);
+function checkPackagesHost({ hostname }: URL, publicAddresses: URL[]): void {
+  // Another port is no other name: cookies are the same on all of them.
+  if (publicAddresses.some((address) => address.hostname === hostname))
+    throw new Error(`PACKAGES_HOST takes a name of its own: nothing else is served at ${hostname}`);
   const above = publicAddresses.find((address) => hostname.endsWith(`.${address.hostname}`));
   if (above)
     throw new Error(
