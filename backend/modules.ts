@@ -35,6 +35,7 @@ import { readersModule } from './rights/readers.module';
 import { commentsModule } from './upkeep/comments.module';
 import { companyLogsModule } from './upkeep/company-logs.module';
 import { datasetsModule } from './upkeep/datasets.module';
+import { diskModule } from './upkeep/disk.module';
 import { foldersModule } from './upkeep/folders.module';
 import { groupsModule } from './upkeep/groups.module';
 import { questionsModule } from './upkeep/questions.module';
@@ -70,6 +71,7 @@ export const modules: BackendModule[] = [
   companyLogsModule,
   computedFieldsModule,
   datasetsModule,
+  diskModule,
   foldersModule,
   groupsModule,
   readersModule,

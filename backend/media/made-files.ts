@@ -12,6 +12,8 @@ const MEGABYTE = 1024 ** 2;
 const BYTES = { most: 4096 * MEGABYTE, least: 256 * MEGABYTE };
 /** A tiny file counts as this much: it takes a block of the disk, and a place among the files that the disk can hold. */
 const SMALLEST = 16 * 1024;
+/** When less than this is left for photos, made files give way to them. */
+const SPARE = 4096 * MEGABYTE;
 const MINUTE = 60_000;
 const MONTH = 30 * 24 * 60 * MINUTE;
 
@@ -19,7 +21,7 @@ export class MadeFiles {
   private readonly folder: string;
   /** Bytes that were added since the folder was looked through. That happens with the first file, since nothing is known before. */
   private added = Infinity;
-  private cleaning?: Promise<void>;
+  private cleaning?: Promise<number>;
 
   constructor(
     private readonly dataDir: string,
@@ -48,24 +50,31 @@ export class MadeFiles {
     this.added += Math.max((await stat(path).catch(() => ({ size: 0 }))).size, SMALLEST);
     if (this.added < this.bytes.least / 4) return;
     // Whoever waits for a picture waits for this, too, so that nobody is faster than the cleaning.
-    this.cleaning ??= this.clean().finally(() => (this.cleaning = undefined));
-    await this.cleaning;
+    await this.tidy();
   }
 
-  private async clean(): Promise<void> {
+  /** Deletes what has no room any more, and answers the bytes of what stays. */
+  tidy(): Promise<number> {
+    return (this.cleaning ??= this.clean().finally(() => (this.cleaning = undefined)));
+  }
+
+  private async clean(): Promise<number> {
     this.added = 0;
     const files: { path: string; size: number; usedAt: number }[] = [];
-    for (const name of await readdir(this.folder)) {
+    for (const name of await readdir(this.folder).catch(() => [])) {
       const path = join(this.folder, name);
       const { size, atimeMs: usedAt } = await stat(path).catch(() => ({ size: 0, atimeMs: 0 }));
       files.push({ path, size: Math.max(size, SMALLEST), usedAt });
     }
     const used = files.reduce((sum, { size }) => sum + size, 0);
-    let room = Math.max(this.bytes.least, Math.min(this.bytes.most, used + (await roomLeft(this.dataDir))));
+    let room = Math.max(this.bytes.least, Math.min(this.bytes.most, used + (await roomLeft(this.dataDir)) - SPARE));
+    let kept = 0;
     for (const { path, size, usedAt } of files.sort((one, other) => other.usedAt - one.usedAt)) {
       room -= size;
       if (room < 0 || Date.now() - usedAt > MONTH) await rm(path, { force: true });
+      else kept += size;
     }
+    return kept;
   }
 }
 
