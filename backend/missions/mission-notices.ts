@@ -1,7 +1,6 @@
 /** Notifies people of new work: those who can answer a request when it comes in, and those whom somebody assigns a mission. */
 import type { PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
-import { is } from '@models/filters';
 import type { Backend, Caller, EntityInput } from '../backend';
 import { keepersOf } from '../campaigns/campaign-rights';
 import { notify } from '../outbox/notify';
@@ -79,7 +78,7 @@ export async function announceVerdict(
   await say(isVisit ? '%VISITREJECTED%' : '%MISSIONREJECTED2%', { ...title, important: true, data: look });
   if (!isOpenAgain) return;
   // Missions that people give each other have no campaign.
-  const ofCampaign = { entityId: String(descriptionRef), entityType: 'missiondescriptions', extraFilter: is('originalId', 'eq', mission._id) } as const; // prettier-ignore
+  const ofCampaign = { entityId: String(descriptionRef), entityType: 'missiondescriptions', extraFilter: { field: 'originalId', operator: { _id: 'eq' }, value: mission._id } } as const; // prettier-ignore
   await say('%MISSIONREPUBLISHED%', { data: { ...(descriptionRef ? ofCampaign : {}), iconName: 'repeat' } });
 }
 

@@ -45,6 +45,10 @@ describe('notifications', () => {
     const inbox = (who: 'seller' | 'office') =>
       backend.records.count({ ...backend.caller(who), isAdmin: false }, 'notifications', { where: {} });
     expect([inbox('seller'), inbox('office')]).toEqual([1, 0]);
+    const mine = { where: { recipientsRef: { inq: ['seller'] } } };
+    // Nobody reads who else has got it.
+    const [line] = (await backend.call('seller', 'POST', '/api/notifications/query', mine)).body;
+    expect([line.recipientsRef, line._acl.groups.r]).toEqual([['seller'], ['seller']]);
   });
 
   it("of a chat fill nobody's inbox, and who has muted it hears nothing", async () => {

@@ -135,20 +135,25 @@ function byText(backend: Backend, { notification, params = {}, tenantId }: Notic
 
 /** Written without a row of history: nobody has changed the person, and a chat adds one for each message and reader. */
 const COUNTING = { operation: 'push', isSilent: true };
+/** So many people are counted up before others are answered. */
+const AT_ONCE = 200;
 
 /** Adds one to a counter of each user, such as "pendingBadges.activity" or "pendingBadges.courses.ongoing". */
 async function countUp(backend: Backend, userIds: string[], path: string | undefined): Promise<void> {
   const [, badge, part] = /^pendingBadges\.(_?[a-z]+)(?:\.([a-z]+))?$/i.exec(path ?? '') ?? [];
   if (!badge || badge in {} || (part && part in {})) return;
   const users = backend.database.collection('user');
-  // The users may have changed since they were found.
-  const known = userIds.flatMap((id) => users.get(id) ?? []);
-  const increased = known.map((user) => {
+  const increase = (user: EntityBase): EntityBase => {
     const badges = (user['pendingBadges'] ?? {}) as Record<string, unknown>;
     const before = badges[badge];
     const parts = (typeof before === 'object' && before !== null ? before : {}) as Record<string, unknown>;
     const after = part ? { ...parts, [part]: Number(parts[part] ?? 0) + 1 } : Number(before ?? 0) + 1;
     return { ...user, pendingBadges: { ...badges, [badge]: after } };
-  });
-  await users.put(increased, COUNTING);
+  };
+  // The users may have changed since they were found.
+  for (let at = 0; at < userIds.length; at += AT_ONCE)
+    await users.put(
+      userIds.slice(at, at + AT_ONCE).flatMap((id) => users.get(id) ?? []).map(increase), // prettier-ignore
+      COUNTING,
+    );
 }

@@ -32,6 +32,14 @@ function storePart({ isAdmin, link, roles }: Caller): Show | undefined {
   };
 }
 
+/** A notification to a whole company names everybody: each reads of himself alone, or his inbox would be thousands of ids for each line. */
+const ownNotice =
+  ({ userId }: Caller): Show =>
+  (notice) => {
+    const own = (notice['recipientsRef'] as string[] | undefined)?.includes(userId) ? [userId] : [];
+    return { ...notice, recipientsRef: own, _acl: { groups: { r: own, w: [] }, creator: notice._acl?.creator ?? null } };
+  };
+
 /** Answers what cuts a record down; nothing where people see whole records. `name` may be that of an archive. */
 export function visiblePart(database: Database, caller: Caller, name: string): Show | undefined {
   const { base: collectionName, kind } = parseCollectionName(name);
@@ -42,6 +50,7 @@ export function visiblePart(database: Database, caller: Caller, name: string): S
     const show = publicPart(caller, collectionName, database);
     return (record) => withNamesOnly(database, show?.(record) ?? record);
   }
+  if (collectionName === 'notifications' && !caller.isAdmin && !caller.link) return ownNotice(caller);
   const personal = PERSONAL[collectionName];
   if (!personal || caller.isAdmin || caller.link) return publicPart(caller, collectionName, database);
   return (record) => {
