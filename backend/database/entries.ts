@@ -36,6 +36,11 @@ export class Entries {
     for (const [name, { key, entry }] of next!) if (!former!.has(name)) void this.table.put(key, entry);
   }
 
+  /** Within a transaction: the next look at each collection makes its entries anew. */
+  forget(): void {
+    for (const collection of [...this.progress.getKeys()]) this.progress.putSync(collection, { version: '' });
+  }
+
   /** Makes the entries of records that were stored without any, or with others. After a crash it goes on where it was. */
   complete(collection: string, base: string, recordsFrom: (id: string, count: number) => EntityBase[]): void {
     let progress = this.progress.get(collection);

@@ -153,3 +153,23 @@ it.each([undefined, 'm0700'])('finds records of former versions, also when the f
   });
   rmSync(dataDir, { recursive: true });
 });
+
+it('finds what a former version wrote when somebody went back to it after an update', async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), 'former-'));
+  const booked = async (work?: (database: LocalDatabase) => unknown) => {
+    const database = new LocalDatabase(dataDir, console.error);
+    await work?.(database);
+    const found = ids(database.collection('missions').find({ status: 'booked' }, 'garden'));
+    await database.close();
+    return found;
+  };
+  const [first, second, third] = ['m1', 'm2', 'm3'].map((_id) => ({ _id, _tenantRef: 'garden', status: 'booked' }));
+  expect(await booked((database) => database.seed({ missions: [first!, { ...second!, status: 'finished' }] }))).toEqual(['m1']);
+  const root = open({ path: join(dataDir, 'database'), maxDbs: 12 });
+  root.openDB({ name: 'order' });
+  const records = root.openDB<EntityBase, string[]>({ name: 'records', sharedStructuresKey: Symbol.for('structures') });
+  for (const record of [{ ...first!, status: 'finished' }, second!, third!]) await records.put(['missions', record._id], record);
+  await root.close();
+  expect([await booked(), await booked()]).toEqual([['m2', 'm3'], ['m2', 'm3']]); // prettier-ignore
+  rmSync(dataDir, { recursive: true });
+});

@@ -38,6 +38,8 @@ export interface Shelf {
 }
 
 const LAST = '\uffff';
+/** Versions that made no entries open this table, and so leave it behind, also when somebody goes back to one of them for a while. */
+const FORMER_ORDER = 'order';
 const AT_ONCE = 200;
 /** A write rests after so long: a hundred records take that time, or a single very long one. */
 const REST_AFTER_MS = 10;
@@ -61,12 +63,25 @@ export class Storage {
     if (fresh) rmSync(path, { recursive: true, force: true });
     mkdirSync(path, { recursive: true });
     this.root = open({ path, maxDbs: 12, compression: false });
+    const isOfFormer = [...this.root.getKeys()].includes(FORMER_ORDER);
     this.records = this.root.openDB({ name: 'records', sharedStructuresKey: Symbol.for('structures') });
     this.history = this.root.openDB({ name: 'history', sharedStructuresKey: Symbol.for('structures') });
-    this.order = this.root.openDB({ name: 'order' });
+    this.order = this.root.openDB({ name: 'seeded' });
     this.entries = new Entries(this.root);
     this.versions = new Versions(this.root, (collection, id, rowId) => this.history.get([collection, id, rowId]));
+    if (isOfFormer) this.takeOver();
     this.messages = new MessageLog(this.root);
+  }
+
+  /** Such a version has written here: its records and rows are looked through anew. */
+  private takeOver(): void {
+    const former = this.root.openDB<string[], OrderKey>({ name: FORMER_ORDER });
+    this.root.transactionSync(() => {
+      for (const { key, value } of former.getRange()) if (!this.order.doesExist(key)) this.order.putSync(key, value);
+      this.entries.forget();
+      this.versions.isComplete = false;
+    });
+    former.dropSync();
   }
 
   /** The names of all collections; it jumps from one to the next without reading the records. */

@@ -27,8 +27,8 @@ export class Versions {
     return this.table.doesExist(COMPLETE);
   }
 
-  set isComplete(_: true) {
-    void this.table.put(COMPLETE, '');
+  set isComplete(isComplete: boolean) {
+    void (isComplete ? this.table.put(COMPLETE, '') : this.table.remove(COMPLETE));
   }
 
   add(collection: string, { _id, _tenantRef }: HistoryRow): void {
