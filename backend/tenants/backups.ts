@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import type { Backend } from '../backend';
 import { forEach } from '../clocks';
 import type { LocalDatabase } from '../database/database';
+import { roomLeft } from '../disk-room';
 import type { FileStore } from '../media/file-store';
 import { writeArchive } from './archive-file';
 import { growingOf, keptOf, type Progress } from './tenant-records';
@@ -54,14 +55,22 @@ export class Backups {
     const time = new Date().toISOString().replaceAll(':', '');
     const tenantName = String(tenant['name']).replace(/[^\w-]+/g, '-');
     const unfinished = join(folder, 'unfinished');
-    await writeArchive(unfinished, [...keptOf(this.database, tenant), ...growingOf(this.database, tenant._id)], progress);
-    await rename(unfinished, join(folder, `${CLUSTER}_${tenantName}_${time}.tgz`));
+    try {
+      await writeArchive(unfinished, [...keptOf(this.database, tenant), ...growingOf(this.database, tenant._id)], progress);
+      await rename(unfinished, join(folder, `${CLUSTER}_${tenantName}_${time}.tgz`));
+    } catch (error) {
+      // On a full disk it has taken what the database needs.
+      await rm(unfinished, { force: true });
+      throw error;
+    }
   }
 
   async makeThoseDue(backend: Backend): Promise<void> {
     await forEach(backend, this.database.collection('tenants').all(), async (tenant) => {
       const latest = (await this.list(tenant._id)).at(-1);
-      if (!latest || Date.now() - latest.madeAt.getTime() > DUE_AFTER) await this.make(tenant);
+      if (latest && Date.now() - latest.madeAt.getTime() <= DUE_AFTER) return;
+      if ((await roomLeft(backend.settings.dataDir)) > 0) await this.make(tenant);
+      else backend.app.log.error(`The disk is nearly full: no backup is made of "${String(tenant['name'])}"`);
     });
     await this.deleteOld();
   }
