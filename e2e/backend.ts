@@ -62,9 +62,11 @@ export async function prepareBackend(...args: string[]): Promise<RunningBackend>
 }
 
 /** Starts a program of the backend with an empty folder for its data. */
-export async function launch(script: string, ...args: string[]) {
+export const launch = (script: string, ...args: string[]) => launchWith(mkdtempSync(join(tmpdir(), 'backend-')), script, ...args);
+
+/** The same with data that are there already. */
+export async function launchWith(dataDir: string, script: string, ...args: string[]) {
   const port = await freePort();
-  const dataDir = mkdtempSync(join(tmpdir(), 'backend-'));
   const server = spawn(process.execPath, ['--expose-gc', '--import', 'tsx', script, ...args], {
     env: { ...process.env, PORT: String(port), DATA_DIR: dataDir, DEMO_PASSWORD, NODE_NO_WARNINGS: '1' },
     stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
@@ -105,7 +107,7 @@ async function freePort(): Promise<number> {
   return port;
 }
 
-async function signIn(port: number, username: string, password = DEMO_PASSWORD): Promise<string> {
+export async function signIn(port: number, username: string, password = DEMO_PASSWORD): Promise<string> {
   const answer = await fetch(`http://localhost:${port}/auth/login`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },

@@ -1,0 +1,140 @@
+/**
+ * What a company feels of the work of a whole year: nothing in the morning. The same data, with and without half a million finished missions,
+ * their answers and all else that grows. Making them takes some minutes.
+ */
+import { once } from 'node:events';
+import { readFileSync, rmSync } from 'node:fs';
+import { type Page, chromium } from 'playwright';
+import { LocalDatabase } from '../../backend/database/database';
+import { launch, launchWith, signIn } from '../../e2e/backend';
+import { findChrome } from '../chrome.mjs';
+import type { Compare } from './compare';
+import { addPastYears } from './past-years';
+
+const MISSIONS = Number(process.env['MISSIONS'] ?? 500_000);
+const PHONE = 'store@marigold.example';
+/** Who reads the work of many stores. */
+const OFFICE = ['region@marigold.example', 'office@marigold.example', 'admin@marigold.example'];
+const MEGABYTE = 2 ** 20;
+/** How many phones start at the same time, and how many in all. */
+const [AT_ONCE, STARTS] = [8, 80];
+
+interface Call {
+  method: string;
+  path: string;
+  body: string | null;
+}
+
+export default async function (compare: Compare): Promise<void> {
+  const demo = await begun(await launch('backend/main.ts'));
+  const calls = new Map<string, Call[]>();
+  for (const user of [PHONE, ...OFFICE]) calls.set(user, await callsOf(demo.port, user));
+  await demo.end();
+  const [before, starting] = [await begun(await launchWith(demo.dataDir, 'backend/main.ts')), 5000];
+  const figures = async ({ port, server, begun }: Begun) => {
+    const starts = await timeOfStarts(port, calls.get(PHONE)!);
+    const pages: number[] = [];
+    for (const user of OFFICE) pages.push(await timeOfPage(port, user, calls.get(user)!));
+    return { begun, starts, pages, memory: memoryOf(server.pid!) };
+  };
+  const few = await figures(before);
+  await before.end();
+
+  const database = new LocalDatabase(demo.dataDir, console.error);
+  await addPastYears(database, MISSIONS);
+  await database.close();
+  const after = await begun(await launchWith(demo.dataDir, 'backend/main.ts'));
+  const many = await figures(after);
+  await after.end();
+  rmSync(demo.dataDir, { recursive: true });
+
+  console.log(`  ${Math.round((1000 / few.starts) * 10) / 10} phones start in a second, and ${Math.round((1000 / many.starts) * 10) / 10} with the year`); // prettier-ignore
+  const says = (name: string, figure: number, of: number, atMost: number) =>
+    compare(name, () => figure, () => of, { rounds: 1, atMost }); // prettier-ignore
+  await says("A phone's start with a year's work, against one without", many.starts, few.starts, 1.1);
+  await says('What the slowest home page of managers takes more, against 0.3 s', Math.max(...many.pages.map((time, at) => time - few.pages[at]!), 0), 300, 1); // prettier-ignore
+  await says('The memory that it takes more, against 0.4 GB', Math.max(many.memory - few.memory, 0), 400 * MEGABYTE, 1);
+  await says('The time until the backend answers, against 5 s', many.begun, starting, 1);
+}
+
+type Launched = Awaited<ReturnType<typeof launch>>;
+type Begun = Launched & { begun: number };
+
+/** Waits until the backend accepts connections. */
+async function begun(launched: Launched): Promise<Begun> {
+  const start = performance.now();
+  await launched.until(once(launched.server.stdout!, 'data'));
+  return { ...launched, begun: performance.now() - start };
+}
+
+/** What the client asks when somebody opens it again. */
+async function callsOf(port: number, user: string): Promise<Call[]> {
+  const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
+  const context = await browser.newContext({ baseURL: `http://tolvarin.localhost:${port}` });
+  const open = async (before?: (page: Page) => void): Promise<Page> => {
+    const page = await context.newPage();
+    before?.(page);
+    await page.goto(user === PHONE ? '/?device=phone' : '/');
+    return page;
+  };
+  const first = await open();
+  await first.getByLabel('User name').fill(user);
+  const password = first.getByLabel('Password', { exact: true });
+  await password.fill('journey');
+  await password.press('Enter');
+  await first.waitForTimeout(10_000);
+  const calls: Call[] = [];
+  const later = await open((page) =>
+    page.on('request', (request) => {
+      const { pathname, search } = new URL(request.url());
+      const isRead = request.method() === 'GET' || /(query|count|aggregate\w*|getMissionsUIFields|realtime\w+)$/.test(pathname);
+      if (/^\/(api|auth)\//.test(pathname) && isRead)
+        calls.push({ method: request.method(), path: pathname + search, body: request.postData() });
+    }),
+  );
+  await later.waitForTimeout(10_000);
+  await browser.close();
+  return calls;
+}
+
+async function ask(port: number, token: string, { method, path, body }: Call): Promise<void> {
+  const headers = {
+    authorization: `Bearer ${token}`,
+    'x-loose-count': 'true',
+    ...(body && { 'content-type': 'application/json' }),
+  };
+  const answer = await fetch(`http://localhost:${port}${path}`, { method, headers, body });
+  const text = await answer.text();
+  if (!answer.ok) throw new Error(`${method} ${path}: ${text}`);
+}
+
+/** Milliseconds for one of many phones that start at the same time. */
+async function timeOfStarts(port: number, calls: Call[]): Promise<number> {
+  const token = await signIn(port, PHONE);
+  const starts = async (count: number): Promise<void> => {
+    let left = count;
+    const phone = async () => {
+      while (left-- > 0) await Promise.all(calls.map((call) => ask(port, token, call)));
+    };
+    await Promise.all(Array.from({ length: AT_ONCE }, phone));
+  };
+  await starts(AT_ONCE * 2);
+  const start = performance.now();
+  await starts(STARTS);
+  return (performance.now() - start) / STARTS;
+}
+
+async function timeOfPage(port: number, user: string, calls: Call[]): Promise<number> {
+  const token = await signIn(port, user);
+  const times: number[] = [];
+  for (let round = 0; round < 5; round++) {
+    const start = performance.now();
+    await Promise.all(calls.map((call) => ask(port, token, call)));
+    times.push(performance.now() - start);
+  }
+  return Math.min(...times);
+}
+
+/** The memory of a process without the data that the system keeps of files. */
+const memoryOf = (pid: number): number =>
+  Number(/RssAnon:\s+(\d+)/.exec(readFileSync(`/proc/${pid}/status`, 'utf8'))?.[1]) * 1024;
