@@ -27,7 +27,7 @@ async function workOffline(phone: Phone, name: string): Promise<void> {
     const photos = [photo, canvas.toDataURL(), URL.createObjectURL(photo)];
     await firstValueFrom(broker.upsert('notes', { text: lastName, notableRef: contact._id, photos }));
     const filters = [[{ field: 'lastName', operator: { _id: 'eq' }, value: 'Arnoux' }]];
-    const [known] = await firstValueFrom(broker.getAll({ collectionName: 'contacts', filters, noCount: true }));
+    const [known] = await firstValueFrom(broker.getAll({ collectionName: 'contacts', filters, limit: 1, noCount: true }));
     await firstValueFrom(broker.patch('contacts', { _id: known!._id, note: lastName }));
   }, name);
 }
@@ -59,6 +59,7 @@ const troubles: Record<string, (phone: Phone, name: string) => Promise<void>> = 
     const { data } = await phone.run(({ broker, firstValueFrom }, asked) => firstValueFrom(broker.getAll(asked)), {
       collectionName: 'contacts',
       filters,
+      limit: 20,
     });
     expect(data).toHaveLength(1);
   },
@@ -119,7 +120,9 @@ const troubles: Record<string, (phone: Phone, name: string) => Promise<void>> = 
   },
   'a list that was asked for before comes after it': async (phone, name) => {
     phone.fail(/GET \/api\/contacts/, 'late');
-    const list = phone.run(({ broker, firstValueFrom }) => firstValueFrom(broker.getAll({ collectionName: 'contacts' })));
+    const list = phone.run(({ broker, firstValueFrom }) =>
+      firstValueFrom(broker.getAll({ collectionName: 'contacts', limit: 20 })),
+    );
     await expect.poll(() => phone.isHolding).toBe(true);
     await upload(phone);
     phone.release();

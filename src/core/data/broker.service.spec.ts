@@ -246,7 +246,7 @@ describe('BrokerService', () => {
       // A mission whose answers wait to be sent is not finished yet.
       expect([await rowsOf('finished'), await rowsOf('booked')]).toEqual([['finished'], ['booked', 'pending']]);
       const booked = [[{ field: 'status', operator: { _id: 'inq' }, value: ['booked'] }]];
-      const { data } = await first(broker.getAll({ collectionName: 'missions', filters: booked }));
+      const { data } = await first(broker.getAll({ collectionName: 'missions', filters: booked, limit: 20 }));
       expect(data).toEqual(all.slice(1));
     });
 

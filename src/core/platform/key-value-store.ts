@@ -8,7 +8,7 @@ export class KeyValueStore {
   private opening?: Promise<LocalForage>;
   private driverName: string | null = null;
   /** What the device did not take, for as long as the page is open. */
-  private readonly held = new Map<string, unknown>();
+  readonly held = new Map<string, unknown>();
 
   /** Stores of different names share nothing. The one without a name is the client's local database. */
   constructor(private readonly name?: string) {}
@@ -38,16 +38,6 @@ export class KeyValueStore {
       this.held.set(key, structuredClone(value));
       return false;
     }
-  }
-
-  /** The keys of what the device did not take. */
-  get heldKeys(): string[] {
-    return [...this.held.keys()];
-  }
-
-  /** Tries again to store what the device did not take, as it may have room by now. */
-  async storeHeld(): Promise<void> {
-    for (const [key, value] of [...this.held]) await this.keep(key, value);
   }
 
   async remove(key: string): Promise<void> {

@@ -118,11 +118,6 @@ export abstract class UserRights {
     return Boolean(this.session.decodeToken(this.session.token).impersonator);
   }
 
-  /** The name of the administrator who acts as the user; empty when nobody does. */
-  get impersonatorName(): string {
-    return this.session.decodeToken(this.session.token).impersonatorName ?? '';
-  }
-
   /** The operator's own people have no stores or courses: they have to choose a company to work with. */
   isImpersonateTenantAdminRequired(): boolean {
     return this.isTenantZuvexa();

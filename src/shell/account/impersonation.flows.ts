@@ -190,7 +190,7 @@ export class ImpersonationFlows {
       if (await this.dialog.confirm(question)) await authentication.logout();
       return undefined;
     }
-    const name = authentication.impersonatorName;
+    const name = session.decodeToken(session.token).impersonatorName;
     const field = { type: FormFieldType.password, required: true, name: 'ownPassword', title: 'PASSWORD', description: name };
     const isWeb = this.coreConfig.isWeb();
     const options = { title, saveText: 'CONTINUE', formDefinition: [field], noTenant: true, width: 480 };

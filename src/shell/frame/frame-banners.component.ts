@@ -56,12 +56,12 @@ export class FrameBannersComponent {
   readonly waitingCount = input(0);
 
   protected readonly utils = inject(UtilsService);
-  private readonly authentication = inject(AuthenticationService);
-  protected readonly isImpersonating = this.authentication.isImpersonating();
+  private readonly session = inject(SessionService);
+  protected readonly isImpersonating = inject(AuthenticationService).isImpersonating();
   /** Who acts as whom. */
   protected readonly people = {
-    person: this.authentication.impersonatorName,
-    user: userDisplayName(inject(SessionService).user),
+    person: this.session.decodeToken(this.session.token).impersonatorName ?? '',
+    user: userDisplayName(this.session.user),
   };
 
   protected send(): void {

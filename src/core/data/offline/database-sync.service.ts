@@ -66,7 +66,7 @@ export class DatabaseSyncService {
 
   /** Whether some work that waits is only in the memory of the page, as the device did not take it. */
   async isWorkInMemory(): Promise<boolean> {
-    return keyValueStore.heldKeys.some((key) => UNSENT.test(key)) || (await this.records.holdsWork());
+    return [...keyValueStore.held.keys()].some((key) => UNSENT.test(key)) || (await this.records.holdsWork());
   }
 
   /** Empties the local database. What was never sent stays for its user, and nobody else sees it. */
@@ -77,6 +77,7 @@ export class DatabaseSyncService {
     await deleteKeptFiles(others);
     if (others.length === keys.length) return keyValueStore.clear();
     await Promise.all(others.map((key) => keyValueStore.remove(key)));
-    await keyValueStore.storeHeld();
+    // What the device did not take before may have room now.
+    for (const [key, value] of [...keyValueStore.held]) await keyValueStore.keep(key, value);
   }
 }
