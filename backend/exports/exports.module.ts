@@ -10,6 +10,7 @@ import { fileAddress, hostOf, withHost, withHostWithin } from '../media/addresse
 import { FileStore } from '../media/file-store';
 import { columnsOf } from '../imports/import-columns';
 import { checkShape } from '../shapes';
+import { eachOf, inTurns, type Work } from '../turns';
 import { type SheetColumn, sheetWords, timeZoneOf } from './cells';
 import { importSheetOf, sheetsInLine } from './spreadsheet';
 
@@ -33,8 +34,8 @@ export const exportsModule: BackendModule = {
         const all = { order: query?.order, ...selection, skip: 0, limit: 0 };
         const host = hostOf(request);
         const found = await backend.records.findInTurns(caller, collectionName, all);
-        const records = found.map((record) => withHostWithin(rowOf(record), host));
-        const content = await importSheetOf(records, columns ?? namesIn(records), type, words, timeZone);
+        const records = await inTurns(eachOf(found, (record) => withHostWithin(rowOf(record), host)));
+        const content = await importSheetOf(records, columns ?? (await inTurns(namesIn(records))), type, words, timeZone);
         const file = await new FileStore(backend.settings.dataDir).keepForDay(caller, content, `list.${type}`);
         return { data: { url: withHost(fileAddress(caller.tenantId, file.name), host) } };
       };
@@ -78,8 +79,11 @@ function targetOf({ backend, caller, params, query }: Call): Target {
   return { collectionName, form, where, columns: answerColumns(form, say), rowOf: answerRow(backend.database, form) };
 }
 
-const namesIn = (records: readonly EntityBase[]): SheetColumn[] =>
-  [...new Set(records.flatMap((record) => Object.keys(record).filter((name) => !LEFT_OUT.test(name))))].map((name) => ({
-    name,
-    field: name,
-  }));
+function* namesIn(records: readonly EntityBase[]): Work<SheetColumn[]> {
+  const names = new Set<string>();
+  for (const record of records) {
+    for (const name of Object.keys(record)) names.add(name);
+    yield;
+  }
+  return [...names].flatMap((name) => (LEFT_OUT.test(name) ? [] : { name, field: name }));
+}

@@ -16,6 +16,8 @@ import { CLOCK, type SheetColumn, cellOf } from './cells';
 /** Long sheets take hundreds of megabytes while they are made: one at a time for each person, and so many for all. */
 export const sheetsInLine = new Line(2);
 
+/** No spreadsheet has more rows, with that of the titles. */
+const MOST_ROWS = 1_048_576;
 /** How many rows go to the writer at once. */
 const BIT = 500;
 /** The most letters of a sheet. A short request can ask for one long text in hundreds of columns. */
@@ -90,6 +92,7 @@ async function fileOf(
   records: readonly EntityBase[],
   rowOf: (record: EntityBase) => Row,
 ): Promise<Buffer> {
+  if (type === 'xlsx' && records.length >= MOST_ROWS) throw invalid('QUERYISTOOBIG');
   const worker = new Worker(new URL('./sheet-writer.worker.mjs', import.meta.url));
   function* send(): Work<void> {
     let [bit, letters] = [[titles], 0];

@@ -9,6 +9,7 @@ import { FileStore } from '../media/file-store';
 import { sayTo } from '../outbox/dictionary';
 import { aggregateFor } from '../records/aggregations';
 import { checkShape } from '../shapes';
+import { eachOf, inTurns } from '../turns';
 
 const MOST_COLUMNS = 500;
 /** After so many records the reader hears how far the export is. */
@@ -36,7 +37,7 @@ export const procedures = {
     };
     const print = async () => {
       const host = hostOf(request);
-      const records = withHostWithin(await read(), host);
+      const records = await inTurns(eachOf(await read(), (record) => withHostWithin(record, host)));
       for (let count = 0; count < records.length; count += STEP) tell({ count, total: records.length });
       const content = await spreadsheetOf(records, columns, type, timezone, sayTo(backend.database, caller));
       const file = await new FileStore(backend.settings.dataDir).keepForDay(caller, content, `list.${type}`);
