@@ -41,6 +41,11 @@ describe('queries', () => {
     expect(ask({ filters: { a: { gt: 1 } }, queryBuilderFilters: [[]], customFilter: {} }).where).toEqual({ a: { gt: 1 } });
   });
 
+  it('search what has no model of its own, such as currencies, by its name', () => {
+    const { where } = ask({ collectionName: 'currencies', search: 'zlo' });
+    expect(where).toHaveProperty('or.1.name.like', 'zlo');
+  });
+
   it('find battles among the courses only when they are asked for', () => {
     const conditions = [[], [is('title', 'eq', 'Tills')], [is('type', 'eq', 'battle')], [is('_id', 'eq', 'one')]];
     const wheres = conditions.map((group) => buildQuery({ collectionName: 'plans', filters: [group] }).where);

@@ -29,7 +29,7 @@ export function buildQuery(options: QueryOptions): EntityQuery {
   const { fields, include } = fieldsAndRelations(options, model);
   const { queryBuilderFilters } = options;
   const where = joinAnd([
-    search && model && !model.searchSubquery ? exportSearch(collectionName, search, campaignFields, suffix) : null,
+    search && !model?.searchSubquery ? exportSearch(collectionName, search, campaignFields, suffix) : null,
     Array.isArray(filters) ? exportWhere(collectionName, filters, null) : filters,
     exportWhere(collectionName, queryBuilderFilters, null),
     customFilter,
