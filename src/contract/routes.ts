@@ -39,7 +39,10 @@ function route<Body, Answer>(method: Route['method'], path: string, access: Acce
   return { method, path, access };
 }
 
-/** A route whose body may be larger. Written as a call, which the bundler leaves out as well: a spread would stay in the start. */
+/**
+ * A route whose body may be larger. `largestBody` is written as a plain number, as the bundler keeps the whole table in the
+ * start for a spread or a calculation.
+ */
 /* @__NO_SIDE_EFFECTS__ */
 function withLargestBody<R extends Route>(largestBody: number, usual: R): R {
   return { ...usual, largestBody };
@@ -247,7 +250,7 @@ export const packageRoutes = {
   packagePlayer: route<never, string>('GET', 'packages/:secret/', 'public'),
   packageScript: route<never, string>('GET', 'packages/:secret/api.js', 'public'),
   packageFile: route<never, never>('GET', 'packages/:secret/files/*', 'public'),
-  packageState: withLargestBody(1024 ** 2, route<unknown, object>('POST', 'packages/:secret/state/:item', 'public')),
+  packageState: withLargestBody(1_048_576, route<unknown, object>('POST', 'packages/:secret/state/:item', 'public')),
   packageClosed: route<unknown, object>('POST', 'packages/:secret/closed', 'public'),
   packageExit: route<never, never>('GET', 'packages/:secret/exit', 'public'),
 } as const;
@@ -339,7 +342,7 @@ export const developmentRoutes = {
   /** Serves the animated picture that the list of GIFs names. */
   gif: route<never, never>('GET', 'external/gif/:name', 'public'),
   /** Receives error reports, in the format of the library that sends them. */
-  errorReports: withLargestBody(256 * 1024, route<string, { id: string }>('POST', 'outbox/api/:project/envelope/', 'public')),
+  errorReports: withLargestBody(262_144, route<string, { id: string }>('POST', 'outbox/api/:project/envelope/', 'public')),
   /** `supportChat` is the script that shows the support chat; `supportMessage` takes what people write there. */
   supportChat: route<never, string>('GET', 'support-chat/:app', 'public'),
   supportMessage: route<{ text: string; user?: Record<string, unknown> }, { reply: string }>('POST', 'support-chat', 'public'),
