@@ -22,7 +22,7 @@ describe('photos', () => {
         { ...photo, _id: 'one', value: drawn('a'), locationRef: 'lyon', _acl: acl(['north-1']) },
         { ...photo, _id: 'two', value: drawn('b'), locationRef: 'lyon', _acl: acl(['north-1']) },
         { ...photo, _id: 'three', value: drawn('a'), locationRef: 'nice', _acl: acl(['office']) },
-        { ...photo, _id: 'elsewhere', value: 'https://else.example/x.jpg', locationRef: 'nice', _acl: acl(['north-1']) },
+        { ...photo, _id: 'without', value: 'https://else.example/x.jpg', locationRef: 'nice', _acl: acl(['north-1']) },
       ],
     });
   });
@@ -59,7 +59,7 @@ describe('photos', () => {
   });
 
   it('says when there is nothing to pack', async () => {
-    expect(await zip('office', {}, { where: { _id: 'elsewhere' } })).toEqual({ error: 'PHOTOSNOTFOUND' });
+    expect(await zip('office', {}, { where: { _id: 'without' } })).toEqual({ error: 'PHOTOSNOTFOUND' });
   });
 
   it('knows the same picture by its fingerprint', async () => {
