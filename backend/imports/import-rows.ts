@@ -133,7 +133,10 @@ async function datasetCompleter(dataset: EntityBase): Promise<Complete> {
   };
 }
 
-/** Reads the groups of a row, by their titles or ids. New records without any go to the groups of whoever imports them. */
+/**
+ * Reads the groups of a row, by their titles or ids. New records without any go to the groups of whoever imports them, and new people to
+ * those of their store.
+ */
 function groupReader({ database }: Backend, caller: Caller, collectionName: string): Complete {
   const groups = database.collection('groups').all(caller.tenantId);
   const own = groups.flatMap((group) => (membersOf(group).includes(caller.userId) ? group._id : []));
@@ -156,6 +159,8 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
           .flatMap((names) => listOf(String(names)))
           .map(idOf),
       };
+    const store = collectionName === 'user' && !known && database.collection('locations').get(String(record['locationRef']));
+    if (store) return { ...record, group: textsIn(store.group) };
     return isForGroups && !known ? { ...record, group: own } : record;
   };
 }

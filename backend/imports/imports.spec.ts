@@ -115,6 +115,11 @@ it('opens what is new to the groups that a row names, else to those of whoever b
     _acl: { groups: { r: ['north-1', 'north', 'all', 'selling'] } },
   });
   expect(backend.accounts.callerOfUser(eve._id)?.groups).toContain('north');
+  // Without groups in the sheet, people belong to those of their store.
+  await importSheet('admin', 'user/import', 'username,role,store\nliv,Seller,Open');
+  const liv = all('user').find(({ username }) => username === 'liv')!;
+  const open = all('locations').find((store) => store['title'] === 'Open')!;
+  expect(backend.accounts.callerOfUser(liv._id)?.groups).toEqual(expect.arrayContaining(open.group as string[]));
   // Whoever belongs to no group has to name one: else only administrators would find the store.
   const { data: refused } = await importSheet('operator', 'locations/import', 'title,address\nHidden,"1 Quai, Lyon"');
   expect(refused?.output?.errors).toMatchObject([{ row_number: 2, message: 'IMPORTMISSING', data: { column: 'group' } }]);
