@@ -65,7 +65,7 @@ journey(
     const phone = await openClient({ device: 'phone', user: ADMIN, path: 'menu/profile' });
     await phone.getByRole('button', { name: 'Act as a user' }).click();
     await lookAsZoe(phone);
-    await expect(phone.getByRole('button', { name: 'Back to my own account' })).toBeVisible();
+    await expect(phone.getByText('acting as Zoe Zimmer')).toBeVisible();
     await phone.evaluate(() => (location.hash = '#/menu/documents'));
     await expect(phone.getByText('Atlantic prices')).toBeVisible();
 

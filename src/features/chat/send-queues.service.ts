@@ -37,6 +37,7 @@ export class SendQueuesService {
   /** By the key of a waiting message: lets other browser tabs send it. */
   private readonly holds = new Map<string, () => void>();
   private uploads?: Subscription;
+  private restoring?: Promise<void>;
   /** Whether the last message that was tried did not get through. */
   private isStuck = false;
 
@@ -54,7 +55,12 @@ export class SendQueuesService {
   }
 
   /** Sends the messages that wait on this device since the user closed the client or another tab. */
-  async restore(): Promise<void> {
+  restore(): Promise<void> {
+    // Two at once would share the messages out between them, and send them in another order.
+    return (this.restoring ??= this.takeUp().finally(() => (this.restoring = undefined)));
+  }
+
+  private async takeUp(): Promise<void> {
     const keys = await this.waiting.findKeys();
     const kept: KeptMessage[] = [];
     for (const key of keys) {
