@@ -15,7 +15,11 @@ journey('A photo keeps the flag and the tag that head office gave it', async ({ 
   const openFirst = async (): Promise<void> => {
     await expect(page).toHaveURL(/#\/menu\//);
     await page.evaluate(() => (location.hash = '#/menu/lists/photos'));
-    await page.getByText('Photos of the window').first().click();
+    // The address of the store.
+    await page
+      .getByText(/, \d{5} /)
+      .first()
+      .click();
   };
   await openFirst();
   await photo.getByRole('button', { name: 'Flag', exact: true }).click();

@@ -171,8 +171,9 @@ journey('A first download that breaks off goes on where it was', async ({ phone 
   await phone.run(({ broker }) => broker.syncDatabase(null));
   const asked = (collection: string) => phone.requests.find((request) => request.includes(`/${collection}/aggregate`));
   // Collections that were downloaded before only load their changes.
-  expect(asked('locations')).toContain('_lmt');
-  expect(asked('products')).not.toContain('_lmt');
+  const changes = /"where":{[^}]*"_lmt"/;
+  expect(asked('locations')).toMatch(changes);
+  expect(asked('products')).not.toMatch(changes);
 });
 
 journey('A photo arrives though it left the gallery after it was added', async ({ playwright, backend }, info) => {
