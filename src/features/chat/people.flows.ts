@@ -29,9 +29,9 @@ export class PeopleFlows {
     this.pubnub.disconnect();
   }
 
-  /** Resolves after a moment, even if some messages still wait. */
+  /** Resolves after a moment, even if some messages still wait. Nothing is sent before somebody has joined, who is then its sender. */
   async sendWaitingMessages(): Promise<void> {
-    if (!(await this.waiting.findKeys()).length) return;
+    if (!this.pubnub.sender || !(await this.waiting.findKeys()).length) return;
     const { SendQueuesService } = await import('./send-queues.service');
     await this.injector.get(SendQueuesService).sendWaiting();
   }
