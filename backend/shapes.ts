@@ -30,9 +30,14 @@ const KINDS = {
 
 export type Kind = keyof typeof KINDS;
 
+/** What may be missing and is `null` counts as missing, and is taken out: handlers have their own values for it. */
 export function checkShape(value: unknown, shape: Record<string, Kind | `${Kind}?`>): void {
   if (!isObject(value)) throw invalid('A record is expected');
-  for (const field in shape) checkField(value, field, shape[field]!);
+  for (const field in shape) {
+    checkField(value, field, shape[field]!);
+    // Stored records are frozen, and stay as they are.
+    if (value[field] === null) Reflect.deleteProperty(value, field);
+  }
 }
 
 export function checkField(value: Record<string, unknown>, field: string, kind: Kind | `${Kind}?`): void {

@@ -11,7 +11,7 @@ import { keptMissionOf } from '../rights/rights';
 import { businessCard } from '../rights/visible-part';
 import { isOfEverybody, mayJudge } from './mission-rights';
 
-export const answersGuard: Guard = { idOf: idOfAnswers, settled: [keepSent], kept: [belongToMission, sayRightly] };
+export const answersGuard: Guard = { idOf: idOfAnswers, settled: [keepSent], kept: [belongToMission, keepTime, sayRightly] };
 
 const missionOf = (database: Database, { missionRef }: EntityInput): EntityBase | undefined =>
   database.collection('missions').get(String(missionRef));
@@ -43,6 +43,12 @@ function belongToMission({ database, caller, record, before }: Entry): void {
   const { descriptionRef: missiondescriptionRef, locationRef, ownerRef } = mission!;
   Object.assign(record, { _id, missiondescriptionRef, locationRef });
   if (!mayJudge(caller, mission) && !isCard(database, record)) record['userRef'] = ownerRef ?? caller.userId;
+}
+
+/** The bearer of a link does not see how long others have worked on the answers, and so tells of his own time alone. */
+function keepTime({ caller, record, before }: Entry): void {
+  const known = Number(before?.['_duration']);
+  if (caller.link && known > 0) record['_duration'] = Math.max(known, Number(record['_duration']) || 0);
 }
 
 function sayRightly({ database, record }: Entry): void {

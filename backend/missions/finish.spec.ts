@@ -96,12 +96,15 @@ describe('The end of a mission', () => {
     const { body } = await backend.call('manager', 'POST', '/api/businesslogic/getMissionExternalToken', {
       params: { missionId: 'one', editable: true },
     });
-    const params = { id: 'one', missiondata: answers };
+    // The seller had begun, and his customer does not see how long that took.
+    await run('seller', 'missionSaveRawData', { id: 'one', missiondata: { ...answers, _duration: 600 } });
+    const params = { id: 'one', missiondata: { ...answers, _duration: 20 } };
     expect((await backend.call(body.data, 'POST', '/api/businesslogic/missionFinish', { params })).status).toBe(200);
     const { body: mission } = await backend.call('seller', 'GET', '/api/missions/one');
     expect([mission.status, mission.ownerRef, mission.ownerDisplayName]).toEqual(['finished', undefined, undefined]);
     const { body: answered } = await backend.call('seller', 'GET', '/api/missiondatas');
-    expect(answered.map((each: EntityBase) => [each['missionRef'], each['userRef']])).toEqual([['one', undefined]]);
+    expect(answered).toEqual([expect.objectContaining({ missionRef: 'one', _duration: 600 })]);
+    expect(answered[0].userRef).toBeUndefined();
   });
 
   it('names people and stores that were chosen, and tells strangers no more of them', async () => {

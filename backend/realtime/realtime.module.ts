@@ -165,7 +165,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         const counts: Record<string, number> = {};
         for (const chat of new Set(chats)) {
           if (!channels.mayJoin(chat, caller)) continue;
-          const own = Object.hasOwn(read, chat) ? String(read[chat]) : '0';
+          const own = Object.hasOwn(read, chat) ? String(read[chat] ?? '0') : '0';
           const marks = messages
             .read(tenantId, `${LAST_READ}${chat}_${userId}`, { count: MARKS })
             .map(({ message }) => markOf(message));

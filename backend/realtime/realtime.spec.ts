@@ -129,11 +129,16 @@ describe('Channels', () => {
     expect(await read({ start: tokens[2] })).toEqual(['one', 'two']);
     expect(await read({ start: tokens[3], end: tokens[1] })).toEqual(['two', 'three']);
     expect(await read({ start: tokens[0], count: 2, reverse: true })).toEqual(['two', 'three']);
+    expect(await read({ count: null, start: null, end: null, reverse: null })).toEqual(['one', 'two', 'three', 'four']);
     const unread = (who: string, more = {}) => call(who, 'realtimeUnread', { chats: [CHAT, 'group_left'], ...more });
     expect([await unread(MAX), await unread(LEA), await unread(MAX, { read: { [CHAT]: tokens[1] } })]).toEqual([
       { [CHAT]: 3 },
       { [CHAT]: 1 },
       { [CHAT]: 1 },
+    ]);
+    expect([await unread(MAX, { read: null }), await unread(MAX, { read: { [CHAT]: null } })]).toEqual([
+      { [CHAT]: 3 },
+      { [CHAT]: 3 },
     ]);
 
     const again = { publish: CHAT, message: { text: 'five', options: { queueId: 'q' } } };
