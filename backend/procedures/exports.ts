@@ -2,7 +2,8 @@
 import type { PrintProgress } from '@contract/export.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { ProcedureTable } from '../backend';
-import { invalid, Refusal } from '../errors';
+import { invalid } from '../errors';
+import { makeAfterAnswer } from '../exports/after-answer';
 import { sheetsInLine, spreadsheetOf } from '../exports/spreadsheet';
 import { fileAddress, hostOf, withHost, withHostWithin } from '../media/addresses';
 import { FileStore } from '../media/file-store';
@@ -44,13 +45,6 @@ export const procedures = {
       const url = withHost(fileAddress(caller.tenantId, file.name), host);
       tell({ count: records.length, total: records.length, url });
     };
-    // The answer goes out before the work begins.
-    setTimeout(() => {
-      sheetsInLine.run(caller.userId, print).catch((error: unknown) => {
-        if (!(error instanceof Refusal)) backend.app.log.error(error);
-        tell({ error: error instanceof Refusal ? error.message : 'EXPORTNOTAVAILABLE' });
-      });
-    });
-    return { accepted: true };
+    return makeAfterAnswer(backend, caller, { line: sheetsInLine, make: print, tell, failure: 'EXPORTNOTAVAILABLE' });
   },
 } satisfies ProcedureTable;

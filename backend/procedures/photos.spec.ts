@@ -50,6 +50,8 @@ describe('photos', () => {
       'lyon/Spring 1 2 - Window - 2026-03-05.jpg',
     ]);
     expect(backend.mails).toMatchObject([{ to: ['seller@example.org'], links: [url] }]);
+    const { body: jobs } = await backend.call('admin', 'POST', '/api/businesslogic/getJobDashboardUrl', { params: {} });
+    expect((await backend.call(null, 'GET', new URL(jobs.data).pathname)).body).toContain('<td>seller</td>');
     expect(await fetchNames(url.replace(/[\da-f](?=\.zip)/, (last) => (last === '0' ? '1' : '0')))).toBe(404);
   });
 

@@ -3,10 +3,12 @@ import { archiveRoutes, type PhotosZipProgress } from '@contract/photo.procedure
 import type { EntityBase } from '@contract/wire';
 import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
 import { withPhotoNotes } from '@forms/rules/photo-notes';
-import { rm, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { takeRoom } from '../disk-room';
-import { forbidden, invalid, notFound, Refusal } from '../errors';
+import { forbidden, invalid, notFound } from '../errors';
+import { makeAfterAnswer } from '../exports/after-answer';
+import { Line } from '../line';
 import { hostOf, ownAddress, withHost } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { originalOf } from '../media/originals';
@@ -25,6 +27,8 @@ import { checkShape } from '../shapes';
 const MOST_PHOTOS = 10_000;
 const MOST_ADDRESSES = 20;
 const TELL_EVERY_MS = 200;
+/** Archives keep the disk busy for minutes: one at a time for each person, and so many for all. */
+const archivesInLine = new Line(2);
 const TITLE = 'ZIP';
 const OF_NOTE = [
   ...['_id', 'type', 'text', 'coords', 'isNewVersion', 'styles'],
@@ -73,23 +77,19 @@ export const procedures = {
     const left =
       photos.length < limit ? 0 : backend.records.count(caller, 'photos', { ...query, where: query.where ?? {} }) - limit;
     const tell = (progress: PhotosZipProgress) => backend.realtime.publish(caller.tenantId, channel, progress);
-    const work = async () => {
+    const make = async (report: (part: number) => void) => {
       if (!photos.length) throw notFound('PHOTOSNOTFOUND');
       const names = new PhotoNames(fields, oneFolderPerStore, sayTo(backend.database, caller));
-      const name = await pack(backend, caller, photos, names, tell);
+      const name = await pack(backend, caller, photos, names, (count) => {
+        report(count / photos.length);
+        tell({ count, total: photos.length });
+      });
       const url = withHost(ownAddress(archiveRoutes.archive.path.replace(':name', name)), hostOf(request));
       const count = photos.length;
       if (mode) await tellPeople(backend, caller, { mode, emails, url, count, left });
       tell({ count, total: count, url, ...(left > 0 && { left }) });
     };
-    // The answer goes out before the work begins.
-    setTimeout(() => {
-      work().catch((error: unknown) => {
-        if (!(error instanceof Refusal)) backend.app.log.error(error);
-        tell({ error: error instanceof Refusal ? error.message : 'ZIPFAILED' });
-      });
-    });
-    return { accepted: true };
+    return makeAfterAnswer(backend, caller, { line: archivesInLine, make, tell, failure: 'ZIPFAILED' });
   },
 } satisfies ProcedureTable;
 
@@ -102,26 +102,30 @@ async function pack(
   caller: Caller,
   photos: EntityBase[],
   names: PhotoNames,
-  tell: (progress: PhotosZipProgress) => void,
+  tell: (count: number) => void,
 ): Promise<string> {
   const store = new FileStore(backend.settings.dataDir);
+  const find = (photo: EntityBase) => originalOf(store, caller.tenantId, photo['value']).catch(() => undefined);
+  let bytes = 0;
+  for (const photo of photos) {
+    const original = await find(photo);
+    if (original) bytes += (await stat(original.path)).size;
+  }
+  if (!bytes) throw notFound('PHOTOSNOTFOUND');
+  // The archive is as large as its photos, and takes that room for a week.
+  const giveBack = await takeRoom(backend.settings, caller, bytes);
   const { name, path } = await newArchive(backend);
-  let [found, told] = [0, 0];
+  let told = 0;
   const files = photos.map((photo, count) => async () => {
-    const original = await originalOf(store, caller.tenantId, photo['value']).catch(() => undefined);
+    const original = await find(photo);
     if (Date.now() - told >= TELL_EVERY_MS) {
       told = Date.now();
-      tell({ count, total: photos.length });
+      tell(count);
     }
-    if (!original) return undefined;
-    found++;
-    return { name: names.of(photo, original.ending), path: original.path };
+    return original && { name: names.of(photo, original.ending), path: original.path };
   });
-  await packFiles(files, path);
-  if (!found) throw notFound('PHOTOSNOTFOUND');
-  // The archive takes room on the disk for a week.
-  await takeRoom(backend.settings, caller, (await stat(path)).size).catch(async (error: unknown) => {
-    await rm(path);
+  await packFiles(files, path).catch((error: unknown) => {
+    giveBack();
     throw error;
   });
   return name;
