@@ -166,7 +166,9 @@ export function answerError(error: Error & { statusCode?: number }, request: Fas
   const name = error instanceof Refusal ? error.name : (NAMES[status] ?? (isFault ? 'InternalError' : 'ValidationError'));
   const message = isFault ? 'Something went wrong in the backend' : error.message;
   const details = error instanceof Refusal ? error.details : {};
-  return reply.code(status).send({ error: { name, message, ...details } } satisfies ErrorBody);
+  // A file may say how long it is kept before it turns out that it can't be sent.
+  const body = { error: { name, message, ...details } } satisfies ErrorBody;
+  return reply.code(status).header('cache-control', 'no-store').send(body);
 }
 
 const NAMES: Record<number, string> = { 404: 'NotFound', 413: 'PayloadTooLarge', 414: 'PayloadTooLarge' };

@@ -20,6 +20,7 @@ import { realtimeModule } from './realtime/realtime.module';
 import { answerError, answerErrors, compressAnswers, parseBodies, refuseLongAddresses, refuseUnreadable, serve } from './serve';
 import type { Settings } from './settings';
 import { tenantsModule } from './tenants/tenants.module';
+import { deletedFilesModule } from './upkeep/deleted-files.module';
 import type { FastifyServerOptions } from 'fastify';
 
 /** Room for the longest address that is accepted, and for a token. */
@@ -70,6 +71,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     ...modules,
     ...accountModules(accounts),
     tenantsModule(accounts, database),
+    deletedFilesModule(database),
     recordsModule(records),
     callCountersModule(database),
     proceduresModule([aggregations, textSearch, ...accountTables(accounts, database)]),

@@ -81,6 +81,19 @@ export class MessageLog {
     return reverse ? found : found.reverse();
   }
 
+  /** What was said in all channels of all companies from this time on, part by part. Channels that were quiet since are passed over. */
+  *since(time: number): Generator<unknown[]> {
+    const from = `${time}0000`.padStart(17, '0');
+    for (let start: Key | undefined = ['', '', '']; start;) {
+      const keys: Key[] = [...this.table.getKeys({ start, exclusiveStart: true, limit: AT_ONCE })];
+      const wanted = keys.filter(([, , token]) => token >= from);
+      yield wanted.map((key) => this.table.get(key));
+      const last = keys.at(-1);
+      // The search goes on within the last channel, at the earliest message that counts.
+      start = last && last[2] < from ? [last[0], last[1], from.slice(0, -1)] : last;
+    }
+  }
+
   async delete(tenantId: string, channel: string, timetokens: readonly string[]): Promise<void> {
     await Promise.all(timetokens.map((token) => this.table.remove([tenantId, channel, token])));
   }

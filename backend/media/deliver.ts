@@ -41,10 +41,8 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
   const isAsSent = found.ending === ending.toLowerCase() && !segments.length;
   // When the photo arrived, there may have been no time or room for its JPEG.
   const file = isAsSent ? found : await standInFor(found, networkOf(call.request.ip));
-  if (file.name !== found.name && file.path === found.path) {
-    void reply.header('cache-control', 'no-store');
+  if (file.name !== found.name && file.path === found.path)
     throw new Refusal(503, 'ServiceUnavailable', 'This picture is not ready yet');
-  }
   const kind = kindOf(file.ending);
   const wanted = ending.toLowerCase() || file.ending;
   const isOriginal = segments.length === 0 && (wanted === file.ending || !FORMATS.has(wanted));

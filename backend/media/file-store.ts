@@ -31,6 +31,8 @@ const TEXT_ENDINGS = ['csv', 'vtt', 'srt', 'json', 'obj'];
 const FOR_A_DAY = 'day-';
 const DAY_MS = 24 * 60 * 60 * 1000;
 export const isForDay = (id: string): boolean => id.startsWith(FOR_A_DAY);
+/** Lies beside a file that no longer opens. */
+const CLOSED = 'closed';
 const isOver = async (folder: string, id: string): Promise<boolean> => {
   const made = isForDay(id) && (await stat(folder).catch(() => undefined));
   return made ? Date.now() - made.mtimeMs > DAY_MS : false;
@@ -119,6 +121,18 @@ export class FileStore {
     }
   }
 
+  /** Keeps a file, but opens it no longer, or opens it again. */
+  async close(tenantId: string, id: string, isClosed = true): Promise<void> {
+    const mark = join(this.root, tenantId, id, CLOSED);
+    // Where there is no file, there is nothing to close.
+    if (isClosed) await writeFile(mark, '').catch(() => undefined);
+    else await rm(mark, { force: true });
+  }
+
+  async delete(tenantId: string, id: string): Promise<void> {
+    if (SAFE.test(tenantId) && SAFE.test(id)) await rm(join(this.root, tenantId, id), { recursive: true, force: true });
+  }
+
   /** Deletes the files that were kept for a day. */
   async deleteOver(): Promise<void> {
     for (const tenantId of await readdir(this.root).catch(() => [])) {
@@ -157,8 +171,10 @@ export class FileStore {
   }
 }
 
-const originalsIn = async (folder: string): Promise<string[]> =>
-  (await readdir(folder).catch(() => [])).filter((name) => name.startsWith('original.'));
+async function originalsIn(folder: string): Promise<string[]> {
+  const names: string[] = await readdir(folder).catch(() => []);
+  return names.includes(CLOSED) ? [] : names.filter((name) => name.startsWith('original.'));
+}
 
 async function endingOf(path: string, givenName: string): Promise<string> {
   const found = await fileTypeFromFile(path);

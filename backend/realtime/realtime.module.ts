@@ -20,6 +20,7 @@ import { forbidden, invalid, Refusal } from '../errors';
 import { hostOf } from '../media/addresses';
 import { isObject } from '../query/paths';
 import { tokenOfSocket } from '../socket-entrance';
+import { noteFilesOf } from '../upkeep/deleted-files';
 import { CustomerWords } from '../waitlist/customer-words';
 import { openForReaders } from './archived-chats';
 import { Channels, LAST_READ } from './channels';
@@ -179,12 +180,12 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
           throw forbidden('Others write in this channel');
         }
         const { tenantId } = caller;
-        const isOthers = (timetoken: string) => {
-          const message = messages.get(tenantId, channel, timetoken);
-          return message !== undefined && !channels.mayErase(channel, caller, message);
-        };
-        if (timetokens.some(isOthers)) throw forbidden('Others have said this');
+        const said = timetokens
+          .map((timetoken) => messages.get(tenantId, channel, timetoken))
+          .filter((message) => message !== undefined);
+        if (!said.every((message) => channels.mayErase(channel, caller, message))) throw forbidden('Others have said this');
         await messages.delete(tenantId, channel, timetokens);
+        await noteFilesOf(database, tenantId, said);
         unread.forget(tenantId, channel);
       },
       present: (caller, channel) => {
