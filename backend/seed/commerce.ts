@@ -55,7 +55,7 @@ function catalogueOf({ tenant, scale, id }: SeedContext): CommerceProduct[] {
   const count = Math.round(PRODUCTS * Math.max(scale, 1));
   return Array.from({ length: count }, (_, number) => {
     // Goods for the home come first, since they have sizes.
-    const { kind, good } = goods[(goods.length * 10 - 1 - number) % goods.length]!;
+    const { kind, good } = goods[goods.length - 1 - (number % goods.length)]!;
     const [title, shape, colour, price, line] = good;
     const round = Math.floor(number / goods.length);
     const url = fileAddress(tenant._id, `${drawingName('product', shape, colour)}.jpg`);

@@ -107,7 +107,13 @@ export function activityPipeline(isMarkdownFixed: boolean, skip: number, limit: 
         let: { aisle: '$_id', latest: '$latest' },
         as: 'batch',
         pipeline: [
-          { $match: { $expr: { $and: [{ $eq: ['$aisleRef', '$$aisle'] }, isOfToday] } } },
+          {
+            $match: {
+              // The same as `isOfToday` in plain words, so that the backend need not look at the batches of former years.
+              $or: [{ archived: { $ne: true } }, { treatedDate: { $gte: today } }],
+              $expr: { $and: [{ $eq: ['$aisleRef', '$$aisle'] }, isOfToday] },
+            },
+          },
           { $match: { $expr: mayBeDue } },
         ],
       },
