@@ -43,7 +43,7 @@ export default tseslint.config(
   },
   {
     files: ['backend/**/*.ts'],
-    ignores: ['**/*.spec.ts', 'backend/clocks.ts'],
+    ignores: ['**/*.spec.ts', 'backend/work/clocks.ts'],
     rules: {
       'no-restricted-globals': [
         'error',

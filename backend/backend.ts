@@ -1,13 +1,13 @@
 /**
  * What the parts of the backend see of each other.
  *
- * - A module (outbox, realtime, media …) is a `BackendModule`; `modules.ts` lists them.
+ * - A module (outbox, realtime, media …) is a `BackendModule`; `start/modules.ts` lists them.
  * - A procedure is an entry of the `procedures` that a file of `procedures/` exports.
  * - Demo data is what the `seed` function of a file of `seed/` returns.
  *
  * Records that `database` returns are shared: copy them before you change anything.
  */
-import type { Kinds } from './kinds';
+import type { Kinds } from './database/kinds';
 import type { CollectionName } from '@contract/collections';
 import type { DataOf, ParamsOf, ProcedureName } from '@contract/procedures';
 import type { KeptMessage, PresenceState } from '@contract/realtime';

@@ -1,11 +1,11 @@
 /** Starts the backend: `tsx backend/main.ts [--fresh] [--scale N]`; with `--operator-link` it only prints a link. */
 import type { LocalAccounts } from './accounts/accounts';
-import { demoStateOf } from './database/demo-data';
-import { beginCompany, renewOperatorLink } from './first-start';
-import { hasOwnCompanies } from './open-database';
-import { createBackend } from './server';
+import { demoStateOf } from './start/demo-data';
+import { beginCompany, renewOperatorLink } from './start/first-start';
+import { hasOwnCompanies } from './start/open-database';
+import { createBackend } from './start/server';
 import { readSettings } from './settings';
-import { hintsFor, welcomeToCompany, welcomeToDemo } from './welcome';
+import { hintsFor, welcomeToCompany, welcomeToDemo } from './start/welcome';
 
 /** In milliseconds. Work that has not ended by then is left as it is: whatever was answered has been on disk for long. */
 const LONGEST_END = 10_000;

@@ -5,7 +5,7 @@
 import { cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Backend } from '../backend/backend';
-import { createBackend } from '../backend/server';
+import { createBackend } from '../backend/start/server';
 import { readSettings } from '../backend/settings';
 
 /** The key belongs to the data, because some links of the demo are signed with it. */

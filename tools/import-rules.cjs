@@ -76,7 +76,7 @@ module.exports = {
     forbid(
       'backend-to-client',
       'Of the client, the backend takes the wire and what `tools/shared-code.cjs` lists.',
-      { path: '^backend/', pathNot: '^backend/kinds[.]ts$' },
+      { path: '^backend/', pathNot: '^backend/database/kinds[.]ts$' },
       {
         path: '^src/',
         pathNot: SHARED,
@@ -85,7 +85,7 @@ module.exports = {
     forbid(
       'kinds',
       'How a record is called and what fields it has is said once; its model runs in the client.',
-      '^backend/kinds[.]ts$',
+      '^backend/database/kinds[.]ts$',
       {
         path: '^src/',
         pathNot: SHARED,

@@ -2,10 +2,10 @@
 import type { EntityBase } from '@contract/wire';
 import { HEADERS } from '@contract/wire';
 import type { Call, ProcedureTable } from '../backend';
-import { forbidden, invalid, notFound } from '../errors';
-import { checkMayAssign, mayFillIn } from '../missions/mission-rights';
+import { forbidden, invalid, notFound } from '../http/errors';
+import { checkMayAssign, mayFillIn } from '../features/missions/mission-rights';
 import { matches } from '../records/matches';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 import type { LocalAccounts } from './accounts';
 import { checkPassword } from './password-rules';
 import { Patience } from './patience';

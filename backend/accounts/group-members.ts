@@ -1,7 +1,7 @@
 /** Who puts whom into which group. Every way into a group goes through `joinGroups`, every way out through `leaveGroups`. */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
-import { forbidden, notFound } from '../errors';
+import { forbidden, notFound } from '../http/errors';
 import { without } from '../query/values';
 import { membersOf } from './memberships';
 import { administeredUsers, isOwnInvitation } from './roles';

@@ -2,15 +2,15 @@
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call, Caller, Database } from '../backend';
-import { forbidden, invalid } from '../errors';
+import { forbidden, invalid } from '../http/errors';
 import { isMailAddress } from '../outbox/mail-address';
 import { mailWords } from '../outbox/mail-words';
 import { textsIn } from '../query/values';
 import { mayBelongTo } from '../records/references';
 import { checkPlaces } from './user-guard';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 import type { LocalAccounts } from './accounts';
-import { linkAddress } from './addresses';
+import { linkAddress } from '../http/addresses';
 import { checkInvitingInto, joinGroups } from './group-members';
 import { isSignInElsewhere, passwordLink } from './mailed-links.module';
 

@@ -2,12 +2,12 @@
 import { accountRoutes, type MailContent } from '@contract/routes';
 import { COMPANY_SWITCHED_OFF, type EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Call } from '../backend';
-import { Refusal } from '../errors';
+import { Refusal } from '../http/errors';
 import { mailboxOf } from '../outbox/mail-address';
 import { mailWords } from '../outbox/mail-words';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 import type { LocalAccounts } from './accounts';
-import { clientAddress, linkAddress } from './addresses';
+import { clientAddress, linkAddress } from '../http/addresses';
 import { checkPassword } from './password-rules';
 import { Patience, tooMany } from './patience';
 import { refused } from './sign-in.module';

@@ -1,4 +1,4 @@
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 
 /** The client's texts name this number, too. */
 const MIN_LENGTH = 8;

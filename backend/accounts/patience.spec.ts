@@ -1,5 +1,5 @@
-import { Refusal } from '../errors';
-import { networkOf } from '../network-of';
+import { Refusal } from '../http/errors';
+import { networkOf } from '../http/network-of';
 import { Patience } from './patience';
 
 const SHOP = '203.0.113.7';

@@ -1,8 +1,8 @@
 /** Makes whoever guesses passwords wait longer and longer, and whoever mistypes one hardly at all. */
 import { setTimeout as pause } from 'node:timers/promises';
-import { Refusal } from '../errors';
-import { Line } from '../line';
-import { networkOf } from '../network-of';
+import { Refusal } from '../http/errors';
+import { Line } from '../work/line';
+import { networkOf } from '../http/network-of';
 
 /**
  * How many attempts are free before anybody waits: for one name from one network, the same while that network is in doubt, for a name from

@@ -2,7 +2,7 @@
 import { mayGiveRoles } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
-import { forbidden, notFound } from '../errors';
+import { forbidden, notFound } from '../http/errors';
 import { without } from '../query/values';
 import { isInvitedBy, mayWrite } from '../rights/rights';
 import { rolesOf } from './memberships';

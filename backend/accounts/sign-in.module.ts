@@ -2,12 +2,12 @@
 import { accountRoutes } from '@contract/routes';
 import { COMPANY_SWITCHED_OFF, type EntityBase } from '@contract/wire';
 import { ownApps } from '@design-system/foundation/helpers/own-apps';
-import { rememberVisit } from '../analytics/visits';
+import { rememberVisit } from '../features/analytics/visits';
 import type { BackendModule, Caller, Database } from '../backend';
-import { Refusal } from '../errors';
+import { Refusal } from '../http/errors';
 import { Joiner } from '../records/joiner';
 import { matches } from '../records/matches';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 import type { LocalAccounts } from './accounts';
 import { managersOf } from './managers';
 import { Patience } from './patience';

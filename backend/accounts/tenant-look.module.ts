@@ -1,7 +1,7 @@
 /** What the login screen asks before anybody has signed in. */
 import { accountRoutes } from '@contract/routes';
 import type { BackendModule, Database } from '../backend';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 import { loginMethods } from './single-sign-on';
 
 const isLook = (field: string) => ['customizeUI', 'fontFamily', 'fontFamilyCDN'].includes(field) || field.endsWith('Color');

@@ -1,6 +1,6 @@
 /** Who may change users: their names, their roles, and how many there are. */
 import type { Database } from '../backend';
-import { forbidden, invalid } from '../errors';
+import { forbidden, invalid } from '../http/errors';
 import type { Batch, Entry, Guard } from '../records/entry';
 import { checkPassword } from './password-rules';
 import { rolesOf } from './memberships';

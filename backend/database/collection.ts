@@ -2,8 +2,8 @@
 import { SECRET_FIELDS } from '@contract/collections';
 import type { EntityBase, Where } from '@contract/wire';
 import type { Change, Collection, EntityInput, HistoryRow, WriteOrigin } from '../backend';
-import { checkRecord } from '../body-bounds';
-import { invalid } from '../errors';
+import { checkRecord } from '../http/body-bounds';
+import { invalid } from '../http/errors';
 import { wantedIds, wantedValues, whereTest } from '../query/where';
 import { type Company, EVERY_COMPANY } from './companies';
 import { newId } from './ids';

@@ -1,7 +1,7 @@
 /** Files and folders in one list, as the documents page shows them. What is changed or deleted there changes the records themselves. */
 import type { EntityBase } from '@contract/wire';
 import type { EntityInput, WriteOrigin } from '../backend';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 import { type Search, StoredCollection, type Store } from './collection';
 
 export const DOCUMENTS = 'filesFolders';

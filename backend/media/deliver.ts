@@ -1,8 +1,8 @@
 /** Answers "cloudinary/<tenant>/upload/<what to do with it>/<name>". */
 import type { FastifyReply } from 'fastify';
 import type { Call } from '../backend';
-import { forbidden, invalid, notFound, Refusal } from '../errors';
-import { networkOf } from '../network-of';
+import { forbidden, invalid, notFound, Refusal } from '../http/errors';
+import { networkOf } from '../http/network-of';
 import { drawNamed } from '../seed/drawings/drawing-names';
 import { type FileStore, isForDay, type StoredFile } from './file-store';
 import { contentTypeOf, kindOf } from './file-types';

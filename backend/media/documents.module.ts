@@ -8,7 +8,7 @@ import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import type { BackendModule, ProcedureTable } from '../backend';
-import { notFound } from '../errors';
+import { notFound } from '../http/errors';
 import { ownAddress, readAddress } from './addresses';
 import { FileStore, type StoredFile } from './file-store';
 import { contentTypeOf, kindOf } from './file-types';

@@ -8,7 +8,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { Caller } from '../backend';
 import { newId } from '../database/ids';
-import { takeRoom } from '../disk-room';
+import { takeRoom } from '../work/disk-room';
 import { contentTypeOf } from './file-types';
 import { madeFilesIn, type MadeFiles } from './made-files';
 import { forgetPlace } from './place-notes';

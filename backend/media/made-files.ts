@@ -5,7 +5,7 @@
 import { createHash } from 'node:crypto';
 import { mkdir, readdir, rm, stat, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
-import { roomLeft } from '../disk-room';
+import { roomLeft } from '../work/disk-room';
 
 const MEGABYTE = 1024 ** 2;
 /** The most bytes of such files, and how many have room even when the disk is full: else nobody would see a picture any more. */

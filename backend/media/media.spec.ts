@@ -3,9 +3,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import type { Backend } from '../backend';
-import { createBackend } from '../server';
-import { Refusal } from '../errors';
-import { OwnProcesses } from '../own-processes';
+import { createBackend } from '../start/server';
+import { Refusal } from '../http/errors';
+import { OwnProcesses } from '../work/own-processes';
 import { readSettings } from '../settings';
 import { EVERY_COMPANY } from '../database/companies';
 

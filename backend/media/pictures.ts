@@ -1,6 +1,6 @@
 /** Pictures in the size, crop and format that an address asks for. Each is kept as long as there is room for it. */
 import type { FitEnum, ResizeOptions } from 'sharp';
-import { OwnProcesses, TookTooLong } from '../own-processes';
+import { OwnProcesses, TookTooLong } from '../work/own-processes';
 import type { MadeFiles } from './made-files';
 import type { Transformation } from './transformation';
 

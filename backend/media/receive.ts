@@ -2,7 +2,7 @@
 import type { UploadAnswer } from '@contract/wire';
 import type { Readable } from 'node:stream';
 import type { Call } from '../backend';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 import { fileAddress } from './addresses';
 import type { FileStore } from './file-store';
 import { measure } from './measure';

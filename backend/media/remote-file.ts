@@ -5,7 +5,7 @@ import { get as getSecure } from 'node:https';
 import { networkInterfaces } from 'node:os';
 import { BlockList, isIP, type LookupFunction } from 'node:net';
 import { Readable } from 'node:stream';
-import { invalid, Refusal } from '../errors';
+import { invalid, Refusal } from '../http/errors';
 import { MAX_UPLOAD_BYTES } from './receive';
 
 const MOST_REDIRECTS = 5;

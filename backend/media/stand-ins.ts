@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { OwnProcesses, TookTooLong } from '../own-processes';
+import { OwnProcesses, TookTooLong } from '../work/own-processes';
 import type { StoredFile } from './file-store';
 import type { Conversion } from './picture-converter.process';
 

@@ -8,7 +8,7 @@ import { rename, writeFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { findChrome } from '../../tools/chrome.mjs';
-import { Line } from '../line';
+import { Line } from '../work/line';
 import type { StoredFile } from './file-store';
 import type { MadeFiles } from './made-files';
 

@@ -5,9 +5,9 @@
 import type { MailContent, OutboxItem } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import { createTransport, type NodemailerError, type Transporter } from 'nodemailer';
-import { addressForMails, isLocalHost, rememberAddresses } from '../accounts/addresses';
+import { addressForMails, isLocalHost, rememberAddresses } from '../http/addresses';
 import type { Backend, Collection } from '../backend';
-import { every } from '../clocks';
+import { every } from '../work/clocks';
 import { withHostWithin } from '../media/addresses';
 import { isMailAddress, senderOf } from './mail-address';
 import { companyOf, isBlocked, noteMail, type Outcome } from './mail-events';

@@ -4,7 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Backend, Caller, Database } from '../backend';
 import { setterOf } from '../database/history';
-import { forbidden, invalid } from '../errors';
+import { forbidden, invalid } from '../http/errors';
 import { isMailAddress } from './mail-address';
 
 export const mayMail = ({ isAdmin, roles }: Caller): boolean => isAdmin || hasPermission(roles, 'canShareByEmail');

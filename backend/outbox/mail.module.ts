@@ -1,8 +1,8 @@
 /** Mails that people send from the client. Addresses that refused mail are on a list until somebody unblocks them. */
 import { type MailContent, serviceRoutes } from '@contract/routes';
 import type { BackendModule, Call } from '../backend';
-import { forbidden, invalid } from '../errors';
-import { checkShape } from '../shapes';
+import { forbidden, invalid } from '../http/errors';
+import { checkShape } from '../http/shapes';
 import { checkedAddresses } from './mail-rights';
 
 const MOST_ADDRESSES = 200;

@@ -3,9 +3,9 @@ import type { NotificationAnswer, PushNotification } from '@contract/notificatio
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller } from '../backend';
-import { every, forEach } from '../clocks';
-import { invalid } from '../errors';
-import { checkShape } from '../shapes';
+import { every, forEach } from '../work/clocks';
+import { invalid } from '../http/errors';
+import { checkShape } from '../http/shapes';
 import { allowed } from './free-words';
 import { notify, type Notice } from './notify';
 import { asItIsNow, dayOfNotice, isOut, toReaders } from './post-notices';

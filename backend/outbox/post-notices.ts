@@ -3,8 +3,8 @@ import { COLLECTION_NAMES, pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
 import type { Backend, Database } from '../backend';
-import { dayOf } from '../news/post-day';
-import { isInLanguageOf } from '../news/readers';
+import { dayOf } from '../features/news/post-day';
+import { isInLanguageOf } from '../features/news/readers';
 import { readTest } from '../rights/rights';
 import type { Notice } from './notify';
 

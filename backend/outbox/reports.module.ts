@@ -3,8 +3,8 @@ import { developmentRoutes } from '@contract/routes';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Backend, BackendModule } from '../backend';
-import { invalid } from '../errors';
-import { checkShape } from '../shapes';
+import { invalid } from '../http/errors';
+import { checkShape } from '../http/shapes';
 
 const REPLY = 'Thank you! Nobody reads this here: your message lies in the outbox of the development backend.';
 const LONGEST_MESSAGE = 5_000;

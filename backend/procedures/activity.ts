@@ -3,9 +3,9 @@ import { pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { stableId } from '../database/ids';
-import { invalid, notFound } from '../errors';
+import { invalid, notFound } from '../http/errors';
 import { isObject } from '../query/paths';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 
 /** Records to which people are invited: events, and the posts that tell of them. */
 const INVITING = ['calendarEvents', 'feeds'];

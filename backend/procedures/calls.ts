@@ -1,8 +1,8 @@
 import type { ProcedureTable } from '../backend';
-import { enterCall, isOfCall, peopleIn } from '../calls/people';
-import { endRecording, recordingsOf, startRecording } from '../calls/recordings.module';
-import { forbidden } from '../errors';
-import { checkShape } from '../shapes';
+import { enterCall, isOfCall, peopleIn } from '../features/calls/people';
+import { endRecording, recordingsOf, startRecording } from '../features/calls/recordings.module';
+import { forbidden } from '../http/errors';
+import { checkShape } from '../http/shapes';
 
 export const procedures = {
   callEnter: (params, { backend, caller }) => {

@@ -1,6 +1,6 @@
 import type { GenerationProgress } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
-import { lookAtCalendar } from '../campaigns/campaigns.module';
+import { lookAtCalendar } from '../features/campaigns/campaigns.module';
 import { stableId } from '../database/ids';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 

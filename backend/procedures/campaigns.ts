@@ -2,16 +2,16 @@
 import type { CampaignRefusal, MissionGenerateRequest } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
-import { chooseStores, missionsOf, placesIn } from '../campaigns/audience';
-import { publishableCampaigns } from '../campaigns/campaign-rights';
-import { pauseMissions, resumeMissions } from '../campaigns/pauses';
-import { peopleToRemind } from '../campaigns/people-to-remind';
-import { isBeingPublished, publish, type Publication } from '../campaigns/publication';
-import { statisticsOf } from '../campaigns/statistics';
-import { invalid, notFound, Refusal } from '../errors';
+import { chooseStores, missionsOf, placesIn } from '../features/campaigns/audience';
+import { publishableCampaigns } from '../features/campaigns/campaign-rights';
+import { pauseMissions, resumeMissions } from '../features/campaigns/pauses';
+import { peopleToRemind } from '../features/campaigns/people-to-remind';
+import { isBeingPublished, publish, type Publication } from '../features/campaigns/publication';
+import { statisticsOf } from '../features/campaigns/statistics';
+import { invalid, notFound, Refusal } from '../http/errors';
 import { contentOf } from '../outbox/notifications.module';
 import { notify } from '../outbox/notify';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 
 const refuse = (name: CampaignRefusal, message: string) => new Refusal(409, name, message);
 const isUnfinished = ({ status }: EntityBase) => status !== 'finished' && status !== 'archived';

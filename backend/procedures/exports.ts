@@ -2,15 +2,15 @@
 import type { PrintProgress } from '@contract/export.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { ProcedureTable } from '../backend';
-import { invalid } from '../errors';
-import { makeAfterAnswer } from '../exports/after-answer';
-import { sheetsInLine, spreadsheetOf } from '../exports/spreadsheet';
+import { invalid } from '../http/errors';
+import { makeAfterAnswer } from '../features/exports/after-answer';
+import { sheetsInLine, spreadsheetOf } from '../features/exports/spreadsheet';
 import { fileAddress, hostOf, withHost, withHostWithin } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { sayTo } from '../outbox/dictionary';
 import { aggregateFor } from '../records/aggregations';
-import { checkShape } from '../shapes';
-import { eachOf, inTurns } from '../turns';
+import { checkShape } from '../http/shapes';
+import { eachOf, inTurns } from '../work/turns';
 
 const MOST_COLUMNS = 500;
 /** After so many records the reader hears how far the export is. */

@@ -1,12 +1,12 @@
 /** Copies a file from an outside address into the tenant's own storage. */
 import { Readable } from 'node:stream';
 import type { Call, ProcedureTable } from '../backend';
-import { takeRoom } from '../disk-room';
+import { takeRoom } from '../work/disk-room';
 import { readAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { keepUpload } from '../media/receive';
 import { fetchOutside } from '../media/remote-file';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 
 const STEP = 1024 ** 2;
 

@@ -1,6 +1,6 @@
 import type { EntityBase } from '@contract/wire';
 import type { Call } from '../backend';
-import { visitRecord } from '../analytics/visits';
+import { visitRecord } from '../features/analytics/visits';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 import { procedures } from './home';
 

@@ -1,12 +1,12 @@
 /** Figures about the tenant for the home page of the web client. */
 import type { Engagement, HomeQuestion, Learning, MissionKind } from '@contract/home.procedures';
 import type { EntityBase, Where } from '@contract/wire';
-import { type Period, bucketAt, periodOf } from '../analytics/periods';
-import { Tally, recordsIn, sumOf } from '../analytics/tally';
-import { visitsOf } from '../analytics/visits';
+import { type Period, bucketAt, periodOf } from '../features/analytics/periods';
+import { Tally, recordsIn, sumOf } from '../features/analytics/tally';
+import { visitsOf } from '../features/analytics/visits';
 import type { Call, ProcedureTable } from '../backend';
-import { statisticsOf } from '../campaigns/statistics';
-import { forbidden, invalid } from '../errors';
+import { statisticsOf } from '../features/campaigns/statistics';
+import { forbidden, invalid } from '../http/errors';
 import { readTest } from '../rights/rights';
 
 const RECENT = 5;

@@ -1,1 +1,1 @@
-export { jobProcedures as procedures } from '../jobs.module';
+export { jobProcedures as procedures } from '../features/jobs/jobs.module';

@@ -2,15 +2,15 @@
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
-import { mayPublish } from '../campaigns/campaign-rights';
-import { forbidden, invalid, notFound } from '../errors';
-import { changeBattle, createBattle, finishBattle } from '../learning/battles';
-import { takeAttempt } from '../learning/attempts';
-import { creatorOf, enrol, enrolByGroups } from '../learning/enrolment';
-import { isBattle } from '../learning/stakes';
+import { mayPublish } from '../features/campaigns/campaign-rights';
+import { forbidden, invalid, notFound } from '../http/errors';
+import { changeBattle, createBattle, finishBattle } from '../features/learning/battles';
+import { takeAttempt } from '../features/learning/attempts';
+import { creatorOf, enrol, enrolByGroups } from '../features/learning/enrolment';
+import { isBattle } from '../features/learning/stakes';
 import { textsIn } from '../query/values';
 import { readTest } from '../rights/rights';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 
 const MOST_PLANS = 200;
 

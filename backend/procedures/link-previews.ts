@@ -1,9 +1,9 @@
 /** Title and picture of the pages to which links in people's texts lead. */
-import { isOwnHost } from '../accounts/addresses';
+import { isOwnHost } from '../http/addresses';
 import type { ProcedureTable } from '../backend';
 import { fetchOutside } from '../media/remote-file';
-import { previewOf, readBeginning } from '../outside/page-preview';
-import { checkShape } from '../shapes';
+import { previewOf, readBeginning } from '../features/outside/page-preview';
+import { checkShape } from '../http/shapes';
 
 export const procedures = {
   getLinkPreview: async (params, { backend, caller }) => {

@@ -1,10 +1,10 @@
 /** Procedures for live videos and the broadcasts to which they belong. */
 import type { ProcedureTable } from '../backend';
-import { forbidden, notFound } from '../errors';
-import { detailOf, mayFilm, mayReadBroadcast, mayWatchLive, saveVideo, videoById, videoOf } from '../live/live-videos';
-import { recordedFilm, stopVideo } from '../live/live.module';
+import { forbidden, notFound } from '../http/errors';
+import { detailOf, mayFilm, mayReadBroadcast, mayWatchLive, saveVideo, videoById, videoOf } from '../features/live/live-videos';
+import { recordedFilm, stopVideo } from '../features/live/live.module';
 import { ownAddress } from '../media/addresses';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 
 const MOST_ASKED = 1_000;
 

@@ -4,11 +4,11 @@
  */
 import type { ManyMissions } from '@contract/mission.procedures';
 import type { Call, ProcedureTable } from '../backend';
-import { Refusal } from '../errors';
-import { MOST_ADDRESSES } from '../missions/report-guard';
+import { Refusal } from '../http/errors';
+import { MOST_ADDRESSES } from '../features/missions/report-guard';
 import { checkedAddresses } from '../outbox/mail-rights';
-import { checkShape } from '../shapes';
-import { BIT_MS, rest } from '../turns';
+import { checkShape } from '../http/shapes';
+import { BIT_MS, rest } from '../work/turns';
 import { procedures as single } from './missions';
 
 export const procedures = {

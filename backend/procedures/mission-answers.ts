@@ -1,6 +1,6 @@
 /** The first answers of finished missions, which lists show on the missions' cards. */
 import type { ProcedureTable } from '../backend';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 
 const ON_CARD = new Set([
   'select',

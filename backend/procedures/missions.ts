@@ -1,10 +1,10 @@
 /** Missions are booked, filled in, sent and judged. Clients may send everything twice, since answers get lost on the way. */
 import type { EntityBase, Where } from '@contract/wire';
 import type { Backend, Caller, EntityInput, ProcedureTable } from '../backend';
-import { publishersOf } from '../campaigns/campaign-rights';
-import { nextNumber } from '../campaigns/publication';
+import { publishersOf } from '../features/campaigns/campaign-rights';
+import { nextNumber } from '../features/campaigns/publication';
 import { newId } from '../database/ids';
-import { forbidden, invalid } from '../errors';
+import { forbidden, invalid } from '../http/errors';
 import {
   correctedRequest,
   correctsFinished,
@@ -13,11 +13,11 @@ import {
   isSharedWith,
   joinLatePart,
   withPartDone,
-} from '../missions/corrections';
-import { correct, finish } from '../missions/finish';
-import { answersOf, onlyAsked, withAnswers } from '../missions/mission-answers';
-import { formOf } from '../missions/mission-form';
-import { announceAssigned, announceRequest, openToAsked, announceVerdict } from '../missions/mission-notices';
+} from '../features/missions/corrections';
+import { correct, finish } from '../features/missions/finish';
+import { answersOf, onlyAsked, withAnswers } from '../features/missions/mission-answers';
+import { formOf } from '../features/missions/mission-form';
+import { announceAssigned, announceRequest, openToAsked, announceVerdict } from '../features/missions/mission-notices';
 import {
   checkMayAssign,
   checkMayFillIn,
@@ -29,19 +29,19 @@ import {
   readableMission,
   refusal,
   missionPaused,
-} from '../missions/mission-rights';
-import { OF_ITS_END, released, republished } from '../missions/renewal';
-import { sendReport } from '../missions/report';
-import { MOST_ADDRESSES } from '../missions/report-guard';
-import { isCorrected, isTaken, remembering } from '../missions/submissions';
-import { begunMission, standsAtBranches } from '../missions/workflow-moves';
-import { otherPollAnswers } from '../news/polls';
+} from '../features/missions/mission-rights';
+import { OF_ITS_END, released, republished } from '../features/missions/renewal';
+import { sendReport } from '../features/missions/report';
+import { MOST_ADDRESSES } from '../features/missions/report-guard';
+import { isCorrected, isTaken, remembering } from '../features/missions/submissions';
+import { begunMission, standsAtBranches } from '../features/missions/workflow-moves';
+import { otherPollAnswers } from '../features/news/polls';
 import { checkedAddresses } from '../outbox/mail-rights';
 import { isObject } from '../query/paths';
 import { withReaders } from '../rights/readers';
 import { mayWrite } from '../rights/rights';
 import { businessCard } from '../rights/visible-part';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 
 const REPEATABLE = { submissionId: 'text?', replaces: 'texts?' } as const;
 

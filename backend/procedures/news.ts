@@ -1,14 +1,14 @@
 /** Releases or declines posts that wait, and changes their readers. Nothing is awaited between the check of a post and its change. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Call, ProcedureTable } from '../backend';
-import { forbidden, notFound, Refusal } from '../errors';
-import { mayRelease } from '../news/polls';
+import { forbidden, notFound, Refusal } from '../http/errors';
+import { mayRelease } from '../features/news/polls';
 import { instantOf, without } from '../query/values';
 import { notify } from '../outbox/notify';
 import { wordsOf } from '../outbox/post-notices';
 import { readTest } from '../rights/rights';
-import { checkShape } from '../shapes';
-import { inTurns, type Work } from '../turns';
+import { checkShape } from '../http/shapes';
+import { inTurns, type Work } from '../work/turns';
 
 export const procedures = {
   releasePost: async (params, call) => {

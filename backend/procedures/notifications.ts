@@ -1,9 +1,9 @@
 /** Sends a notification to everybody whom a query finds. */
 import type { SubQuery } from '@contract/wire';
 import type { ProcedureTable } from '../backend';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 import { sendFrom } from '../outbox/notifications.module';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 
 export const procedures = {
   sendNotification: async (body, { backend, caller }) => {

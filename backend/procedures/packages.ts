@@ -1,1 +1,1 @@
-export { packageProcedures as procedures } from '../packages/packages.module';
+export { packageProcedures as procedures } from '../features/packages/packages.module';

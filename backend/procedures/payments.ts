@@ -2,10 +2,10 @@
 import type { EntityBase } from '@contract/wire';
 import type { ProcedureTable } from '../backend';
 import { setterOf } from '../database/history';
-import { forbidden, invalid, notFound, Refusal } from '../errors';
+import { forbidden, invalid, notFound, Refusal } from '../http/errors';
 import { isMailAddress } from '../outbox/mail-address';
 import { textsIn } from '../query/values';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 
 const SUCCESS = { details: 'Success' };
 /** People who are being paid: a second call at the same time finds nothing left to pay. */

@@ -1,6 +1,6 @@
 /** What people read of channels beside the messages that reach them at once. */
 import type { ProcedureTable } from '../backend';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 
 export const procedures = {
   realtimeHistory: (params, { backend, caller }) => {

@@ -1,10 +1,10 @@
 /** Rules that an analysis of the sales recommends. The analysis is made elsewhere; here its rules are read, published and archived. */
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
-import { type SalesHistory, comparisonOf, dailyOf, ruleOf, summaryOf, totalOf } from '../analytics/sales';
+import { type SalesHistory, comparisonOf, dailyOf, ruleOf, summaryOf, totalOf } from '../features/analytics/sales';
 import type { Call, ProcedureTable } from '../backend';
-import { forbidden, invalid, notFound } from '../errors';
-import { checkShape } from '../shapes';
+import { forbidden, invalid, notFound } from '../http/errors';
+import { checkShape } from '../http/shapes';
 
 const RULES = 'salesairecommandation';
 

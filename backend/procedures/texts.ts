@@ -4,10 +4,10 @@
 import type { EntityBase } from '@contract/wire';
 import { GENERATED_KEY } from '@design-system/foundation/helpers/conditions/translation-key';
 import type { ProcedureTable } from '../backend';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 import { dictionaryOf } from '../outbox/dictionary';
 import { englishOf } from '../seed/texts/older-posts';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 
 /** The provider's codes for languages whose codes in the client differ. */
 const CLIENT_CODES: Record<string, string> = { 'zh-CN': 'zhs', 'zh-TW': 'zht', uk: 'ua', ko: 'kr', cs: 'cz' };

@@ -3,8 +3,8 @@ import type { UsageEvent, UsageReport } from '@contract/usage.procedures';
 import { randomUUID } from 'node:crypto';
 import { SignJWT } from 'jose';
 import type { ProcedureTable } from '../backend';
-import { forbidden, invalid, notFound } from '../errors';
-import { checkShape } from '../shapes';
+import { forbidden, invalid, notFound } from '../http/errors';
+import { checkShape } from '../http/shapes';
 
 const MOST_EVENTS = 100;
 /** The saved reports; each counts people by one property of their events. */

@@ -1,1 +1,1 @@
-export { viewProcedures as procedures } from '../outside/business-views.module';
+export { viewProcedures as procedures } from '../features/outside/business-views.module';

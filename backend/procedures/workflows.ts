@@ -1,15 +1,15 @@
 /** Missions that pass from one person to the next. The client makes each move; it is stored here unless somebody else was faster. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
-import { paused } from '../campaigns/pauses';
-import { forbidden } from '../errors';
-import { finish } from '../missions/finish';
-import { answersOf, withAnswers } from '../missions/mission-answers';
-import { displayNameOf, mayMove, readableMission, refusal } from '../missions/mission-rights';
-import { isTaken, remembering } from '../missions/submissions';
-import { movedMission } from '../missions/workflow-moves';
+import { paused } from '../features/campaigns/pauses';
+import { forbidden } from '../http/errors';
+import { finish } from '../features/missions/finish';
+import { answersOf, withAnswers } from '../features/missions/mission-answers';
+import { displayNameOf, mayMove, readableMission, refusal } from '../features/missions/mission-rights';
+import { isTaken, remembering } from '../features/missions/submissions';
+import { movedMission } from '../features/missions/workflow-moves';
 import { mayName } from '../records/references';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 
 /** Fields that answers may change, too: where the mission is done, and what it is called. */
 const OF_ANSWERS = ['title', 'locationRef', 'address', '_geoloc', 'vip'];

@@ -2,7 +2,7 @@
  * What one query may take, counted in steps: the same query is refused or answered on every machine. A step is about what it
  * takes to work out one operator for one record, which is a microsecond.
  */
-import { Refusal } from '../errors';
+import { Refusal } from '../http/errors';
 
 const MOST_STEPS = 5_000_000;
 /** … and for each record from which the query starts: a chart of a whole year takes longer. */

@@ -2,7 +2,7 @@
  * Writes dates as texts, by the clock of a time zone. A chart over a year asks for them a hundred thousand times, so each text is kept for
  * its quarter of an hour: no time zone shifts its clocks by less.
  */
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 
 const QUARTER = 15 * 60_000;
 const DAY = 86_400_000;

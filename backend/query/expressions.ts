@@ -3,7 +3,7 @@
  * yes or no, date; missing values do not spoil a maximum; and dates can be written as texts.
  */
 import { evalExpr } from 'mingo/core';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 import { metered } from './budget';
 import { dateToString } from './date-texts';
 import { type Expression, libraryExpressions, type Row } from './library';

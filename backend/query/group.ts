@@ -1,7 +1,7 @@
 /** Puts records into groups by a key, and adds up or gathers their values in each group. */
 import { evalExpr } from 'mingo/core';
-import { invalid } from '../errors';
-import type { Work } from '../turns';
+import { invalid } from '../http/errors';
+import type { Work } from '../work/turns';
 import type { Budget } from './budget';
 import { compile, type ValueOf } from './compile';
 import { OPERATORS } from './expressions';

@@ -1,5 +1,5 @@
 /** Works through many rows, with a rest after each few of them. */
-import type { Work } from '../turns';
+import type { Work } from '../work/turns';
 import { type Budget, during, TooMuchAtOnce } from './budget';
 
 const FIRST = 32;

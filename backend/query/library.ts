@@ -7,7 +7,7 @@ import * as queries from 'mingo/operators/query';
 import type { Iterator } from 'mingo/lazy';
 import { Query } from 'mingo/query';
 import type { Options } from 'mingo/types';
-import type { Work } from '../turns';
+import type { Work } from '../work/turns';
 import { type Budget, spend } from './budget';
 
 export type Row = Record<string, unknown>;

@@ -4,7 +4,7 @@
  * variable, and those fields equal these values".
  */
 import type { Where } from '@contract/wire';
-import type { Work } from '../turns';
+import type { Work } from '../work/turns';
 import { type Budget, during } from './budget';
 import { compile } from './compile';
 import { inBits } from './in-bits';

@@ -1,6 +1,6 @@
 /** The operators of conditions. Each makes a test for a value; a list fits when one of its entries does. */
 import { WHERE_OPERATORS, type WhereOperator } from '@contract/wire';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 import { lookThrough } from './budget';
 import { isObject } from './paths';
 import { patternTest } from './patterns';

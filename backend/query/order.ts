@@ -1,6 +1,6 @@
 /** Sorts rows and cuts out one page; rows that are not on the page are not sorted. */
-import { invalid } from '../errors';
-import type { Work } from '../turns';
+import { invalid } from '../http/errors';
+import type { Work } from '../work/turns';
 import { reader } from './paths';
 
 interface SortKey {

@@ -1,6 +1,6 @@
 /** Reads and changes values at dotted paths ("groups.r", "pages.0.title"). */
 import { SPOILING } from '../database/dates';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 import { lookThrough } from './budget';
 
 export type Reader = (record: Record<string, unknown>) => unknown;

@@ -5,7 +5,7 @@
  * are refused.
  */
 import { setFlagsFromString } from 'node:v8';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 import { spend } from './budget';
 
 setFlagsFromString('--enable-experimental-regexp-engine');

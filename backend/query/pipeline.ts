@@ -2,8 +2,8 @@
 import type { PipelineStage, WhereOperator } from '@contract/wire';
 import { Context } from 'mingo/core';
 import { Lazy } from 'mingo/lazy';
-import { invalid, Refusal } from '../errors';
-import { atOnce, type Work } from '../turns';
+import { invalid, Refusal } from '../http/errors';
+import { atOnce, type Work } from '../work/turns';
 import { Budget, during, rewrite } from './budget';
 import { EXPRESSIONS } from './expressions';
 import { inBits } from './in-bits';

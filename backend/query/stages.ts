@@ -4,7 +4,7 @@
  */
 import type { EntityBase } from '@contract/wire';
 import { Lazy } from 'mingo/lazy';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 import { metered } from './budget';
 import { compile, type ValueOf } from './compile';
 import { fieldPicker } from './fields';

@@ -3,8 +3,8 @@
  * means the first entry of the list that fits the conditions.
  */
 import type { EntityBase, Where } from '@contract/wire';
-import { sizeOf } from '../body-bounds';
-import { invalid } from '../errors';
+import { sizeOf } from '../http/body-bounds';
+import { invalid } from '../http/errors';
 import { type Copies, isObject, reader, withValue, withoutValue } from './paths';
 import { areEqual, instantOf, likenessOf } from './values';
 import { whereTest } from './where';

@@ -4,7 +4,7 @@
  */
 import type { EntityBase, Where } from '@contract/wire';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 import { rewrite } from './budget';
 import { circleOf, conditionTest, equals } from './operators';
 import { isObject, reader, type Reader } from './paths';

@@ -1,6 +1,6 @@
 /** The stages that need all rows before they can answer the first one. */
-import { invalid } from '../errors';
-import type { Work } from '../turns';
+import { invalid } from '../http/errors';
+import type { Work } from '../work/turns';
 import { type Budget, during } from './budget';
 import { compile } from './compile';
 import { group } from './group';

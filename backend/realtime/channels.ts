@@ -8,8 +8,8 @@ import { COMMENTS_CHANNEL, type KeptMessage, MAIN_CHANNEL } from '@contract/real
 import { CUSTOMER_CALL, CUSTOMER_CHAT, queueChannel, SIDE_NOTIFICATION, VISITS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
-import { isOfCall } from '../calls/people';
-import { invalid } from '../errors';
+import { isOfCall } from '../features/calls/people';
+import { invalid } from '../http/errors';
 import { isObject } from '../query/paths';
 import { instantOf, without } from '../query/values';
 import { isBetween, isChatAdministrator, isDirectChat, isMember, isTeamChat, membersOf } from '../rights/chats';

@@ -4,9 +4,9 @@ import { Server } from 'engine.io';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import type { IncomingMessage } from 'node:http';
 import type { Backend, Caller } from '../backend';
-import { gone, Refusal } from '../errors';
+import { gone, Refusal } from '../http/errors';
 import { hostOf } from '../media/addresses';
-import { tokenOf } from '../serve';
+import { tokenOf } from '../http/serve';
 import type { Member } from './realtime.module';
 
 /** The most letters that wait for a client. One that has missed more connects again, and reads everything anew. */

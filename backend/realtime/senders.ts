@@ -3,7 +3,7 @@
  */
 import type { EntityBase } from '@contract/wire';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
-import { forbidden } from '../errors';
+import { forbidden } from '../http/errors';
 import { isObject } from '../query/paths';
 
 type Part = Record<string, unknown>;

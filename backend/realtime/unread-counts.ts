@@ -6,7 +6,7 @@ import type { KeptMessage } from '@contract/realtime';
 import type { Caller } from '../backend';
 import type { MessageLog } from '../database/message-log';
 import { isObject } from '../query/paths';
-import { rest } from '../turns';
+import { rest } from '../work/turns';
 
 const AT_ONCE = 200;
 /** The most chats whose counts are remembered. */

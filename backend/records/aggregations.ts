@@ -1,7 +1,7 @@
 /** Pipelines over the records that the caller may read. The same holds for records of other collections that a pipeline looks up. */
 import type { AggregateParams, EntityBase } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 import { grows } from '../database/ways';
 import { Budget } from '../query/budget';
 import type { Resolve } from '../query/library';
@@ -9,8 +9,8 @@ import { aggregating, aggregatingWithCount } from '../query/pipeline';
 import { usedFields } from '../query/used-fields';
 import { readTest } from '../rights/rights';
 import { businessCard, visiblePart } from '../rights/visible-part';
-import { checkShape } from '../shapes';
-import { inTurns, type Work } from '../turns';
+import { checkShape } from '../http/shapes';
+import { inTurns, type Work } from '../work/turns';
 import { inAge, knownCollection, matches, matching, reading } from './matches';
 
 const MAX_QUERIES = 100;

@@ -1,7 +1,7 @@
 /** Counts the answered calls of each day, in the collection `operation`; administrators can look at them. */
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule } from '../backend';
-import { every } from '../clocks';
+import { every } from '../work/clocks';
 import type { LocalDatabase } from '../database/database';
 
 const SAVE_EVERY = 30_000;

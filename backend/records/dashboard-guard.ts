@@ -5,7 +5,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
-import { forbidden, Refusal } from '../errors';
+import { forbidden, Refusal } from '../http/errors';
 import { instantOf, textsIn } from '../query/values';
 import { isAuthor, mayWrite } from '../rights/rights';
 import type { Entry } from './entry';

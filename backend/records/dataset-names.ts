@@ -1,6 +1,6 @@
 import { rulesOf } from '@contract/collections';
 import type { Database, EntityInput } from '../backend';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 
 /** Refuses names that are taken: a dataset's records are addressed by its name. One that only adds fields to others has no records. */
 export function refuseTakenNames(database: Database, datasets: readonly EntityInput[]): void {

@@ -5,8 +5,8 @@ import type { Caller, Database } from '../backend';
 import { GrowingCollection } from '../database/growing-collection';
 import { type CollectionName, parseCollectionName } from '../database/names';
 import { grows } from '../database/ways';
-import { forbidden, invalid, notFound } from '../errors';
-import { withFigures } from '../incentives/sales-sums';
+import { forbidden, invalid, notFound } from '../http/errors';
+import { withFigures } from '../features/incentives/sales-sums';
 import { Budget, during, TooMuchAtOnce } from '../query/budget';
 import { inBits } from '../query/in-bits';
 import { inOrder } from '../query/order';
@@ -17,7 +17,7 @@ import { hasTenant, isOpen as isKnown, rightsOf } from '../rights/collection-rig
 import { readsAs } from '../rights/listed-readers';
 import { readTest } from '../rights/rights';
 import { visiblePart } from '../rights/visible-part';
-import { atOnce, type Work } from '../turns';
+import { atOnce, type Work } from '../work/turns';
 import { historyMatcher, historyParts } from './history-rows';
 import { Joiner } from './joiner';
 

@@ -2,8 +2,8 @@
 import type { EntityBase } from '@contract/wire';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import type { Caller, Database } from '../backend';
-import { Refusal } from '../errors';
-import { nameOfUser } from '../missions/mission-rights';
+import { Refusal } from '../http/errors';
+import { nameOfUser } from '../features/missions/mission-rights';
 import { sayTo } from '../outbox/dictionary';
 import { usesOf } from './used-by-apps';
 

@@ -3,7 +3,7 @@ import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityInput } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { parseCollectionName } from '../database/names';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 import { rightsOf } from '../rights/collection-rights';
 
 const FORM = /^[\da-f]{24}$/;

@@ -3,7 +3,7 @@
  */
 import { OUTSIDE_VIEW_PATHS } from '@contract/outside-views';
 import type { EntityInput } from '../backend';
-import { forbidden } from '../errors';
+import { forbidden } from '../http/errors';
 import { isObject } from '../query/paths';
 import type { Entry } from './entry';
 

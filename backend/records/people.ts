@@ -5,7 +5,7 @@
 import { PERSONAL_FIELDS } from '@contract/personal-fields';
 import type { EntityBase } from '@contract/wire';
 import { archiveName } from '../database/names';
-import { nameOfUser } from '../missions/mission-rights';
+import { nameOfUser } from '../features/missions/mission-rights';
 import { isObject } from '../query/paths';
 import { likenessOf } from '../query/values';
 import { readTest } from '../rights/rights';

@@ -3,7 +3,7 @@ import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
-import { forbidden, invalid } from '../errors';
+import { forbidden, invalid } from '../http/errors';
 import { isObject } from '../query/paths';
 import { areEqual } from '../query/values';
 import { PLACES } from '../rights/collection-rights';

@@ -1,7 +1,7 @@
 /** Replies lie within the comment that they answer, in a list where everybody may add, change and remove his own. */
 import type { EntityBase } from '@contract/wire';
 import type { EntityInput } from '../backend';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 import { isObject } from '../query/paths';
 
 const entriesOf = (value: unknown) => (Array.isArray(value) ? value.filter(isObject) : []);

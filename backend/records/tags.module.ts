@@ -3,7 +3,7 @@ import { pluralCollectionName } from '@contract/collections';
 import { serviceRoutes } from '@contract/routes';
 import type { BackendModule } from '../backend';
 import { stableId } from '../database/ids';
-import { checkShape } from '../shapes';
+import { checkShape } from '../http/shapes';
 
 const MOST_TAGS = 100;
 /** Who may be among the readers of a record. */

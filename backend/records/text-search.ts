@@ -1,12 +1,12 @@
 /** Finds records by words, wherever in the record people have written them. */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
-import { isBattle } from '../learning/stakes';
+import { isBattle } from '../features/learning/stakes';
 import { sayTo } from '../outbox/dictionary';
 import { textOf } from '../query/values';
 import { rightsOf } from '../rights/collection-rights';
-import { checkShape } from '../shapes';
-import { inTurns, type Work } from '../turns';
+import { checkShape } from '../http/shapes';
+import { inTurns, type Work } from '../work/turns';
 import { knownCollection, matching } from './matches';
 
 const DEFAULT_LIMIT = 20;

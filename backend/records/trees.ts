@@ -1,6 +1,6 @@
 /** Groups and folders lie within others. One that lay below itself would vanish from every tree, with everything below it. */
 import type { Database, EntityInput } from '../backend';
-import { invalid } from '../errors';
+import { invalid } from '../http/errors';
 import { areEqual } from '../query/values';
 
 const TREES: Partial<Record<string, { field: string; refusal: string }>> = {

@@ -2,14 +2,14 @@
 import type { StoredCollectionName } from '@contract/collections';
 import type { EntityBase, Where } from '@contract/wire';
 import type { CredentialStore } from '../accounts/credentials';
-import { sizeOf, weigh } from '../body-bounds';
+import { sizeOf, weigh } from '../http/body-bounds';
 import type { Caller, EntityInput, WriteOrigin } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { recordIdOfRow } from '../database/history';
 import { archiveName, type CollectionName } from '../database/names';
-import { takeRoomAtOnce } from '../disk-room';
-import { forbidden, invalid, notFound } from '../errors';
-import { missionPaused } from '../missions/mission-rights';
+import { takeRoomAtOnce } from '../work/disk-room';
+import { forbidden, invalid, notFound } from '../http/errors';
+import { missionPaused } from '../features/missions/mission-rights';
 import { isObject } from '../query/paths';
 import { applyUpdate, Effort } from '../query/update';
 import { rightsOf } from '../rights/collection-rights';
@@ -23,7 +23,7 @@ import {
   readTest,
   staysWithMission,
 } from '../rights/rights';
-import { eachOf, inTurns, rest, type Work } from '../turns';
+import { eachOf, inTurns, rest, type Work } from '../work/turns';
 import { GUARDS } from './collection-guards';
 import type { Guard, Rule } from './entry';
 import { guarded } from './guards';

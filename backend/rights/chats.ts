@@ -3,7 +3,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { archiveName } from '../database/names';
-import { forbidden, invalid } from '../errors';
+import { forbidden, invalid } from '../http/errors';
 import { isObject } from '../query/paths';
 import type { Entry } from '../records/entry';
 

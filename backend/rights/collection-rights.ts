@@ -7,7 +7,7 @@ import { hasPermission, SERVING, type StaffPermission } from '@contract/permissi
 import { OPERATOR_FIELDS } from '@contract/tenant-fields';
 import { QUEUE_STATUS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
-import { isAhead } from '../news/post-day';
+import { isAhead } from '../features/news/post-day';
 
 /**
  * Who reads a record. Administrators read all of their tenant.

@@ -2,8 +2,8 @@
 import { QUEUE_SWITCHES, VISITS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, PublicLink } from '../backend';
-import { fieldsOf, findForm } from '../missions/mission-form';
-import { isOpenedBy } from '../missions/mission-rights';
+import { fieldsOf, findForm } from '../features/missions/mission-form';
+import { isOpenedBy } from '../features/missions/mission-rights';
 import { isObject } from '../query/paths';
 import { textsIn } from '../query/values';
 import { fieldsOfDatasets } from '../records/dataset-fields';

@@ -5,10 +5,10 @@
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change, Database, EntityInput } from '../backend';
-import { every, forEach } from '../clocks';
+import { every, forEach } from '../work/clocks';
 import { archiveName } from '../database/names';
 import { textsIn, without } from '../query/values';
-import { eachOf, inTurns, rest } from '../turns';
+import { eachOf, inTurns, rest } from '../work/turns';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
 import { meantReaders, withReaders } from './readers';
 

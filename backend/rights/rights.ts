@@ -6,9 +6,9 @@ import type { EntityBase } from '@contract/wire';
 import { GENERATED_KEY } from '@design-system/foundation/helpers/conditions/translation-key';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
-import { incentiveOf, isIncentiveOwner } from '../incentives/sales-guard';
-import { hasGoneOn, isOfAnother, isOfEverybody, mayFillIn, mayJudge } from '../missions/mission-rights';
-import { pollAnswerTest, waitingPostOf } from '../news/polls';
+import { incentiveOf, isIncentiveOwner } from '../features/incentives/sales-guard';
+import { hasGoneOn, isOfAnother, isOfEverybody, mayFillIn, mayJudge } from '../features/missions/mission-rights';
+import { pollAnswerTest, waitingPostOf } from '../features/news/polls';
 import { isChatAdministrator, isMember } from './chats';
 import {
   hasTenant,

@@ -7,7 +7,7 @@ import { COLLECTION_NAMES, COLLECTION_RULES, type CollectionName } from '@contra
 import type { EntityBase } from '@contract/wire';
 import { stableId } from '../database/ids';
 import { archiveName } from '../database/names';
-import { importRows } from '../imports/import-rows';
+import { importRows } from '../features/imports/import-rows';
 import { areEqual } from '../query/values';
 import type { LocalRecords } from '../records/records';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';

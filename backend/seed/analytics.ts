@@ -1,5 +1,5 @@
 /** When people have used the client, for the charts of head office. */
-import { visitRecord } from '../analytics/visits';
+import { visitRecord } from '../features/analytics/visits';
 import type { Seed } from '../backend';
 import { Dice } from './dice';
 import { organisationOf } from './organisation';

@@ -1,7 +1,7 @@
 /** Duels of the seller who can sign in with his colleagues: one in each state. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
-import { stakeIdOf } from '../learning/stakes';
+import { stakeIdOf } from '../features/learning/stakes';
 import { lessonsOf } from './courses';
 import { learnersOf } from './learning';
 import { organisationOf } from './organisation';

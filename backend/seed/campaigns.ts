@@ -4,7 +4,7 @@ import type { FormDefinition } from '@models/form-definition/definition';
 import { normalizeFormDefinition, pageStorageForm } from '@models/form-definition/normal-form';
 import { workflowGroups } from '@models/form-definition/workflow';
 import type { Seed, SeedContext } from '../backend';
-import { renewalsOf } from '../campaigns/same-answers';
+import { renewalsOf } from '../features/campaigns/same-answers';
 import type { Campaign, CampaignPlan } from './forms/campaign-plan';
 import { campaignPlansOf } from './forms/campaigns';
 import { inForm } from './forms/form-fields';

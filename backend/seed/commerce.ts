@@ -1,7 +1,7 @@
 /** What customers can buy during a call: goods of the stores, some in several sizes, and live shows that sell them. */
 import type { CommerceProduct, Sku } from '@contract/commerce';
 import type { Seed, SeedContext } from '../backend';
-import { COMMERCE_PRODUCTS } from '../commerce/catalogue';
+import { COMMERCE_PRODUCTS } from '../features/commerce/catalogue';
 import { fileAddress } from '../media/addresses';
 import { drawingName } from './drawings/drawing-names';
 import { organisationOf } from './organisation';

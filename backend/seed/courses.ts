@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import { type PlayedLesson, mostPoints } from '@forms/rules/lesson-outcome';
 import { stableId } from '../database/ids';
 import type { Seed, SeedContext } from '../backend';
-import { courseIdOf, dueDateOf, progressOf, resultIdOf } from '../learning/courses';
+import { courseIdOf, dueDateOf, progressOf, resultIdOf } from '../features/learning/courses';
 import { fileAddress } from '../media/addresses';
 import { Dice } from './dice';
 import { type DrawingKind, drawingName } from './drawings/drawing-names';

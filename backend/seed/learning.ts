@@ -1,7 +1,7 @@
 /** Lessons and duels of the past year: a little more every month. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
-import { stakeIdOf } from '../learning/stakes';
+import { stakeIdOf } from '../features/learning/stakes';
 import { Dice } from './dice';
 import { campaignPlansOf } from './forms/campaigns';
 import { type Person, organisationOf } from './organisation';

@@ -2,7 +2,7 @@
 import type { Visit } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
-import { SENSORS } from '../waitlist/occupancy';
+import { SENSORS } from '../features/waitlist/occupancy';
 import { Dice } from './dice';
 import { organisationOf, type Store } from './organisation';
 import { namesOf } from './people/names';

@@ -12,7 +12,7 @@ import { hashPassword } from '../accounts/passwords';
 import type { Backend, Caller } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { messagesOf } from '../outbox/outbox.module';
-import { createBackend } from '../server';
+import { createBackend } from '../start/server';
 import { type Settings, readSettings } from '../settings';
 
 export const PASSWORD = 'correct horse';

@@ -1,0 +1,56 @@
+/** Counts what happened in a period: all of it, in the period before, and by day or month. */
+import type { EntityBase } from '@contract/wire';
+import type { Call } from '../../backend';
+import { readTest } from '../../rights/rights';
+import { type Period, bucketAt } from './periods';
+
+type Counts<Kind extends string> = Record<Kind, number>;
+
+export class Tally<Kind extends string> {
+  readonly current: Counts<Kind>;
+  readonly previous: Counts<Kind>;
+  readonly buckets: { start: Date; counts: Counts<Kind> }[];
+
+  constructor(
+    readonly period: Period,
+    kinds: readonly Kind[],
+  ) {
+    const none = (): Counts<Kind> => Object.fromEntries(kinds.map((kind) => [kind, 0])) as Counts<Kind>;
+    this.current = none();
+    this.previous = none();
+    this.buckets = period.buckets.map((start) => ({ start: new Date(start), counts: none() }));
+  }
+
+  /** The change since the period before, in per cent; undefined when nothing happened then. */
+  get change(): number | undefined {
+    const [now, before] = [this.current, this.previous].map(sumOf) as [number, number];
+    return before ? (100 * (now - before)) / before : undefined;
+  }
+
+  add(kind: Kind, moment: number): void {
+    const { start, end, previousStart, previousEnd, buckets } = this.period;
+    if (moment >= start && moment < end) {
+      this.current[kind]++;
+      this.buckets[bucketAt(buckets, moment)]!.counts[kind]++;
+    } else if (moment >= previousStart && moment < previousEnd) this.previous[kind]++;
+  }
+}
+
+/** The records that the caller may read and whose date, in `field`, lies in the period or in the one before. */
+export function* recordsIn(
+  { previousStart, end }: Period,
+  { backend, caller }: Call,
+  collectionName: string,
+  field: string,
+  fits: (record: EntityBase) => boolean = () => true,
+): Generator<{ record: EntityBase; moment: number }> {
+  const mayRead = readTest(backend.database, caller, collectionName);
+  const where = { [field]: { gte: new Date(previousStart) } };
+  for (const record of backend.database.collection(collectionName).candidates({ where, tenantId: caller.tenantId })) {
+    const moment = record[field] instanceof Date ? record[field].getTime() : NaN;
+    // Rights are checked last: they take the most time.
+    if (moment >= previousStart && moment < end && fits(record) && mayRead(record)) yield { record, moment };
+  }
+}
+
+export const sumOf = (counts: Record<string, number>): number => Object.values(counts).reduce((sum, count) => sum + count, 0);

@@ -1,0 +1,152 @@
+/**
+ * Takes recordings in pieces, while they are made. At their end they get what the browser could not write: their length, and
+ * where to find each moment. One that ends without a word, since a tab was closed, is completed all the same.
+ */
+import { recordingRoutes } from '@contract/call.procedures';
+import type { EntityBase } from '@contract/wire';
+import {
+  ALL_FORMATS,
+  Conversion,
+  FilePathSource,
+  FilePathTarget,
+  Input,
+  Mp4OutputFormat,
+  Output,
+  WebMOutputFormat,
+} from 'mediabunny';
+import { copyFile, mkdir, open, rename, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Backend, BackendModule, Caller } from '../../backend';
+import { every, forEach } from '../../work/clocks';
+import { newId } from '../../database/ids';
+import { forbidden, invalid, notFound } from '../../http/errors';
+import { mayWatchLive } from '../live/live-videos';
+import { sendFile } from '../../media/send-file';
+import { isOfCall } from './people';
+import { EVERY_COMPANY } from '../../database/companies';
+
+const LOOK_EVERY_MS = 15_000;
+/** A recording without a new piece for so long is over: pieces come every five seconds. */
+const SILENCE_MS = 60_000;
+
+export const recordingsModule: BackendModule = {
+  name: 'recordings',
+  start(backend) {
+    const { app, database, serve, accounts } = backend;
+    for (const type of ['video/webm', 'video/mp4']) {
+      app.addContentTypeParser(type, { parseAs: 'buffer' }, (_request, body, done) => done(null, body));
+    }
+    serve(recordingRoutes.piece, async (bytes, { caller, params }) => {
+      return { size: await writePiece(backend, caller, params['id'] ?? '', Number(params['start']), bytes) };
+    });
+    serve(recordingRoutes.recording, async (_, { params, request, reply }) => {
+      const recording = database.collection('recordings').get(params['id'] ?? '');
+      const token = /(?:^|;\s*)__cld_token__=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
+      const caller = token ? await accounts.callerOfMediaToken(token) : undefined;
+      if (recording?.['isComplete'] !== true || !caller || !mayWatch(backend, recording, caller)) {
+        throw forbidden('Only whom it is for may watch it');
+      }
+      void reply.header('cache-control', 'private, no-store');
+      return sendFile(request, reply, pathOf(backend, recording), `video/${String(recording['ending'])}`);
+    });
+    every(backend, LOOK_EVERY_MS, () =>
+      forEach(backend, database.collection('recordings').find({ isComplete: false }, EVERY_COMPANY), async (recording) => {
+        // Live videos end their recordings themselves.
+        if (recording['live']) return;
+        const { mtimeMs } = await stat(pathOf(backend, recording)).catch(() => ({ mtimeMs: 0 }));
+        if (Date.now() - mtimeMs > SILENCE_MS) await complete(backend, recording);
+      }),
+    );
+  },
+};
+
+/** Begins the recording of a call, by its name, or of a live video. */
+export async function startRecording(
+  backend: Backend,
+  caller: Caller,
+  about: { room: string } | { live: string },
+): Promise<string> {
+  const recording = { _id: newId(), _tenantRef: caller.tenantId, userRef: caller.userId, ...about, isComplete: false };
+  const path = pathOf(backend, recording);
+  await mkdir(join(path, '..'), { recursive: true });
+  await (await open(path, 'w')).close();
+  await backend.database.collection('recordings').put([recording]);
+  return recording._id;
+}
+
+/** Writes a piece into the file and answers where the next one begins. */
+export async function writePiece(backend: Backend, caller: Caller, id: string, start: number, bytes: unknown): Promise<number> {
+  const path = pathOf(backend, ownRecording(backend, caller, id));
+  if (!Buffer.isBuffer(bytes) || !Number.isSafeInteger(start) || start < 0) throw invalid('This is no piece of a recording');
+  const { size } = await stat(path);
+  if (start > size) throw invalid('A piece before this one is missing');
+  const file = await open(path, 'r+');
+  await file.write(bytes, 0, bytes.length, start).finally(() => file.close());
+  return start + bytes.length;
+}
+
+export async function removeRecording(backend: Backend, id: string): Promise<void> {
+  await backend.database.collection('recordings').delete([id]);
+  await rm(pathOf(backend, { _id: id }), { force: true });
+}
+
+const mayWatch = ({ database }: Backend, { live, room }: EntityBase, caller: Caller): boolean =>
+  live ? mayWatchLive(database, String(live), caller) : isOfCall(database, String(room), caller);
+
+/** Completes a recording; false when nothing was recorded. */
+export async function endRecording(backend: Backend, caller: Caller, id: string): Promise<boolean> {
+  return complete(backend, ownRecording(backend, caller, id));
+}
+
+/** The call's recordings that hold something, the first one first. */
+export const recordingsOf = ({ database }: Backend, room: string, { tenantId }: Caller): EntityBase[] =>
+  database
+    .collection('recordings')
+    .find({ room, isComplete: true }, tenantId)
+    .sort((one, other) => one._id.localeCompare(other._id));
+
+const pathOf = ({ settings }: Pick<Backend, 'settings'>, { _id }: Pick<EntityBase, '_id'>): string =>
+  join(settings.dataDir, 'recordings', _id);
+
+/** Copies the recorded file, for a copy of its record. */
+export const copyRecorded = (backend: Pick<Backend, 'settings'>, from: string, to: string): Promise<void> =>
+  copyFile(pathOf(backend, { _id: from }), pathOf(backend, { _id: to }));
+
+function ownRecording({ database }: Backend, { userId }: Caller, id: string): EntityBase {
+  const recording = database.collection('recordings').get(id);
+  if (!recording || recording['isComplete'] === true) throw notFound('This recording has ended');
+  if (recording['userRef'] !== userId) throw forbidden('Somebody else makes this recording');
+  return recording;
+}
+
+async function complete(backend: Backend, recording: EntityBase): Promise<boolean> {
+  const { database, app } = backend;
+  const path = pathOf(backend, recording);
+  try {
+    const ending = await writeLength(path);
+    await database.collection('recordings').put([{ ...recording, ending, isComplete: true }]);
+    return true;
+  } catch (error) {
+    app.log.warn(error);
+    await rm(path, { force: true });
+    await database.collection('recordings').delete([recording._id]);
+    return false;
+  }
+}
+
+/** Writes the length into the file, and copies sound and pictures as they are. Answers the kind of file. */
+async function writeLength(path: string): Promise<'webm' | 'mp4'> {
+  const input = new Input({ source: new FilePathSource(path), formats: ALL_FORMATS });
+  const completed = `${path}.completed`;
+  try {
+    const isWebm = (await input.getMimeType()).includes('webm');
+    const format = isWebm ? new WebMOutputFormat() : new Mp4OutputFormat();
+    const conversion = await Conversion.init({ input, output: new Output({ format, target: new FilePathTarget(completed) }) });
+    await conversion.execute();
+    await rename(completed, path);
+    return isWebm ? 'webm' : 'mp4';
+  } finally {
+    input.dispose();
+    await rm(completed, { force: true });
+  }
+}

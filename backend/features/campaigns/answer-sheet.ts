@@ -1,0 +1,159 @@
+/** The answers to a campaign as a sheet that people correct and give back. */
+import { isFilled } from '@contract/sheet-rows';
+import type { EntityBase, ImportRowError } from '@contract/wire';
+import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { applyComputedFields } from '@forms/rules/computed-fields';
+import { validateFieldValue } from '@forms/rules/field-rules';
+import { hasScoring } from '@forms/rules/scoring';
+import type { FormField, FormSlide } from '@models/form-definition/definition';
+import { isDeepStrictEqual } from 'node:util';
+import type { Backend, Caller, Database } from '../../backend';
+import { type SheetColumn, sheetWords } from '../exports/cells';
+import { BadCell, type Column, questionColumns } from '../imports/import-columns';
+import { Sheet, type SheetFile } from '../imports/sheet';
+import { correct as correctMission } from '../missions/finish';
+import { isAnswer } from '../missions/mission-answers';
+import { displayNameOf } from '../missions/mission-rights';
+import { languageOf, sayIn } from '../../outbox/dictionary';
+import { isObject } from '../../query/paths';
+import { BIT_MS, rest } from '../../work/turns';
+
+type Scored = Parameters<typeof hasScoring>[0];
+type Say = (text: string) => string;
+
+/** The columns of the sheet: who answered where and when, then the questions in the words of the form. */
+export const answerColumns = (campaign: EntityBase, say: Say): SheetColumn[] => [
+  ...['address', 'userDisplayname', 'date', ...(hasScoring(campaign as Scored) ? ['score'] : [])].map((name) => ({
+    name,
+    field: name,
+  })),
+  ...questionColumns(campaign, say),
+];
+
+/** The value of an answer. Cards of boards hold it as it is, other missions within a record. */
+const answerIn = (answers: EntityBase, name: string): unknown => {
+  const answer = answers[name];
+  return isObject(answer) && ('value' in answer || 'fieldType' in answer) ? answer['value'] : answer;
+};
+
+/** Makes the rows of such a sheet, one for each record of answers. */
+export function answerRow(database: Database, campaign: EntityBase): (answers: EntityBase) => EntityBase {
+  const questions = questionColumns(campaign, String);
+  return (answers) => {
+    const { address, userDisplayname, userRef, date, score } = answers;
+    return {
+      _id: answers._id,
+      address,
+      // Older records of answers know their author by id only.
+      userDisplayname: userDisplayname || (userRef ? displayNameOf(database, String(userRef)) : undefined),
+      date,
+      score: isObject(score) ? score['value'] : score,
+      ...Object.fromEntries(questions.map(({ field }) => [field, answerIn(answers, field)])),
+    };
+  };
+}
+
+/** Brings corrected answers in. Rows with mistakes are reported, the others are kept. */
+export async function importAnswers(
+  backend: Backend,
+  caller: Caller,
+  campaign: EntityBase,
+  file: SheetFile,
+  report: (part: number) => void,
+): Promise<ImportRowError[]> {
+  const { database } = backend;
+  const { say } = sheetWords(backend, caller.tenantId, campaign);
+  const id: Column = { name: '_id', field: '_id', type: 'text' };
+  // Who works on the card of a board is one of its answers.
+  const isAsked = (field: string): boolean => isAnswer(field) || (campaign['type'] === 'kanban' && field === 'user');
+  const questions = questionColumns(campaign, say).filter(({ field }) => isAsked(field));
+  const sheet = new Sheet(backend, caller, {
+    ...file,
+    collectionName: 'missiondatas',
+    form: campaign,
+    columns: [id, ...questions.map((column) => ({ ...column, required: false }))],
+    find: (answerId) => {
+      const answers = database.collection('missiondatas').get(answerId);
+      return answers?.['missiondescriptionRef'] === campaign._id ? answers : undefined;
+    },
+    rowOf: answerRow(database, campaign),
+  });
+  if (!sheet.hasIds) return [{ row_number: 1, message: 'IMPORTNOCOLUMN', data: { column: '_id' } }];
+  const errors: ImportRowError[] = [];
+  const data = file.rows.slice(1);
+  let start = performance.now();
+  for (const [at, row] of data.entries()) {
+    if (!isFilled(row)) continue;
+    try {
+      const { known, record } = sheet.read(row);
+      if (!known) throw new BadCell('IMPORTUNKNOWN', '_id');
+      refuseWrong(questions, record);
+      await correct(backend, caller, campaign, known, record);
+    } catch (error) {
+      if (!(error instanceof BadCell)) throw error;
+      errors.push({ row_number: at + 2, message: error.key, data: { column: error.column, value: error.value } });
+    }
+    report((at + 1) / data.length);
+    // Others are answered in between.
+    if (performance.now() - start < BIT_MS) continue;
+    await rest();
+    start = performance.now();
+  }
+  return [...errors, ...sheet.notRead()];
+}
+
+/** Limits that the inputs of these questions have by themselves. */
+const LIMITS: Partial<Record<string, Pick<FormField, 'min' | 'max'>>> = {
+  [T.numberpicker]: {},
+  [T.starrating]: { min: 0, max: 5 },
+  [T.feedback]: { min: 1, max: 3 },
+};
+
+/** Refuses answers that the form would not have taken. */
+function refuseWrong(questions: readonly Column[], corrections: Record<string, unknown>): void {
+  for (const { name, field, question } of questions) {
+    const limits = LIMITS[question?.type ?? ''];
+    const asked = limits ? { ...question!, type: T.number, min: question!.min ?? limits.min, max: question!.max ?? limits.max } : question; // prettier-ignore
+    const value = corrections[field];
+    if (asked && validateFieldValue(asked, { [field]: { value } }) === false)
+      throw new BadCell('IMPORTNOTALLOWED', name, [value].flat().join(', '));
+  }
+}
+
+/** Calculates the answers again that are worked out from others or repeat one. Those that depend on who has answered stay. */
+function calculateAnew(database: Database, campaign: EntityBase, answers: EntityBase, suffix: string): EntityBase {
+  const follows = ({ name, type, formula, computationType }: FormField): boolean =>
+    name in answers && (type === T.formula ? !formula?.includes('#session') : computationType === 'field');
+  const slides = ((campaign['slides'] ?? []) as FormSlide[]).map((page) => ({
+    ...page,
+    items: (page.items ?? []).map((item) => (follows(item) ? item : { ...item, isComputed: false, formula: undefined })),
+  }));
+  const calculated = deepCopy(answers);
+  const { _tenantRef, _acl } = answers;
+  const shown = sayIn(database, _tenantRef, languageOf(database, _acl?.creator ?? ''));
+  void applyComputedFields(slides, calculated, suffix, { words: { written: sayIn(database, _tenantRef), shown } });
+  return calculated;
+}
+
+async function correct(
+  backend: Backend,
+  caller: Caller,
+  campaign: EntityBase,
+  answers: EntityBase,
+  corrections: Record<string, unknown>,
+): Promise<void> {
+  const { database } = backend;
+  const types = new Map(questionColumns(campaign, String).map(({ field, type }) => [field, type]));
+  const isBoard = campaign['type'] === 'kanban';
+  const changes = Object.entries(corrections).flatMap(([name, value]) => {
+    if (isDeepStrictEqual(value, answerIn(answers, name) ?? null)) return [];
+    return [[name, isBoard ? value : { fieldType: types.get(name), ...(answers[name] as object | undefined), value }]];
+  });
+  if (!changes.length) return;
+  const by = { userId: caller.userId, operation: 'importAnswers' };
+  const corrected = calculateAnew(database, campaign, { ...answers, ...Object.fromEntries(changes) }, isBoard ? '' : '.value');
+  const mission = database.collection('missions').get(String(answers['missionRef']));
+  if (mission?.['status'] === 'finished') await correctMission(backend, caller, mission, corrected, by.operation);
+  else await database.collection('missiondatas').put([corrected], by);
+}

@@ -1,0 +1,47 @@
+/** Who gets a mission of a campaign: its stores, or the aisles and people there. */
+import type { EntityBase } from '@contract/wire';
+import { isForRole } from '@models/form-definition/workflow-place';
+import type { Backend, Database } from '../../backend';
+import { textsIn } from '../../query/values';
+
+export interface Place {
+  store: EntityBase;
+  aisle?: EntityBase;
+  /** The one person who does this mission. */
+  person?: EntityBase;
+}
+
+/** The missions of one campaign, without the to-dos that follow from its answers. */
+export const missionsOf = (database: Database, { _id, _tenantRef }: EntityBase): EntityBase[] =>
+  database
+    .collection('missions')
+    .find({ descriptionRef: _id }, _tenantRef)
+    .filter(({ originalMissionId }) => !originalMissionId);
+
+/** The stores that get something: all of them, or those where the campaign has none open, or never had one. */
+export function chooseStores({ database }: Backend, campaign: EntityBase, stores: EntityBase[], option?: string): EntityBase[] {
+  if (option !== 'REPUBLISHONAVAILABLESTORES' && option !== 'REPUBLISHONSELECTEDSTORES') return stores;
+  const counts = (mission: EntityBase) => option === 'REPUBLISHONSELECTEDSTORES' || mission['status'] !== 'finished';
+  const taken = new Set(
+    missionsOf(database, campaign)
+      .filter(counts)
+      .map((mission) => mission['locationRef']),
+  );
+  return stores.filter(({ _id }) => !taken.has(_id));
+}
+
+/**
+ * Where the missions of these stores go: the store, its aisles or its people. No tags stand for all aisles, no roles for everybody there.
+ */
+export function placesIn({ database }: Backend, campaign: EntityBase, stores: EntityBase[]): Place[] {
+  const { publishOnAisles, publishOnUsers, _tenantRef } = campaign;
+  const [tags, roles] = [textsIn(campaign['aislesTags']), textsIn(campaign['roles'])];
+  const inStore = (name: string, { _id }: EntityBase) => database.collection(name).find({ locationRef: _id }, _tenantRef);
+  const isTagged = (aisle: EntityBase) => !tags.length || textsIn(aisle['tags']).some((tag) => tags.includes(tag));
+  const isMeant = ({ role }: EntityBase) => isForRole(roles, role as string | undefined);
+  return stores.flatMap((store) => {
+    const aisles = publishOnAisles === true ? inStore('aisles', store).filter(isTagged) : [undefined];
+    const people = publishOnUsers === true ? inStore('user', store).filter(isMeant) : [undefined];
+    return aisles.flatMap((aisle) => people.map((person) => ({ store, aisle, person })));
+  });
+}

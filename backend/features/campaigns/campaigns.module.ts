@@ -1,0 +1,158 @@
+/** What happens to campaigns without anybody asking: their numbers, missions that open on their day, and those that come again. */
+import type { EntityBase } from '@contract/wire';
+import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
+import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
+import { traitsOf } from '@models/form-definition/campaign-types';
+import type { Backend, BackendModule, Caller } from '../../backend';
+import { every, forEach } from '../../work/clocks';
+import { settersSince, writersSince } from '../../database/history';
+import { Refusal } from '../../http/errors';
+import { notify } from '../../outbox/notify';
+import { makeUpFor } from '../missions/renewal';
+import { instantOf } from '../../query/values';
+import { readTest } from '../../rights/rights';
+import { announceDue } from './announcements';
+import { missionsOf, placesIn } from './audience';
+import { tellOfMissions } from './campaign-news';
+import { keepersOf, publishableCampaigns } from './campaign-rights';
+import { resumeMissions } from './pauses';
+import { isBeingPublished, publish, type Publication, publishOn } from './publication';
+import { followForm } from './same-answers';
+import { statisticsOf } from './statistics';
+import { EVERY_COMPANY } from '../../database/companies';
+
+const LOOK_EVERY_MS = 30_000;
+const SYSTEM = { userId: '', operation: 'calendar' };
+
+export const campaignsModule: BackendModule = {
+  name: 'campaigns',
+  start(backend) {
+    const { database, records } = backend;
+    const statistics = statisticsOf(database);
+    records.compute('missiondescriptions', ['campaignStats'], (campaign) => ({ campaignStats: statistics.of(campaign) }));
+    tellOfMissions(backend);
+    database.onChange('missiondescriptions', (change) => {
+      followForm(database, change);
+    });
+    // A campaign that comes back from a pause or from the archive gets its missions back. Those of a copied company were copied with it.
+    database.onChange('missiondescriptions', async ({ before, after, by }) => {
+      if (!after || after['archived'] === true || by.operation === 'copyTenant') return;
+      // However the pause has ended: by "Resume", or in the campaign's editor.
+      if (before?.['archived'] === true) await resumeMissions(backend, by.userId ?? '', missionsOf(database, after));
+      if (!before || before['archived'] === true) await makeUpFor(backend, after);
+    });
+    every(backend, LOOK_EVERY_MS, () => lookAtCalendar(backend));
+  },
+};
+
+export async function lookAtCalendar(backend: Backend, now = new Date()): Promise<void> {
+  await openDueMissions(backend, now);
+  await publishOn(backend);
+  await announceDue(backend, now);
+  const campaigns = backend.database.collection('missiondescriptions').all();
+  const recurring = campaigns.filter(({ recurrenceType, recurrence }) => recurrenceType === 'recurring' && recurrence);
+  await forEach(backend, recurring, (campaign) => comeAgain(backend, campaign, now));
+}
+
+/** Publishes a recurring campaign on its next date. That is stored apart: the campaign's last change remains that of whoever edited it. */
+async function comeAgain(backend: Backend, campaign: EntityBase, now: Date): Promise<void> {
+  const dates = backend.database.collection('publicationDates');
+  const { _id, _tenantRef, active, recurring, archived, recurrence } = campaign;
+  const known = dates.get(_id);
+  const isPublished = traitsOf(campaign as { type?: string }).start === 'published';
+  if (!active || !recurring || archived || !isPublished) {
+    // Rounds that would have come meanwhile are not made up for.
+    if (known) await dates.delete([_id], SYSTEM);
+    return;
+  }
+  // The next date counts only for the rule from which it was worked out.
+  const rule = JSON.stringify(recurrence);
+  const due = known?.['rule'] === rule ? (known['next'] as Date | string | null) : undefined;
+  // The date is null when the campaign has come for the last time.
+  if (due === null || (due && new Date(due) > now)) return;
+  const round = due && (await nextRound(backend, campaign));
+  // The round before is still on its way to its stores.
+  if (round && isBeingPublished(backend, _id)) return;
+  const next = { _id, _tenantRef, rule, next: nextRecurrenceDate(recurrence as RecurrenceValue, now) ?? null };
+  if (!round) return void (await dates.put([next], SYSTEM));
+  // Both are stored in one moment: a restart neither leaves a round out nor sends it twice.
+  await (
+    await publish(backend, round.caller, [round], { together: { publicationDates: [next] } })
+  ).done;
+}
+
+async function openDueMissions({ database }: Backend, now: Date): Promise<void> {
+  const missions = database.collection('missions');
+  const due = missions
+    .find({ status: 'scheduled' }, EVERY_COMPANY)
+    .filter(({ validFrom }) => (instantOf(validFrom) ?? 0) <= now.getTime());
+  if (due.length) await missions.put(due.map((mission) => ({ ...mission, status: undefined })), SYSTEM); // prettier-ignore
+}
+
+/** Fields that decide whether and when a campaign comes again. Whoever changes one of them is responsible for the whole campaign. */
+const ASKED_BY = ['recurrence', 'recurrenceType', 'recurring', 'active'];
+/** Fields that are not seen in a round: nobody becomes responsible by changing them. */
+const BESIDE = ['_lmt', 'publishedDate', 'recurrenceStopped', 'archived', 'tags', 'editorsRef', 'publishersRef', 'viewersRef'];
+
+/**
+ * What is published as a round, in the name of whoever asked for it, whose rights decide which stores it reaches. Whoever has changed since
+ * then what the campaign says, or where it goes, has asked for it, too.
+ */
+async function nextRound(backend: Backend, campaign: EntityBase): Promise<(Publication & { caller: Caller }) | undefined> {
+  const { accounts, database, records } = backend;
+  const { setters, since } = settersSince(database.collection('missiondescriptions'), campaign, ASKED_BY);
+  const [[author], ...others] = [...setters].reverse() as [[string, string[]], ...[string, string[]][]];
+  const changers = others.filter(([, fields]) => fields.some((field) => !BESIDE.includes(field)));
+  // The texts of a translated campaign are records of their own.
+  const texts = database.collection('translations');
+  const writers = texts
+    .find({ missionDescriptionRef: campaign._id }, campaign._tenantRef)
+    .flatMap((text) => writersSince(texts, text, ['value', ...TEXT_LANGUAGES], since));
+  const ids = [...new Set([author, ...changers.map(([id]) => id), ...writers])];
+  const callers = ids.flatMap((id) => accounts.callerOfUser(id) ?? []);
+  // The author is still there, but cannot act now: the company may be switched off for a while.
+  if (!callers.length && database.collection('user').get(author)) return undefined;
+  const isAsked = callers.length === ids.length && callers.every((caller) => mayComeAgain(backend, caller, campaign));
+  const [caller] = callers;
+  if (!caller || !isAsked) return void (await stop(backend, campaign));
+  const { hasStores } = traitsOf(campaign as { type?: string });
+  const query = (campaign['storesQuery'] as { query?: object } | undefined)?.query;
+  // Nobody has said yet which stores get the campaign.
+  if (hasStores && !query) return undefined;
+  const choosers = callers.filter(({ userId }) => setters.get(userId)?.includes('storesQuery'));
+  const mayChoose = choosers.map((chooser) => readTest(database, chooser, 'locations'));
+  const stores = hasStores
+    ? (await records.findInTurns(caller, 'locations', query!)).filter((store) => mayChoose.every((may) => may(store)))
+    : [];
+  const places = hasStores ? placesIn(backend, campaign, stores) : undefined;
+  return { caller, campaign, settings: campaign, places };
+}
+
+function mayComeAgain(backend: Backend, caller: Caller, { _id }: EntityBase): boolean {
+  try {
+    return publishableCampaigns(backend, caller, [_id]).length > 0;
+  } catch (error) {
+    if (error instanceof Refusal) return false;
+    throw error;
+  }
+}
+
+/** Ends the rounds of a campaign: they never go on in the name of somebody who did not ask for them. Whoever activates it takes it over. */
+async function stop(backend: Backend, campaign: EntityBase): Promise<void> {
+  const { _id, title } = campaign;
+  const tenantId = String(campaign._tenantRef);
+  await backend.database
+    .collection('missiondescriptions')
+    .put([{ ...campaign, recurring: false, recurrenceStopped: true }], SYSTEM);
+  await notify(backend, {
+    tenantId,
+    userIds: keepersOf(backend, tenantId, campaign),
+    notification: {
+      title: String(title ?? ''),
+      body: '%RECURRENCESTOPPEDNOTICE%',
+      useServerTranslations: true,
+      data: { entityType: 'campaigns', entityId: _id, iconName: 'campaign' },
+      pendingBadgePath: 'pendingBadges.activity',
+    },
+  });
+}

@@ -1,0 +1,284 @@
+/** Makes the missions of a campaign, one for each of its stores, and tells how far it is. A restart only interrupts it. */
+import type { GenerationProgress, MissionGenerate } from '@contract/campaign.procedures';
+import type { EntityBase } from '@contract/wire';
+import { performance } from 'node:perf_hooks';
+import { setTimeout as pause } from 'node:timers/promises';
+import type { Backend, Caller, Database, EntityInput, WriteOrigin } from '../../backend';
+import { newId } from '../../database/ids';
+import { pricersOf } from '../missions/mission-form';
+import { displayNameOf } from '../missions/mission-rights';
+import { instantOf, textsIn } from '../../query/values';
+import { withReaders } from '../../rights/readers';
+import { announceDue, type Audience, planNotice } from './announcements';
+import type { Place } from './audience';
+import { datesOfRound } from './rounds';
+
+/** How many missions are written at once, so that other requests get their turn in between. */
+const SLICE = 50;
+/** After so many missions the user hears how far it is. */
+const BATCH = 500;
+
+export interface Publication {
+  campaign: EntityBase;
+  settings: MissionGenerate;
+  /** Missing for a poll, which belongs to everybody. */
+  places?: Place[];
+}
+
+/** The settings of a publication that its missions keep. */
+// prettier-ignore
+const KEPT = [
+  'multiple', 'autoRenewOnBooking', 'duration', 'bookingDuration', 'priority', 'autoRenew', 'public', 'count',
+];
+/** The fields that missions copy from the campaign itself. What is paid is among them, because only administrators can set it there. */
+// prettier-ignore
+const OF_CAMPAIGN = [
+  'language', 'roles', 'skipValidation', 'versionmin', 'skipLocation', 'hasWorkflow', 'isExternal', 'publishOnUsers', 'price',
+];
+
+const pick = (record: Record<string, unknown>, names: readonly string[]): Record<string, unknown> =>
+  Object.fromEntries(
+    names.flatMap((name) => (record[name] === undefined || record[name] === null ? [] : [[name, record[name]]])),
+  );
+
+/** A publication as it is kept until it has come to its end. Its id is that of the campaign, which is published only once at a time. */
+interface Plan extends EntityBase {
+  userRef: string;
+  settings: MissionGenerate;
+  /** What all its missions hold. */
+  common: Record<string, unknown>;
+  /** Missing for a poll. */
+  places?: Spot[];
+  /** The polls that it replaces. */
+  earlier: string[];
+  noticeRef: string;
+  /** Whoever follows the publication hears how far all the campaigns are that were published together: `before` are made before this one. */
+  followed?: { channel: string; before: number; total: number };
+}
+/** A place by the ids of its records. */
+type Spot = { [Part in keyof Place]: string };
+
+const PLANS = 'publications';
+/** How many missions of a plan are made. It is written together with them, so that no restart makes one twice or leaves one out. */
+const STEPS = 'publicationSteps';
+/** The plans that somebody works at. */
+const underWay = new Set<string>();
+/** In milliseconds: a publication that still fails after so long is given up. */
+const LONGEST = 7 * 24 * 60 * 60 * 1000;
+
+export const isBeingPublished = ({ database }: Backend, campaignId: string): boolean =>
+  database.collection(PLANS).get(campaignId) !== undefined;
+
+/**
+ * Publishes campaigns one after the other, and from the moment in which this has written them down, up to the end, whatever happens to the
+ * backend. `together` is written in that moment as well. Resolves then; `done` resolves after the last mission.
+ */
+export async function publish(
+  backend: Backend,
+  { userId }: Pick<Caller, 'userId'>,
+  publications: Publication[],
+  { channel, together }: { channel?: string; together?: Record<string, EntityInput[]> } = {},
+): Promise<{ total: number; done: Promise<void> }> {
+  const total = publications.reduce((sum, { places }) => sum + (places?.length ?? 1), 0);
+  let before = 0;
+  const plans = publications.map(({ campaign, settings, places }): Plan => {
+    const plan = {
+      _id: campaign._id,
+      _tenantRef: campaign._tenantRef,
+      userRef: userId,
+      settings,
+      common: commonPart(backend, campaign, settings, userId),
+      places: places?.map(({ store, aisle, person }) => ({ store: store._id, aisle: aisle?._id, person: person?._id })),
+      earlier: places ? [] : openPolls(backend, campaign).map(({ _id }) => _id),
+      noticeRef: newId(),
+      ...(channel && { followed: { channel, before, total } }),
+    };
+    before += places?.length ?? 1;
+    return plan;
+  });
+  const ids = plans.map(({ _id }) => _id);
+  const steps = plans.map(({ _id, _tenantRef }) => ({ _id, _tenantRef, count: 0 }));
+  for (const id of ids) underWay.add(id);
+  try {
+    await backend.database.putTogether({ [PLANS]: plans, [STEPS]: steps, ...together }, {});
+  } catch (error) {
+    for (const id of ids) underWay.delete(id);
+    throw error;
+  }
+  // The answer goes out before the work begins.
+  return { total, done: pause().then(() => carryOut(backend, ids)) };
+}
+
+/** Goes on with what a restart or a full disk has broken off. Paused campaigns wait. */
+export async function publishOn(backend: Backend): Promise<void> {
+  const { database } = backend;
+  const isPaused = (id: string): boolean => database.collection('missiondescriptions').get(id)?.['archived'] === true;
+  const left = database.collection(PLANS).all().filter(({ _id }) => !underWay.has(_id) && !isPaused(_id)); // prettier-ignore
+  const ids = left.map(({ _id }) => _id);
+  for (const id of ids) underWay.add(id);
+  await carryOut(backend, ids);
+}
+
+async function carryOut(backend: Backend, ids: string[]): Promise<void> {
+  const plans = backend.database.collection(PLANS);
+  for (const id of ids) {
+    const plan = plans.get(id) as Plan | undefined;
+    const { channel, before = 0, total = 0 } = plan?.followed ?? {};
+    const tell = (progress: GenerationProgress): void => {
+      if (channel) backend.realtime.publish(plan?._tenantRef ?? '', channel, progress);
+    };
+    try {
+      if (!plan) continue;
+      await makeMissions(backend, plan, (count) => {
+        if (before + count < total) tell({ count: before + count, total });
+      });
+      const isOfSame = ({ followed }: EntityBase) => (followed as Plan['followed'])?.channel === channel;
+      if (!plans.all(plan._tenantRef).some(isOfSame)) tell({ count: total, total });
+    } catch (error) {
+      backend.app.log.error(error);
+      tell({ error: 'CAMPAIGNNOTPUBLISHED' });
+      if (Date.now() - (instantOf(plan?._ect) ?? 0) > LONGEST) await forget(backend, id).catch(() => undefined);
+    } finally {
+      underWay.delete(id);
+    }
+  }
+}
+
+/** Makes the missions that are still missing, and tells how many there are after each batch. */
+async function makeMissions(backend: Backend, plan: Plan, tell: (count: number) => void): Promise<void> {
+  const { database } = backend;
+  const { _id, _tenantRef, userRef, settings, common, earlier } = plan;
+  const [missions, forms] = [database.collection('missions'), database.collection('missiondescriptions')];
+  const by = { userId: userRef, operation: 'generateMissions' };
+  const campaign = forms.get(_id);
+  if (!campaign) return forget(backend, _id);
+  const spots = plan.places ?? [undefined];
+  const placesOf = (some: (Spot | undefined)[]): Place[] => some.flatMap((spot) => (spot && placeAt(database, spot)) ?? []);
+  const groups = plan.places ? [...new Set(placesOf(plan.places).flatMap(peopleOf))] : groupsOf(campaign, settings);
+  await openTo(backend, _id, groups, by);
+  let number = campaign['uniqueKeyPrefix'] ? lastNumber(backend, campaign) : undefined;
+  for (let count = Number(database.collection(STEPS).get(_id)?.['count'] ?? 0); count < spots.length;) {
+    const some = spots.slice(count, count + SLICE);
+    const own = plan.places
+      ? placesOf(some).map((place) => ofPlace(backend, place, userRef))
+      : [{ _acl: { groups: { r: groups, w: [] }, creator: userRef } }];
+    const slice = own.map((more): EntityInput => ({
+      ...common,
+      ...(number !== undefined && { uniqueKeySuffix: ++number }),
+      ...more,
+    }));
+    count += some.length;
+    const before = performance.eventLoopUtilization();
+    await database.putTogether({ missions: slice, [STEPS]: [{ _id, _tenantRef, count }] }, by);
+    // The pause is half as long as the work before it: others get a third of the time, and all that the disk takes.
+    await pause(performance.eventLoopUtilization(before).active / 2);
+    // The company, or the campaign, may be gone meanwhile.
+    if (!forms.get(_id)) return forget(backend, _id);
+    if (count < spots.length && count % BATCH === 0) tell(count);
+  }
+  // A poll stands there once, however often it is published: the earlier ones are archived.
+  const replaced = earlier.flatMap((id) => missions.get(id) ?? []);
+  if (replaced.length) await missions.put(replaced.map((poll) => ({ ...poll, status: 'archived' })), by); // prettier-ignore
+  // Somebody may have changed the campaign meanwhile.
+  const current = forms.get(_id);
+  if (current) await forms.put([{ ...current, active: true, publishedDate: new Date() }], by);
+  const isTold = settings['notify'] && spots.length > 0;
+  // The notice is kept before the plan is gone, and sent afterwards: so it is sent, and once.
+  if (isTold)
+    await planNotice(backend, plan.noticeRef, campaign, settings, plan.places ? audienceOf(plan.places) : { groups }, userRef);
+  await forget(backend, _id);
+  if (isTold) await announceDue(backend, new Date());
+}
+
+async function forget({ database }: Backend, id: string): Promise<void> {
+  await database.collection(PLANS).delete([id]);
+  await database.collection(STEPS).delete([id]);
+}
+
+/** Nothing where the store, the aisle or the person has gone. */
+function placeAt(database: Database, spot: Spot): Place | undefined {
+  const store = database.collection('locations').get(spot.store);
+  const aisle = spot.aisle ? database.collection('aisles').get(spot.aisle) : undefined;
+  const person = spot.person ? database.collection('user').get(spot.person) : undefined;
+  return store && (aisle || !spot.aisle) && (person || !spot.person) ? { store, aisle, person } : undefined;
+}
+
+function commonPart(
+  { database }: Backend,
+  campaign: EntityBase,
+  settings: MissionGenerate,
+  userId: string,
+): Record<string, unknown> {
+  const dates = datesOfRound(campaign, settings);
+  const from = new Date(String(dates['validFrom'] ?? ''));
+  return {
+    type: campaign['type'],
+    descriptionRef: campaign._id,
+    _tenantRef: campaign._tenantRef,
+    creatorRef: userId,
+    ...pick(campaign, OF_CAMPAIGN),
+    ...pick(settings, KEPT),
+    pricedByRef: pricersOf(database, campaign),
+    title: settings.title || campaign['title'],
+    tags: campaign['missionTags'] ?? [],
+    progress: { value: 0 },
+    ...dates,
+    // A scheduled mission opens by itself on its day.
+    ...(from.getTime() > Date.now() && { status: 'scheduled' }),
+  };
+}
+
+/** What a mission takes from its place. The people of a store see its work, and nobody else's. */
+function ofPlace({ database }: Backend, { store, aisle, person }: Place, userId: string): Record<string, unknown> {
+  const { _id, title, address, _geoloc, typeRef, vip, _acl } = store;
+  return {
+    locationRef: _id,
+    locationTypeRef: typeRef,
+    address: [title, address].filter(Boolean).join(' - '),
+    _geoloc,
+    ...(vip === true && { vip }),
+    ...(aisle && { aisleRef: aisle._id }),
+    ...(person && { ownerRef: person._id, ownerDisplayName: displayNameOf(database, person._id) }),
+    _acl: { groups: { r: [...new Set([...(_acl?.groups.r ?? []), ...(person ? [person._id] : [])])], w: [] }, creator: userId },
+  };
+}
+
+const peopleOf = ({ store: { group, _acl }, person }: Place): string[] =>
+  person ? [person._id] : textsIn(group).length ? textsIn(group) : (_acl?.groups.r ?? []);
+
+const audienceOf = (places: readonly Spot[]): Audience => ({
+  stores: [...new Set(places.flatMap(({ store, person }) => (person ? [] : store)))],
+  groups: [...new Set(places.flatMap(({ person }) => person ?? []))],
+});
+
+/** Lets everybody who gets a mission read its form, also where its author has kept that to his own people. */
+async function openTo({ accounts, database }: Backend, id: string, groups: string[], by: WriteOrigin): Promise<void> {
+  const forms = database.collection('missiondescriptions');
+  const form = forms.get(id);
+  if (!form?._acl) return;
+  const readers = new Set(accounts.usersOfGroups(form._tenantRef ?? '', form._acl.groups.r));
+  const isOpen = accounts.usersOfGroups(form._tenantRef ?? '', groups).every((person) => readers.has(person));
+  if (!isOpen) await forms.put([withReaders(form, [], groups)], by);
+}
+
+/** The campaign's polls that are open to people. The copies that begin with somebody's answers are left out. */
+const openPolls = ({ database }: Backend, { _id, _tenantRef }: EntityBase): EntityBase[] =>
+  database
+    .collection('missions')
+    .find({ descriptionRef: _id, status: { inq: [null, '', 'scheduled'] } }, _tenantRef)
+    .filter(({ bookedFromRef }) => !bookedFromRef);
+
+const groupsOf = (campaign: EntityBase, settings: MissionGenerate): string[] => {
+  const groups = [...textsIn(settings['group']), ...textsIn(campaign['group'])];
+  return groups.length ? [...new Set(groups)] : (campaign._acl?.groups.r ?? []);
+};
+
+const lastNumber = ({ database }: Backend, { _id, _tenantRef }: EntityBase): number =>
+  database
+    .collection('missions')
+    .find({ descriptionRef: _id }, _tenantRef)
+    .reduce((last, mission) => Math.max(last, Number(mission['uniqueKeySuffix'] ?? 0)), 0);
+
+/** The number by which the next mission of a form is called: nothing where the form counts none. */
+export const nextNumber = (backend: Backend, campaign: EntityBase | undefined): { uniqueKeySuffix?: number } =>
+  campaign?.['uniqueKeyPrefix'] ? { uniqueKeySuffix: lastNumber(backend, campaign) + 1 } : {};

@@ -1,0 +1,114 @@
+/**
+ * When a campaign or a dataset is translated, or no longer is, everything that repeats its words is changed to the same words: the answers
+ * to it, its missions or rows, and the charts, views and tiles that somebody has made.
+ */
+import type { EntityBase } from '@contract/wire';
+import { mapTexts } from '@design-system/foundation/helpers/objects';
+import type { FormDefinition } from '@models/form-definition/definition';
+import { answersAsNow, choicesNow, mentionsAsNow, scoresAsNow, titlesNow } from '@models/form-definition/same-answers';
+import type { Change, Database, EntityInput } from '../../backend';
+import { type Say, sayIn } from '../../outbox/dictionary';
+
+const APP_PAGES = ['pages', 'topPages', 'modalPages'];
+
+/** These changes don't count as edits: the date of a record stays, and no user is named for them. */
+const BY = { operation: 'translate', isSilent: true };
+
+/** Puts answers into the words that the form has now: they may come from a device that knows the form as it was. */
+export const sayAsForm = <Answers extends EntityBase | EntityInput>(
+  database: Database,
+  answers: Answers,
+  form: EntityBase | undefined,
+): Answers => (form ? answersAsNow(answers, choicesNow(form as FormDefinition, sayIn(database, form._tenantRef))) : answers);
+
+type Renew = <Part>(part: Part) => Part;
+
+/**
+ * How each kind of record is changed after its form; nothing when the form says all as before. `written` gives back what was translated.
+ * With `followsRenamed`, answers follow choices that were renamed.
+ */
+export function renewalsOf(
+  before: EntityBase,
+  after: EntityBase,
+  written: Say,
+  followsRenamed = false,
+): Record<'answers' | 'mission' | 'mention' | 'filters', Renew> | undefined {
+  const form = after as EntityBase & FormDefinition;
+  const former = followsRenamed ? (before as EntityBase & FormDefinition) : undefined;
+  const [choices, titles] = [choicesNow(form, written, former), titlesNow(form, written)];
+  const { title, slides, scoring } = before as EntityBase & FormDefinition;
+  const isRenamed = title !== form.title && written(title ?? '') === written(form.title ?? '');
+  if (!isRenamed && mentionsAsNow(slides, choices) === slides && mapTexts(scoring, titles) === scoring) return undefined;
+  const answers: Renew = (record) => scoresAsNow(answersAsNow(record as object, choices), titles) as typeof record;
+  return {
+    answers,
+    mission: (record) => {
+      const { serviceData, ...mission } = record as { serviceData?: object; title?: string };
+      const given = serviceData && answersAsNow(serviceData, choices);
+      const isNamed = isRenamed && mission.title === title;
+      const named = { ...record, ...(isNamed && { title: form.title }), ...(given && { serviceData: given }) };
+      return scoresAsNow(isNamed || given !== serviceData ? named : (record as object), titles) as typeof record;
+    },
+    filters: (filters) => mentionsAsNow(filters, choices),
+    mention: (part) => (JSON.stringify(part)?.includes(form._id) ? mapTexts(mentionsAsNow(part, choices), titles) : part),
+  };
+}
+
+/** A form with other filters in the questions that offer the rows of a dataset. */
+function withFilters(form: EntityBase, dataset: unknown, renew: Renew): EntityBase {
+  let isChanged = false;
+  const slides = ((form as FormDefinition).slides ?? []).map((page) => ({
+    ...page,
+    items: (page.items ?? []).map((field) => {
+      const datasetFilters = field.collectionName === dataset ? renew(field.datasetFilters) : field.datasetFilters;
+      if (datasetFilters === field.datasetFilters) return field;
+      isChanged = true;
+      return { ...field, datasetFilters };
+    }),
+  }));
+  return isChanged ? { ...form, slides } : form;
+}
+
+/**
+ * Done before anybody reads the changed form, so that what is counted then is whole. The cards of a board stay in their columns,
+ * which are choices, and the rows of a dataset keep their choices, when these are renamed. What missions were answered with stays.
+ */
+export function followForm(database: Database, { before, after }: Change, followsRenamed = after?.['type'] === 'kanban'): void {
+  if (!before || !after || before['slides'] === after['slides']) return;
+  const { _id, _tenantRef } = after;
+  const renewals = renewalsOf(before, after, sayIn(database, _tenantRef), followsRenamed);
+  if (!renewals) return;
+  const renew = (name: string, records: EntityBase[], change: (record: EntityBase) => EntityBase): void => {
+    const renewed = records.map(change).filter((record, at) => record !== records[at]);
+    if (renewed.length) void database.collection(name).put(renewed, BY);
+  };
+  renew('missiondatas', database.collection('missiondatas').find({ missiondescriptionRef: _id }, _tenantRef), renewals.answers);
+  renew('missions', database.collection('missions').find({ descriptionRef: _id }, _tenantRef), renewals.mission);
+  renew(
+    'custommodelinstances',
+    database.collection('custommodelinstances').find({ custommodelRef: _id }, _tenantRef),
+    renewals.answers,
+  );
+  renew('customviews', database.collection('customviews').all(_tenantRef), renewals.mention);
+  const dataset = after['name'];
+  if (dataset)
+    renew('missiondescriptions', database.collection('missiondescriptions').all(_tenantRef), (form) =>
+      withFilters(form, dataset, renewals.filters),
+    );
+  // Each chart and tile is looked at for itself: the one beside it may ask the same of another form.
+  for (const [name, lists, member] of [
+    ['dashboards', ['tabs'], 'items'],
+    ['customapps', APP_PAGES, 'tiles'],
+  ] as const)
+    renew(name, database.collection(name).all(_tenantRef), (record) => {
+      const renewed = lists.flatMap((list) => {
+        const before = (record[list] ?? []) as Partial<Record<string, unknown[]>>[];
+        const after = before.map((page) => ({ ...page, [member]: page[member]?.map(renewals.mention) }));
+        const isSame = after.every(
+          (page, at) => page[member]?.every((part, place) => part === before[at]![member]![place]) ?? true,
+        );
+        return isSame ? [] : [[list, after]];
+      });
+      return renewed.length ? { ...record, ...Object.fromEntries(renewed) } : record;
+    });
+}

@@ -1,0 +1,151 @@
+import { REFUSED_TEST_CARD, SHARED_BASKET, type Sku, TEST_CARD } from '@contract/commerce';
+import type { MailContent } from '@contract/routes';
+import { connectWith } from '../../testing/listener';
+import { acl, startTestBackend, type TestBackend } from '../../testing/test-backend';
+import { COMMERCE_PRODUCTS } from './catalogue';
+
+const sku = (id: string, sale_price: number): Sku => ({
+  id,
+  name: `Cushion ${id}`,
+  sale_price,
+  currency: 'GBP',
+  albums: [],
+  variant_values: [],
+});
+const ADDRESS = {
+  address: '12 Rue Mercière',
+  address_1: '',
+  city: 'Lyon',
+  postal_code: '69002',
+  country: 'FR',
+  state: 'UNKNOWN',
+};
+const CUSTOMER = { first_name: 'Ada', last_name: 'Roux', email: 'ada@mail.example' };
+const item = (id: string, quantity = 1, shared = false) => ({
+  sku: { ...sku(id, 1) },
+  productId: 'x',
+  quantity,
+  shared,
+  hide: false,
+});
+
+describe('shopping together', () => {
+  let backend: TestBackend;
+  let ada: string;
+  let ben: string;
+  beforeEach(async () => {
+    backend = await startTestBackend();
+    const visit = { _tenantRef: 'garden', locationRef: 'lyon', state: 'SERVING', _acl: acl(['north-1']) };
+    const goods = { _tenantRef: 'garden', title: 'Cushion', tags: ['Home'], skus: [sku('small', 1250), sku('large', 300)] };
+    await backend.fill({
+      locations: [{ _id: 'lyon', _tenantRef: 'garden', title: 'Lyon', group: ['north-1'] }],
+      waitlistZuvexaVisits: ['ada', 'ben'].map((_id) => ({ _id, ...visit, customerRef: `c-${_id}` })),
+      [COMMERCE_PRODUCTS]: [{ _id: 'cushion', ...goods }],
+      user: [{ ...backend.database.collection('user').get('seller')!, roles: ['store', 'virtualshopping'] }],
+    });
+    const tokenOf = (id: string) =>
+      backend.accounts.linkToken(backend.caller('admin'), { collectionName: 'waitlistZuvexaVisits', id }, 60, `c-${id}`);
+    [ada, ben] = await Promise.all([tokenOf('ada'), tokenOf('ben')]);
+  });
+  afterEach(() => backend.stop());
+
+  it('a company without goods at the service sells what it has a price for itself', async () => {
+    const product = { _tenantRef: 'garden', _acl: acl(['all']) };
+    await backend.database.collection(COMMERCE_PRODUCTS).delete(['cushion']);
+    await backend.fill({
+      products: [
+        { _id: 'fern', title: 'Fern', price: 4.5, description: '<p>Green &amp; <b>hard</b>y</p>', ...product },
+        { _id: 'rake', title: 'Rake of the store', ...product },
+      ],
+    });
+    const { data } = (await call('seller', 'getProducts')).body;
+    expect(data).toMatchObject([
+      { _id: 'fern', price: 4.5, description: 'Green & hardy', skus: [{ id: 'fern', sale_price: 450 }] },
+    ]);
+    await change('seller', { id: 'a', type: 'ADD_TO_BASKET', item: item('fern', 2, true) });
+    expect(await basket('seller')).toEqual([['fern', 450, 2, true]]);
+    expect((await call('seller', 'getProductById', { productId: 'rake' })).status).toBe(404);
+  });
+
+  const call = (who: string, name: string, body: object = {}) =>
+    backend.call(who === 'seller' ? 'seller' : { token: who }, 'POST', `/external/api/violet/${name}`, body);
+  const change = async (who: string, message: object) => (await call(who, 'changeBasket', { visitRef: 'ada', message })).body;
+  const basket = async (who: string) =>
+    (await call(who, 'getBasket', { visitRef: 'ada' })).body.basket.map((line: never) => {
+      const { sku: { id, sale_price }, quantity, shared } = line as ReturnType<typeof item>; // prettier-ignore
+      return [id, sale_price, quantity, shared];
+    });
+  const checkout = async (lines: Record<string, number>): Promise<string> => {
+    const { id: cartId } = (await call(ada, 'createCart')).body;
+    await Promise.all(
+      Object.entries(lines).map(([skuId, quantity]) => call(ada, 'addProductToCart', { cartId, skuId, quantity, price: 1 })),
+    );
+    await call(ada, 'applyCustomerToCart', { cartId, customer: CUSTOMER });
+    await call(ada, 'applyShippingAddressToCart', { cartId, address: ADDRESS });
+    await call(ada, 'applyBillingAddressToCart', { cartId, address: ADDRESS });
+    await call(ada, 'applyPaymentMethod', { cartId, cardId: TEST_CARD });
+    await call(ada, 'applyShippingMethod', { cartId, bagId: 'parcel', shippingMethodId: 'standard' });
+    return cartId;
+  };
+
+  it('keeps what both have done, each change once, at the prices of the catalogue', async () => {
+    const listener = await connectWith(backend, ada);
+    expect((await listener.ask({ join: `${SHARED_BASKET}ada` })).error).toBeUndefined();
+    expect((await listener.ask({ join: `${SHARED_BASKET}ben` })).error).toBeDefined();
+    expect((await listener.ask({ publish: `${SHARED_BASKET}ada`, message: { basket: [] } })).error).toBeDefined();
+    await change('seller', { id: 'a', type: 'ADD_TO_BASKET', item: item('small', 1, true) });
+    await change(ada, { id: 'c', type: 'ADD_TO_BAG', item: item('small') });
+    await Promise.all([
+      change('seller', { id: 'b', type: 'ADD_TO_BASKET', item: item('large', 2, true) }),
+      change(ada, { id: 'd', type: 'ADD_TO_BASKET', item: item('small') }),
+      change(ada, { id: 'd', type: 'ADD_TO_BASKET', item: item('small') }),
+    ]);
+    const expected = [
+      ['small', 1250, 2, false],
+      ['large', 300, 2, true],
+    ];
+    expect([await basket('seller'), await basket(ada)]).toEqual([expected, expected]);
+    expect((await call(ben, 'getBasket', { visitRef: 'ada' })).status).toBe(403);
+    expect(
+      (await call(ben, 'changeBasket', { visitRef: 'ada', message: { type: 'ADD_TO_BASKET', item: item('small') } })).status,
+    ).toBe(403);
+  });
+
+  it('takes one order and one payment, and what was bought cannot be bought again', async () => {
+    await change(ada, { type: 'ADD_TO_BASKET', item: item('small', 2) });
+    await change(ada, { type: 'ADD_TO_BASKET', item: item('large', 1) });
+    const [cartId, second] = [await checkout({ small: 2, large: 1 }), await checkout({ small: 2 })];
+    const answers = await Promise.all([1, 2].map(() => call(ada, 'submitCart', { cartId })));
+    const order = { total: 2 * 1250 + 300 + 490, currency: 'GBP' };
+    expect(answers.map(({ body }) => body)).toMatchObject([order, order]);
+    expect(backend.mails.filter(({ kind }) => kind === 'payment')).toHaveLength(1);
+    const lines = '2 × Cushion small: £25.00\n1 × Cushion large: £3.00\nStandard, 3 to 5 days: £4.90\nTotal: £32.90';
+    const mails = backend.mails
+      .filter(({ kind }) => kind === 'mail')
+      .map(({ to, content }) => [to[0], (content as MailContent).body]);
+    expect(mails).toEqual([
+      [CUSTOMER.email, lines],
+      ['seller@example.org', `${lines}\n\nAda Roux\n${CUSTOMER.email}\n12 Rue Mercière\n69002 Lyon`],
+    ]);
+    expect(await basket('seller')).toEqual([]);
+    expect((await call(ada, 'submitCart', { cartId: second })).body).toMatchObject({ error: { message: 'BASKETHASCHANGED' } });
+    // The store had no network, and did not know of the order.
+    await change('seller', { type: 'UPDATE_BASKET_ITEM', skuId: 'small', orders: 0, item: item('large') });
+    expect(await basket(ada)).toEqual([]);
+  });
+
+  it('refuses the orders of others, cards and addresses, and asks for the shipping to a new address', async () => {
+    await change(ada, { type: 'ADD_TO_BASKET', item: item('small') });
+    const cartId = await checkout({ small: 1 });
+    expect((await call(ben, 'submitCart', { cartId })).status).toBe(403);
+    expect((await call('seller', 'createCart')).status).toBe(403);
+    const refusal = async (name: string, body: object) => (await call(ada, name, { cartId, ...body })).body.error?.message;
+    expect(await refusal('applyPaymentMethod', { cardId: REFUSED_TEST_CARD })).toBe('CARDREFUSED');
+    expect(await refusal('submitCart', {})).toBe('CHECKOUTINCOMPLETE');
+    await call(ada, 'applyPaymentMethod', { cartId, cardId: TEST_CARD });
+    expect(await refusal('applyShippingAddressToCart', { address: { ...ADDRESS, postal_code: '00000' } })).toBe('ADDRESSREFUSED');
+    await call(ada, 'applyShippingAddressToCart', { cartId, address: ADDRESS });
+    expect(await refusal('submitCart', {})).toBe('CHECKOUTINCOMPLETE');
+    expect(backend.mails).toEqual([]);
+  });
+});

@@ -1,0 +1,55 @@
+/** Mails an order to the customer, and to the store that has to deal with it. */
+import type { CheckoutAddress, CheckoutCustomer, ShippingMethod, Transaction } from '@contract/commerce';
+import type { Visit } from '@contract/waitlist';
+import type { EntityBase } from '@contract/wire';
+import type { Backend } from '../../backend';
+import { sayIn } from '../../outbox/dictionary';
+import { isMailAddress } from '../../outbox/mail-address';
+import { mailWords } from '../../outbox/mail-words';
+import { serversOf } from '../waitlist/staff';
+
+interface Order {
+  transaction: Transaction;
+  customer: CheckoutCustomer;
+  shippingAddress: CheckoutAddress;
+  shipping: ShippingMethod;
+}
+
+export async function mailOrder(backend: Backend, visit: Visit, order: Order): Promise<void> {
+  const { customer, shippingAddress } = order;
+  const store = backend.database.collection('locations').get(visit.locationRef);
+  const tenantId = String(visit._tenantRef);
+  const send = async (to: string, reader: Partial<EntityBase>, isForStore: boolean): Promise<void> => {
+    const { language, say } = mailWords(backend, { ...reader, _id: '', _tenantRef: tenantId });
+    const name = sayIn(backend.database, tenantId, language)(String(store?.['publicTitle'] ?? store?.['title'] ?? ''));
+    const { first_name, last_name, email } = customer;
+    const { address, address_1, postal_code, city } = shippingAddress;
+    const whereTo = [`${first_name} ${last_name}`, email, address, address_1, `${postal_code} ${city}`].filter(Boolean);
+    const title = say(isForStore ? 'ORDEROFCUSTOMER' : 'ORDERATSTORE', { store: name });
+    // Anybody may enter the address of somebody else: he gets nothing but the names of goods.
+    const body = [...linesOf(backend, order, tenantId, language, say('TOTAL')), ...(isForStore ? ['', ...whereTo] : [])];
+    const content = { title, body: body.join('\n') };
+    await backend.outbox.send({ kind: 'mail', to: [to], subject: title, content, links: [], tenantId });
+  };
+  // What a customer sends as his language may be anything.
+  const [language] = /^[a-z]{2}/.exec(visit.language ?? '') ?? [];
+  await send(customer.email, { language }, false);
+  for (const [address, reader] of readersIn(backend, store)) await send(address, reader, true);
+}
+
+/** The store's own address, else those of its people who serve customers. */
+function readersIn(backend: Backend, store: EntityBase | undefined): Map<string, Partial<EntityBase>> {
+  const own = store?.['contactemail'];
+  if (isMailAddress(own)) return new Map([[own, {}]]);
+  const people = (store ? serversOf(backend, store) : []).flatMap((id) => backend.database.collection('user').get(id) ?? []);
+  return new Map(people.flatMap((person) => (isMailAddress(person['email']) ? [[person['email'], person]] : [])));
+}
+
+function linesOf({ database }: Backend, { transaction, shipping }: Order, tenantId: string, language: string, sum: string) {
+  const { lines, total, currency } = transaction;
+  const money = new Intl.NumberFormat(language, { style: 'currency', currency });
+  const say = sayIn(database, tenantId, language);
+  const goods = lines.map(({ name, quantity, price }) => [`${quantity} × ${say(name)}`, price * quantity] as const);
+  const all = [...goods, [shipping.label, shipping.price] as const, [sum, total] as const];
+  return all.map(([text, cents]) => `${text}: ${money.format(cents / 100)}`);
+}

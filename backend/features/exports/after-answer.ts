@@ -1,0 +1,42 @@
+/** Files that are made after their request was answered: their maker hears in a channel how far they are, and administrators see them as jobs. */
+import type { Backend, Caller } from '../../backend';
+import { Refusal } from '../../http/errors';
+import type { Line } from '../../work/line';
+
+/** Clients give up when they hear nothing for two minutes. */
+const SIGN_OF_LIFE_MS = 30_000;
+
+interface FileToMake {
+  /** Where the work waits for its turn. */
+  line: Line;
+  /** `report` is told how much is done, from 0 to 1. */
+  make: (report: (part: number) => void) => Promise<void>;
+  tell: (progress: { count: 0 } | { error: string }) => void;
+  /** What its maker reads when something breaks here. */
+  failure: string;
+}
+
+export function makeAfterAnswer(backend: Backend, caller: Caller, { line, make, tell, failure }: FileToMake): { accepted: true } {
+  const work = async (report: (part: number) => void): Promise<object> => {
+    const wait = () =>
+      setTimeout(() => {
+        tell({ count: 0 });
+        waiting = wait();
+      }, SIGN_OF_LIFE_MS);
+    let waiting = wait();
+    try {
+      await line.run(caller.userId, () => {
+        clearTimeout(waiting);
+        return make(report);
+      });
+      return {};
+    } catch (error) {
+      tell({ error: error instanceof Refusal ? error.message : failure });
+      throw error;
+    } finally {
+      clearTimeout(waiting);
+    }
+  };
+  setTimeout(() => backend.jobs.start(caller, 'export', work));
+  return { accepted: true };
+}

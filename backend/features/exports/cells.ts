@@ -1,0 +1,87 @@
+/**
+ * The words in the cells of a sheet. The import compares cells with the same words: a cell that nobody has changed leaves the stored value
+ * as it is, however it looks in the sheet.
+ */
+import { listCell } from '@contract/sheet-rows';
+import type { EntityBase } from '@contract/wire';
+import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
+import { parseDate } from '@design-system/foundation/helpers/dates';
+import { twoDigits, titleOfRecord } from '@design-system/foundation/helpers/text';
+import { clockIn } from '@design-system/foundation/helpers/time-zones';
+import { type Wording, answerText } from '@models/form-definition/answer-text';
+import type { FormField } from '@models/form-definition/definition';
+import type { Backend, Call } from '../../backend';
+import { dictionaryOf, sayIn } from '../../outbox/dictionary';
+
+export interface SheetColumn {
+  /** The title of the column. */
+  name: string;
+  /** The field of the record that the column shows. */
+  field: string;
+  /** The question whose answers the column holds. */
+  question?: FormField;
+}
+
+/** The column that names the time zone of the sheet's days and times: the sheet may come back from elsewhere. */
+export const CLOCK = 'time_zone';
+
+/** Whether the value is a day or a time without a zone. */
+export const isClock = (value: unknown): boolean => typeof value === 'string' && !/(Z|[+-]\d\d:?\d\d)$/.test(value);
+
+/** Programs for sheets take no more letters in one cell. */
+const LONGEST = 32_000;
+
+export const timeZoneOf = ({ query }: Call): string | undefined => zoneNamed(query[CLOCK]);
+
+export function zoneNamed(name: string | undefined): string | undefined {
+  try {
+    return name && Intl.DateTimeFormat('en', { timeZone: name }) ? name : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export function cellOf(record: EntityBase, { field, question }: SheetColumn, words: Wording): string | number | undefined {
+  const value = record[field];
+  if (value === undefined || value === null || value === '') return undefined;
+  if (typeof value === 'number' && value !== NOT_APPLICABLE) return value;
+  return (question ? answerText(question, value, words) : storedText(value, words)).slice(0, LONGEST) || undefined;
+}
+
+export const isCutOff = (text: unknown): boolean => String(text).length === LONGEST;
+
+/** The text of a value that is no answer, so that an import can read it again. */
+export function storedText(value: unknown, words: Pick<Wording, 'date' | 'list'>): string {
+  if (value instanceof Date) return words.date(value, 'moment');
+  const isList = Array.isArray(value) && value.every((entry) => typeof entry !== 'object' || entry instanceof Date);
+  if (isList) return words.list(value.map((entry) => storedText(entry, words)));
+  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+}
+
+/** The words of a sheet, in the language of the form; days and times are those of `timeZone`. */
+export function sheetWords({ database, settings }: Backend, tenantId: string, form?: EntityBase, timeZone?: string): Wording {
+  const language = String(form?.['baseLanguage'] ?? 'en');
+  const say = sayIn(database, tenantId, language);
+  const [own, english] = [language, 'en'].map((code) => dictionaryOf(code, settings.clientDir));
+  const key = (name: string): string => own?.[name.toUpperCase()] ?? english?.[name.toUpperCase()] ?? say(name);
+  return {
+    say,
+    key,
+    number: String,
+    price: (value) => `${Math.round(value * 100) / 100} ${key('CURRENCY')}`,
+    date: (value, as) => {
+      const moment = parseDate(value);
+      // A time of day that somebody has answered is the same in every time zone.
+      const clock = timeZone && !isClock(value) ? clockIn(timeZone, moment) : moment;
+      const day = [clock.getFullYear(), twoDigits(clock.getMonth() + 1), twoDigits(clock.getDate())].join('-');
+      const time = `${twoDigits(clock.getHours())}:${twoDigits(clock.getMinutes())}`;
+      return { day, time, moment: time === '00:00' ? day : `${day} ${time}` }[as];
+    },
+    list: listCell,
+    nameOf: (collectionName, id) => {
+      const record = database.collection(collectionName).get(id);
+      const title = record?._tenantRef === tenantId ? titleOfRecord(record) : undefined;
+      return typeof title === 'string' ? say(title) : undefined;
+    },
+  };
+}

@@ -1,0 +1,89 @@
+/** Records as a sheet that can be changed and taken in again. What it holds is what its reader may see. */
+import { COLLECTION_RULES } from '@contract/collections';
+import { serviceRoutes } from '@contract/routes';
+import type { EntityBase, Where } from '@contract/wire';
+import type { BackendModule, Call } from '../../backend';
+import { answerColumns, answerRow } from '../campaigns/answer-sheet';
+import { invalid, notFound } from '../../http/errors';
+import { SALES_SHEET, salesRow } from '../incentives/sales-sheet';
+import { fileAddress, hostOf, withHost, withHostWithin } from '../../media/addresses';
+import { FileStore } from '../../media/file-store';
+import { columnsOf } from '../imports/import-columns';
+import { checkShape } from '../../http/shapes';
+import { eachOf, inTurns, type Work } from '../../work/turns';
+import { type SheetColumn, sheetWords, timeZoneOf } from './cells';
+import { importSheetOf, sheetsInLine } from './spreadsheet';
+
+/** Fields that an import does not believe, or sets itself. */
+const LEFT_OUT = /^_(?!(?:geoloc|filename|downloadURL)$)|^(?:creator|custommodel)Ref$/;
+
+export const exportsModule: BackendModule = {
+  name: 'exports',
+  start(backend) {
+    backend.serve(serviceRoutes.exportRecords, (body, call) => {
+      checkShape(body, { query: 'record?', type: 'text' });
+      const { query, subQuery, type } = body;
+      if (!['xlsx', 'csv'].includes(type)) throw invalid('Such a file cannot be written');
+      const { caller, request } = call;
+      const { collectionName, form, where, columns, rowOf = (record) => record } = targetOf(call);
+      const timeZone = timeZoneOf(call);
+      const words = sheetWords(backend, caller.tenantId, form, timeZone);
+      const meant = [where, query?.where].filter((part) => part && Object.keys(part).length);
+      const make = async () => {
+        const selection = { where: meant.length ? { and: meant } : {}, ...(subQuery && { subQuery }) };
+        const all = { order: query?.order, ...selection, skip: 0, limit: 0 };
+        const host = hostOf(request);
+        const found = await backend.records.findInTurns(caller, collectionName, all);
+        const records = await inTurns(eachOf(found, (record) => withHostWithin(rowOf(record), host)));
+        const content = await importSheetOf(records, columns ?? (await inTurns(namesIn(records))), type, words, timeZone);
+        const file = await new FileStore(backend.settings.dataDir).keepForDay(caller, content, `list.${type}`);
+        return { data: { url: withHost(fileAddress(caller.tenantId, file.name), host) } };
+      };
+      return backend.jobs.start(caller, 'export', () => sheetsInLine.run(caller.userId, make));
+    });
+  },
+};
+
+interface Target {
+  collectionName: string;
+  /** The form whose answers the records are. */
+  form?: EntityBase;
+  where?: Where;
+  columns?: readonly SheetColumn[];
+  rowOf?(record: EntityBase): EntityBase;
+}
+
+/** What is exported, with which columns: those of a dataset or of the answers to a campaign come from its form. */
+function targetOf({ backend, caller, params, query }: Call): Target {
+  const asked = params['collection'] ?? '';
+  const [collectionName] = [...COLLECTION_RULES].find(([name, rules]) => (rules.publicName ?? name) === asked) ?? [asked];
+  const { custom_model_id: datasetId, campaign_id: campaignId } = query;
+  const formOf = (forms: string, id: string): EntityBase => {
+    const form = backend.records.get(caller, forms, id);
+    if (!form) throw notFound('There is nothing to export here');
+    return form;
+  };
+  if (datasetId) {
+    const form = formOf('custommodels', datasetId);
+    const { say } = sheetWords(backend, caller.tenantId, form);
+    return { collectionName, form, where: { custommodelRef: datasetId }, columns: columnsOf(collectionName, form, say) };
+  }
+  if (collectionName === 'incentivesKpi') {
+    const columns = SALES_SHEET.map(({ name }) => ({ name, field: name }));
+    return { collectionName, columns, rowOf: salesRow(backend.database) };
+  }
+  if (!campaignId) return { collectionName };
+  const form = formOf('missiondescriptions', campaignId);
+  const { say } = sheetWords(backend, caller.tenantId, form);
+  const where = { missiondescriptionRef: campaignId };
+  return { collectionName, form, where, columns: answerColumns(form, say), rowOf: answerRow(backend.database, form) };
+}
+
+function* namesIn(records: readonly EntityBase[]): Work<SheetColumn[]> {
+  const names = new Set<string>();
+  for (const record of records) {
+    for (const name of Object.keys(record)) names.add(name);
+    yield;
+  }
+  return [...names].flatMap((name) => (LEFT_OUT.test(name) ? [] : { name, field: name }));
+}

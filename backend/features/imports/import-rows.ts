@@ -1,0 +1,230 @@
+/**
+ * Turns the rows of a sheet into records, written as the caller might write them by hand. Of a record that exists, only what was changed in
+ * the sheet counts. Rows with mistakes are reported, the others are kept.
+ */
+import { isDeepStrictEqual } from 'node:util';
+import { isFilled } from '@contract/sheet-rows';
+import type { EntityBase, ImportRowError } from '@contract/wire';
+import type { Backend, Caller, EntityInput } from '../../backend';
+import { joinGroups } from '../../accounts/group-members';
+import { membersOf } from '../../accounts/memberships';
+import { assignRole } from '../../accounts/roles';
+import { Refusal } from '../../http/errors';
+import { sheetWords } from '../exports/cells';
+import { languageOf } from '../../outbox/dictionary';
+import { salesRow } from '../incentives/sales-sheet';
+import { textsIn } from '../../query/values';
+import { rightsOf } from '../../rights/collection-rights';
+import { withFormColumns } from './form-columns';
+import { BadCell, addedColumns, columnsOf, listOf } from './import-columns';
+import { Sheet, type SheetFile, plain } from './sheet';
+
+export interface ImportRequest extends SheetFile {
+  collectionName: string;
+  dataset?: EntityBase;
+}
+
+interface GoodRow {
+  number: number;
+  known?: EntityBase;
+  /** The new record; of one that exists, the fields that change. */
+  record: EntityInput;
+}
+
+const CHUNK = 500;
+
+export async function importRows(
+  backend: Backend,
+  caller: Caller,
+  request: ImportRequest,
+  report: (part: number) => void,
+): Promise<ImportRowError[]> {
+  const { collectionName, dataset, rows } = request;
+  const { say } = sheetWords(backend, caller.tenantId, dataset);
+  const columns = columnsOf(collectionName, dataset, say) ?? [];
+  const form = { collectionName, clientDir: backend.settings.clientDir, language: languageOf(backend.database, caller.userId) };
+  const errors: ImportRowError[] = [];
+  const refuse = (row_number: number, message: string, data: Record<string, string> = {}) =>
+    errors.push({ row_number, message, data });
+  const sheet = new Sheet(backend, caller, {
+    ...request,
+    form: dataset,
+    columns: dataset ? columns : withFormColumns(columns, form),
+    takesFiles: true,
+    takesMore: !dataset && collectionName !== 'incentivesKpi',
+    find: (id) => backend.records.get(caller, collectionName, id),
+    added: addedColumns(backend.database, caller.tenantId, collectionName, say),
+    rowOf: collectionName === 'incentivesKpi' ? salesRow(backend.database) : undefined,
+  });
+  for (const name of sheet.missing) refuse(1, 'IMPORTNOCOLUMN', { column: name });
+  if (errors.length || !sheet.hasColumns)
+    return errors.length ? errors : [{ row_number: 1, message: 'IMPORTNOCOLUMNS', data: {} }];
+
+  const complete = await completer(backend, caller, collectionName, dataset);
+  const data = rows.slice(1);
+  // When somebody deletes the dataset meanwhile, he wants no further rows.
+  const isWanted = (): boolean => !dataset || !!backend.database.collection('custommodels').get(dataset._id);
+  // Groups are written one by one, since a group may lie below one of the rows before.
+  const chunk = collectionName === 'groups' ? 1 : CHUNK;
+  for (let at = 0; at < data.length && isWanted(); at += chunk) {
+    const good: GoodRow[] = [];
+    for (const [offset, row] of data.slice(at, at + chunk).entries()) {
+      if (!isFilled(row)) continue;
+      const number = at + offset + 2;
+      try {
+        const { known, record } = sheet.read(row);
+        if (!known || Object.keys(record).length) good.push({ number, known, record: complete(record, known) });
+      } catch (error) {
+        if (!(error instanceof BadCell)) throw error;
+        refuse(number, error.key, { column: error.column, value: error.value });
+      }
+    }
+    await write(backend, caller, collectionName, good, refuse);
+    if (collectionName === 'groups') sheet.forgetNames();
+    report((at + chunk) / data.length);
+    // Others are answered in between.
+    await new Promise(setImmediate);
+  }
+  return [...errors, ...sheet.notRead()];
+}
+
+type Complete = (record: EntityInput, known?: EntityBase) => EntityInput;
+
+/** Answers what adds to each record what the sheet cannot know. */
+async function completer(backend: Backend, caller: Caller, collectionName: string, dataset?: EntityBase): Promise<Complete> {
+  if (dataset) return datasetCompleter(dataset);
+  const withGroups = groupReader(backend, caller, collectionName);
+  if (collectionName !== 'locations') return withGroups;
+
+  const types = new Map(
+    backend.records
+      .find(caller, 'locationtypes', {})
+      .flatMap((type) => [type._id, String(type['title'] ?? type['name'])].map((name) => [plain(name), type._id])),
+  );
+  const { findPlaces } = await import('../outside/places');
+  return (row, known) => {
+    const { type, typeRef: ref, placesearch, _geoloc, ...store } = withGroups(row, known);
+    const named = type ?? ref;
+    const typeRef = named ? types.get(plain(String(named))) : named;
+    if (named && !typeRef) throw new BadCell('IMPORTUNKNOWN', 'type', String(named));
+    const search = String(placesearch ?? store['address'] ?? '');
+    const isPlaced = _geoloc || (known && !search);
+    const place = isPlaced ? undefined : findPlaces(search, 'en', 1)[0]?.geometry?.location;
+    if (!isPlaced && !place) throw new BadCell('IMPORTADDRESS', 'address', search);
+    return {
+      ...store,
+      ...(typeRef !== undefined && { typeRef }),
+      ...(_geoloc ? { _geoloc } : place && { _geoloc: [place.lng, place.lat] }),
+    };
+  };
+}
+
+/** Finds the places of addresses: in a sheet they are typed, but the client shows them on a map. */
+async function datasetCompleter(dataset: EntityBase): Promise<Complete> {
+  const addresses = columnsOf('custommodelinstances', dataset)!.filter(({ type }) => type === 'address');
+  const places = addresses.length ? await import('../outside/places') : undefined;
+  return (record, known) => {
+    const placed = addresses.flatMap(({ field }) => {
+      const value = record[field] as { address?: string } | null | undefined;
+      const at = value?.address && places!.findPlaces(value.address, 'en', 1)[0]?.geometry?.location;
+      return at ? [[field, { ...value, _geoloc: [at.lng, at.lat] }]] : [];
+    });
+    return { ...record, ...Object.fromEntries(placed), ...(!known && { custommodelRef: dataset._id }) };
+  };
+}
+
+/**
+ * Reads the groups of a row, by their titles or ids. New records without any go to the groups of whoever imports them, and new people to
+ * those of their store.
+ */
+function groupReader({ database }: Backend, caller: Caller, collectionName: string): Complete {
+  const groups = database.collection('groups').all(caller.tenantId);
+  const own = groups.flatMap((group) => (membersOf(group).includes(caller.userId) ? group._id : []));
+  const { follows, within } = rightsOf(collectionName);
+  const isForGroups = follows?.includes('group') === true;
+  const idOf = (name: string): string => {
+    const group = groups.find(({ _id, title }) => [_id, plain(title)].includes(plain(name)));
+    if (!group) throw new BadCell('IMPORTUNKNOWN', 'group', name);
+    return group._id;
+  };
+  return ({ group, ...record }, known) => {
+    // Only administrators would find a record that is for no group.
+    const isForNobody = known ? group === null : !group && !own.length && !within;
+    if (isForGroups && isForNobody) throw new BadCell('IMPORTMISSING', 'group');
+    if (group && (isForGroups || collectionName === 'user'))
+      return {
+        ...record,
+        group: [group]
+          .flat()
+          .flatMap((names) => listOf(String(names)))
+          .map(idOf),
+      };
+    const store = collectionName === 'user' && !known && database.collection('locations').get(String(record['locationRef']));
+    if (store) return { ...record, group: textsIn(store.group) };
+    return isForGroups && !known ? { ...record, group: own } : record;
+  };
+}
+
+type Attempt = (row: GoodRow, work: () => Promise<unknown>) => Promise<void>;
+
+/** Creates people, who then join their groups. */
+async function addPeople(backend: Backend, caller: Caller, rows: readonly GoodRow[], attempt: Attempt): Promise<void> {
+  const { database, records } = backend;
+  const people = await records.create(caller, 'user', rows.map(({ record: { group: _, aclRoleRef: _role, ...user } }) => user)); // prettier-ignore
+  for (const [at, { _id }] of people.entries()) {
+    const row = rows[at]!;
+    await attempt(row, () => joinGroups(database, caller, textsIn(row.record.group), [_id]));
+    await attempt(row, () => followRole(backend, caller, _id, row.record['aclRoleRef']));
+  }
+}
+
+/** Gives people the roles of the sheet, as far as whoever imports it might give them. */
+const followRole = async ({ database }: Backend, caller: Caller, userId: string, roleId: unknown): Promise<void> =>
+  roleId ? assignRole(database, caller, String(roleId), [userId]) : undefined;
+
+/** Writes all rows at once. Where one of them is refused, they are written one after the other, which finds it. */
+async function write(
+  backend: Backend,
+  caller: Caller,
+  collectionName: string,
+  rows: readonly GoodRow[],
+  refuse: (number: number, message: string, data?: Record<string, string>) => unknown,
+): Promise<void> {
+  const { records } = backend;
+  const added = rows.filter(({ known }) => !known);
+  const changed = rows.filter(({ known }) => known);
+  const attempt: Attempt = async ({ number }, work) => {
+    await work().catch((error: unknown) => {
+      if (!(error instanceof Refusal)) throw error;
+      refuse(number, error.message);
+    });
+  };
+  const save = (all: readonly GoodRow[]): Promise<unknown> =>
+    collectionName === 'user'
+      ? addPeople(backend, caller, all, attempt)
+      : records.create(caller, collectionName, all.map(({ record }) => record)); // prettier-ignore
+  try {
+    if (added.length) await save(added);
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    for (const row of added) await attempt(row, () => save([row]));
+  }
+  // Written together, the changes reach the disk in one go.
+  await Promise.all(
+    changed.map(async (row) => {
+      const { known, record } = row;
+      // The sheet may only have written a number in another way.
+      const changes = Object.fromEntries(
+        Object.entries(record).filter(([field, value]) => !isDeepStrictEqual(known?.[field] ?? null, value)),
+      );
+      if (known && Object.keys(changes).length)
+        await attempt(row, async () => {
+          const { aclRoleRef, group, ...others } = changes;
+          if (collectionName !== 'user') return void (await records.patch(caller, collectionName, known._id, changes));
+          await records.patch(caller, collectionName, known._id, aclRoleRef === null ? { ...others, aclRoleRef } : others);
+          await joinGroups(backend.database, caller, textsIn(group), [known._id]);
+          await followRole(backend, caller, known._id, aclRoleRef);
+        });
+    }),
+  );
+}

@@ -1,0 +1,73 @@
+/** Imports records from sheets: once the file has arrived, the work goes on whether or not the client still listens. */
+import { COLLECTION_RULES } from '@contract/collections';
+import { serviceRoutes } from '@contract/routes';
+import { isFilled } from '@contract/sheet-rows';
+import type { EntityBase } from '@contract/wire';
+import type { BackendModule, Call } from '../../backend';
+import { importAnswers } from '../campaigns/answer-sheet';
+import { publishableCampaigns } from '../campaigns/campaign-rights';
+import { invalid, notFound } from '../../http/errors';
+import { sheetWords, timeZoneOf } from '../exports/cells';
+import { addedColumns, columnsOf } from './import-columns';
+import { type ImportRequest, importRows } from './import-rows';
+import { readFile } from './read-file';
+import { hostOf, withoutHost } from '../../media/addresses';
+import { readSheet } from './sheet-reader';
+
+export const importsModule: BackendModule = {
+  name: 'imports',
+  start(backend) {
+    backend.serve(serviceRoutes.importRecords, async (_, call) => {
+      const campaign = campaignOf(call);
+      const target = campaign ? undefined : targetOf(call);
+      const bytes = await readFile(call);
+      const host = hostOf(call.request);
+      return backend.jobs.start(call.caller, 'import', async (report) => {
+        const read = await readSheet(bytes, call.caller.userId).catch((error: Error) => {
+          if (error.message.startsWith('SHEET')) return error.message;
+          throw error;
+        });
+        if (typeof read === 'string') return { errors: [{ details: { key: read } }] };
+        // An exported sheet holds the addresses of files with the host; records hold them without.
+        const rows = withoutHost(read, host) as typeof read;
+        if (!rows.slice(1).some(isFilled)) return { errors: [{ details: { key: 'SHEETEMPTY' } }] };
+        if (target) return { errors: await importRows(backend, call.caller, { ...target, rows, host }, report) };
+        return {
+          errors: campaign
+            ? await importAnswers(backend, call.caller, campaign, { rows, host, timeZone: timeZoneOf(call) }, report)
+            : [],
+        };
+      });
+    });
+    for (const route of [serviceRoutes.importColumns, serviceRoutes.datasetColumns]) {
+      backend.serve(route, (_, call) => {
+        const { collectionName, dataset } = targetOf(call);
+        const { tenantId } = call.caller;
+        const { say } = sheetWords(backend, tenantId, dataset);
+        const columns = columnsOf(collectionName, dataset, say) ?? [];
+        return [...columns, ...addedColumns(backend.database, tenantId, collectionName, say)].map(({ name, type, required }) => ({
+          name,
+          type,
+          required,
+        }));
+      });
+    }
+  },
+};
+
+function targetOf(call: Call): Omit<ImportRequest, 'rows' | 'host'> {
+  const { backend, caller, params, query } = call;
+  const [collectionName] =
+    [...COLLECTION_RULES].find(([name, rules]) => rules.import && (rules.publicName ?? name) === params['collection']) ?? [];
+  if (!collectionName) throw notFound('There is nothing to import here');
+  const id = params['id'] ?? query['custom_model_id'];
+  const dataset = id ? backend.records.get(caller, 'custommodels', id) : undefined;
+  if (collectionName === 'custommodelinstances' && !dataset) throw invalid('These records belong to a dataset');
+  return { collectionName, dataset, timeZone: timeZoneOf(call) };
+}
+
+/** The campaign whose answers the sheet holds; only those who may publish it correct them. */
+function campaignOf({ backend, caller, params, query }: Call): EntityBase | undefined {
+  const { campaign_id: id } = query;
+  return params['collection'] === 'missiondatas' && id ? publishableCampaigns(backend, caller, [id])[0] : undefined;
+}

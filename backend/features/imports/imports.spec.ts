@@ -1,0 +1,208 @@
+import type { LongRunningJob } from '@contract/wire';
+import { CFB } from '@e965/xlsx';
+import { type PersonName, type TestBackend, acl, startTestBackend } from '../../testing/test-backend';
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startTestBackend();
+  const slides = [
+    {
+      title: 'GENERAL',
+      items: [
+        { name: 'code', title: 'Code', type: 'text', required: true },
+        { name: 'count', title: 'Count', type: 'number' },
+        { name: 'day', title: 'Day', type: 'date' },
+        { name: 'sold', title: 'Sold', type: 'toggle' },
+      ],
+    },
+  ];
+  await backend.fill({
+    custommodels: [
+      { _id: 'keys', name: 'keys', title: 'Keys', group: ['all'], slides, _tenantRef: 'garden', _acl: acl(['all']) },
+    ],
+    locationtypes: [{ _id: 'kiosk', title: 'Kiosk', _tenantRef: 'garden', _acl: acl(['all']) }],
+  });
+});
+afterAll(() => backend.stop());
+
+function sendFile(who: PersonName, path: string, content: string | Buffer) {
+  const head = '--x\r\ncontent-disposition: form-data; name="file"; filename="rows.csv"\r\n\r\n';
+  const payload = Buffer.concat([Buffer.from(head), Buffer.from(content), Buffer.from('\r\n--x--\r\n')]);
+  return backend.call(who, 'POST', path, payload, { 'content-type': 'multipart/form-data; boundary=x' });
+}
+
+function lockedBook(): Buffer {
+  const file = CFB.utils.cfb_new();
+  const version = Buffer.from([4, 0, 4, 0, 0x40, 0, 0, 0]);
+  const about = '<encryption><keyData keyBits="256"/></encryption>';
+  CFB.utils.cfb_add(file, '/EncryptionInfo', Buffer.concat([version, Buffer.from(about)]));
+  CFB.utils.cfb_add(file, '/EncryptedPackage', Buffer.alloc(100));
+  return CFB.write(file, { type: 'buffer' }) as Buffer;
+}
+
+/** Imports a sheet and answers the job once it has ended. */
+async function importSheet(who: PersonName, path: string, text: string | Buffer): Promise<LongRunningJob> {
+  const started = await sendFile(who, `/public/${path}`, text);
+  if (started.status !== 200) return started.body as LongRunningJob;
+  for (;;) {
+    const { body } = await backend.call(who, 'GET', `/public/jobs/${(started.body as LongRunningJob)._id}`);
+    if ((body as LongRunningJob).progress === 1) return body as LongRunningJob;
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+}
+const all = (name: string) => backend.database.collection(name).all('garden');
+
+it('takes the good rows of a dataset, and names the bad ones as the spreadsheet does', async () => {
+  const sheet = 'Code;Count;Day;Sold\n007;3;2026-02-03;TRUE\n;4;;\n\n008;many;;\n009;;;no';
+  const target = 'custom-model-instances/import?custom_model_id=keys&time_zone=Asia/Tokyo';
+  const { data } = await importSheet('admin', target, sheet);
+  expect(data?.output?.errors).toEqual([
+    { row_number: 3, message: 'IMPORTMISSING', data: { column: 'Code', value: '' } },
+    { row_number: 5, message: 'IMPORTNUMBER', data: { column: 'Count', value: 'many' } },
+  ]);
+  expect(all('custommodelinstances')).toMatchObject([
+    {
+      code: '007',
+      count: 3,
+      day: new Date('2026-02-03T00:00:00+09:00'),
+      sold: true,
+      custommodelRef: 'keys',
+      _acl: acl(['all'], 'admin'),
+    },
+    { code: '009', sold: false },
+  ]);
+});
+
+it('finds the place of a store by its address, and changes the one that a row names', async () => {
+  const sheet = 'title,address,type,tags\nQuay,"1 Quai, Lyon",kiosk,"new, big"\nNowhere,"Xyzzy",,\nHall,"2 Rue, Paris",tent,';
+  const { data } = await importSheet('admin', 'locations/import', sheet);
+  expect(data?.output?.errors).toMatchObject([
+    { row_number: 3, message: 'IMPORTADDRESS' },
+    { row_number: 4, message: 'IMPORTUNKNOWN' },
+  ]);
+  const [store] = all('locations');
+  expect(store).toMatchObject({ title: 'Quay', typeRef: 'kiosk', tags: ['new', 'big'], _tenantRef: 'garden' });
+  expect((store!['_geoloc'] as number[]).map(Math.round)).toEqual([5, 46]);
+  // The fields that the company adds to its stores stand in columns of the same sheet.
+  const slides = [{ items: [{ name: 'leaseArea', title: 'Area in m²', type: 'number' }] }];
+  await backend.fill({ custommodels: [{ _id: 'lease', _tenantRef: 'garden', name: 'lease', isExtended: true, extends: 'Location', slides }] }); // prettier-ignore
+  await importSheet('admin', 'locations/import', `_id,title,address,Area in m²\n${store!._id},Quay 2,"1 Quai, Lyon",80`);
+  expect(all('locations')).toMatchObject([{ _id: store!._id, title: 'Quay 2', leaseArea: 80 }]);
+});
+
+it('takes the regions of stores by the words that their list shows', async () => {
+  await backend.fill({ locations: [{ _id: 'hall', _tenantRef: 'garden', title: 'Market hall', _acl: acl(['all']) }] });
+  const { data } = await importSheet('admin', 'hierarchy/import', 'Store,Country,Région\nMarket hall,France,Rhône');
+  expect(data?.output?.errors ?? []).toEqual([]);
+  expect(all('hierarchy')).toMatchObject([{ locationRef: 'hall', level1: 'France', level2: 'Rhône' }]);
+  // A store is in one region: the next sheet moves it.
+  await importSheet('admin', 'hierarchy/import', 'Store,Country,Region\nMarket hall,France,Savoie\nMarket hall,France,Alps');
+  expect(all('hierarchy')).toMatchObject([{ locationRef: 'hall', level2: 'Alps' }]);
+});
+
+it('opens what is new to the groups that a row names, else to those of whoever brings it', async () => {
+  await importSheet('admin', 'locations/import', 'title,address,group\nOpen,"1 Quai, Lyon",\nNorth,"2 Quai, Lyon",north');
+  const readers = (title: string) => all('locations').find((store) => store['title'] === title)?._acl?.groups.r;
+  expect([readers('Open'), readers('North')]).toEqual([['all'], ['north']]);
+  await backend.fill({ aclRole: [{ _id: 'selling', title: 'Seller', roleType: 'STORE', _tenantRef: 'garden' }] });
+  const sheet = 'username,firstName,role,store,groups,Shoes\neve,Eve,seller,Open,north-1,38';
+  const { data } = await importSheet('admin', 'user/import', sheet);
+  expect(data?.output?.errors).toEqual([{ row_number: 1, message: 'IMPORTNOTREAD', data: { column: 'Shoes' } }]);
+  const eve = all('user').find(({ username }) => username === 'eve')!;
+  expect(eve).toMatchObject({
+    role: 'STORE',
+    locationRef: all('locations').find((store) => store['title'] === 'Open')!._id,
+    _acl: { groups: { r: ['north-1', 'north', 'all', 'selling'] } },
+  });
+  expect(backend.accounts.callerOfUser(eve._id)?.groups).toContain('north');
+  // Without groups in the sheet, people belong to those of their store.
+  await importSheet('admin', 'user/import', 'username,role,store\nliv,Seller,Open');
+  const liv = all('user').find(({ username }) => username === 'liv')!;
+  const open = all('locations').find((store) => store['title'] === 'Open')!;
+  expect(backend.accounts.callerOfUser(liv._id)?.groups).toEqual(expect.arrayContaining(open.group as string[]));
+  // Whoever belongs to no group has to name one: else only administrators would find the store.
+  const { data: refused } = await importSheet('operator', 'locations/import', 'title,address\nHidden,"1 Quai, Lyon"');
+  expect(refused?.output?.errors).toMatchObject([{ row_number: 2, message: 'IMPORTMISSING', data: { column: 'group' } }]);
+});
+
+it('changes what was changed in a sheet, each field by its kind, and names the columns that nobody reads', async () => {
+  const entry = (_id: string, more: object) => ({ _id, _tenantRef: 'garden', _acl: acl(['all']), group: ['all'], ...more });
+  const tea = { title: 'Tea', price: 9.9, outofstock: false, tags: ['dry', 'a, b'], image: { _filename: 'tea.jpg' } };
+  await backend.fill({
+    products: [entry('tea', tea)],
+    locations: [entry('bay', { title: 'Bay', address: '1 Quai, Lyon', _geoloc: [4, 45], typeRef: 'kiosk', contactemail: 'b@a.b', publicTitle: 'B' })], // prettier-ignore
+  });
+  const rows = [
+    '_id;title;price;outofstock;tags;image;ownerRef',
+    'tea;Green tea;"1 012,5";TRUE;"dry, ""c, d""";"{""_filename"":""tea.jpg""}";me',
+    ';Cocoa;3;no;sweet;;',
+  ];
+  const { data } = await importSheet('admin', 'products/import', rows.join('\n'));
+  expect(data?.output?.errors).toEqual([{ row_number: 1, message: 'IMPORTNOTREAD', data: { column: 'ownerRef' } }]);
+  expect(all('products')).toMatchObject([
+    { ...tea, title: 'Green tea', price: 1012.5, outofstock: true, tags: ['dry', 'c, d'] },
+    { title: 'Cocoa', price: 3, outofstock: false, tags: ['sweet'] },
+  ]);
+  const sheet = '_id;title;address;typeRef;contactemail;publicTitle;Remarks\nbay;Bay;1 Quai, Lyon;;;Bay Café;x';
+  const { data: stores } = await importSheet('admin', 'locations/import', sheet);
+  expect(stores?.output?.errors).toMatchObject([{ message: 'IMPORTNOTREAD', data: { column: 'Remarks' } }]);
+  const bay = { title: 'Bay', typeRef: null, contactemail: null, publicTitle: 'Bay Café', _geoloc: [4, 45] };
+  expect(backend.database.collection('locations').get('bay')).toMatchObject(bay);
+});
+
+it('finds the records that a row names by what they are called, also those of the rows above', async () => {
+  const entry = (_id: string, title: string) => ({ _id, title, _tenantRef: 'garden', _acl: acl(['all']), group: ['all'] });
+  await backend.fill({
+    aclRole: [{ ...entry('leading', 'Leader'), roleType: 'MANAGER' }],
+    catalogs: [entry('larder', 'Larder')],
+  });
+  const refused = async (path: string, sheet: string) => (await importSheet('admin', path, sheet)).data?.output?.errors;
+  const unknown = (row_number: number, column: string, value: string) => ({ row_number, message: 'IMPORTUNKNOWN', data: { column, value } }); // prettier-ignore
+  expect(await refused('groups/import', 'title,groups\nIsles,all\nUnst,isles\nLost,Nowhere\n,all')).toEqual([
+    unknown(4, 'groups', 'Nowhere'),
+    { row_number: 5, message: 'IMPORTMISSING', data: { column: 'title', value: '' } },
+  ]);
+  const [isles, unst] = ['Isles', 'Unst'].map((title) => all('groups').find((group) => group['title'] === title)!);
+  expect([isles!['groups'], unst!['groups']]).toEqual([['all'], [isles!._id]]);
+
+  expect(await refused('user/import', 'username,aclRoleRef\nfay,leader\ngil,Boss')).toEqual([unknown(3, 'aclRoleRef', 'Boss')]);
+  const fay = () => all('user').find(({ username }) => username === 'fay')!;
+  expect(fay()).toMatchObject({ role: 'MANAGER', aclRoleRef: 'leading' });
+  expect(await refused('user/import', `_id,aclRoleRef\n${fay()._id},Seller`)).toEqual([]);
+  expect(fay()).toMatchObject({ role: 'STORE', aclRoleRef: 'selling' });
+  expect(await refused('products/import', 'title,catalogRef\nOats,larder\nRye,Loft')).toEqual([unknown(3, 'catalogRef', 'Loft')]);
+  expect(all('products').find(({ title }) => title === 'Oats')).toMatchObject({ catalogRef: 'larder' });
+});
+
+it('takes columns and choices by the words that the form shows, in each language of the client', async () => {
+  await backend.fill({
+    catalogs: [{ _id: 'cellar', title: 'Cellar', _tenantRef: 'garden', _acl: acl(['all']), group: ['all'] }],
+  });
+  const errorsOf = async (path: string, sheet: string) => (await importSheet('admin', path, sheet)).data?.output?.errors;
+  const weight = { row_number: 1, message: 'IMPORTNOTREAD', data: { column: 'Weight' } };
+  expect(await errorsOf('products/import', 'Catalogue;Title;Reference;Prix;Weight\nCellar;Perry;0123;4,5;8')).toEqual([weight]);
+  const perry = all('products').find(({ title }) => title === 'Perry');
+  expect(perry).toMatchObject({ catalogRef: 'cellar', reference: '0123', price: 4.5 });
+  const people = 'User name;Language;Role\nhal;French;Seller\nida;Klingon;Seller';
+  const klingon = { row_number: 3, message: 'IMPORTUNKNOWN', data: { column: 'Language', value: 'Klingon' } };
+  expect(await errorsOf('user/import', people)).toEqual([klingon]);
+  expect(all('user').find(({ username }) => username === 'hal')).toMatchObject({ language: 'fr', role: 'STORE' });
+});
+
+// prettier-ignore
+it.each([
+  ['without the columns that it needs', 'locations/import', 'name\nQuay', [{ row_number: 1, message: 'IMPORTNOCOLUMN' }, { row_number: 1 }]],
+  ['without rows', 'locations/import', 'title,address\n', [{ details: { key: 'SHEETEMPTY' } }]],
+  ['behind a password', 'locations/import', lockedBook(), [{ details: { key: 'SHEETPROTECTED' } }]],
+  ['that is no sheet', 'locations/import', Buffer.from([1, 0, 2]), [{ details: { key: 'SHEETUNREADABLE' } }]],
+])('writes nothing of a file %s', async (_, path, text, errors) => {
+  const before = all('locations').length;
+  expect((await importSheet('admin', path, text)).data?.output?.errors).toMatchObject(errors);
+  expect(all('locations')).toHaveLength(before);
+});
+
+it('writes nothing that the caller may not write', async () => {
+  const { data } = await importSheet('seller', 'locations/import', 'title,address\nMine,"1 Quai, Lyon"');
+  expect(data?.output?.errors).toHaveLength(1);
+  expect(all('locations').some(({ title }) => title === 'Mine')).toBe(false);
+});

@@ -1,0 +1,208 @@
+/**
+ * A file that people have filled in, or corrected. Each row is compared with what the list would export for it, so a sheet that comes back
+ * unchanged changes nothing.
+ */
+import type { SheetRow } from '@contract/sheet-rows';
+import type { EntityBase, ImportRowError } from '@contract/wire';
+import { isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { titleOfRecord } from '@design-system/foundation/helpers/text';
+import type { Wording } from '@models/form-definition/answer-text';
+import type { Backend, Caller, EntityInput } from '../../backend';
+import { CLOCK, cellOf, isCutOff, sheetWords, zoneNamed } from '../exports/cells';
+import { withHostWithin, withoutHost } from '../../media/addresses';
+import { relationOf } from '../../records/relations';
+import { BadCell, type Column, kindOf, listOf, valueOf, yearFirst } from './import-columns';
+import { readAnswer } from './read-answer';
+
+export interface SheetFile {
+  rows: readonly SheetRow[];
+  /** The time zone of whoever sends the sheet. */
+  timeZone?: string;
+  /** The host under which the caller reached the backend: it stands in the addresses of files. */
+  host: string;
+}
+
+interface SheetSource extends SheetFile {
+  collectionName: string;
+  /** The form whose questions say how answers are read. */
+  form?: EntityBase;
+  columns?: readonly Column[];
+  /** Further columns that the sheet may have. */
+  added?: readonly Column[];
+  /** Whether cells for files may hold addresses. */
+  takesFiles?: boolean;
+  /** Whether other columns are taken, too, when records have such a field. */
+  takesMore?: boolean;
+  find(id: string): EntityBase | undefined;
+  /** The record as an export of the list shows it. */
+  rowOf?(record: EntityBase): EntityBase;
+}
+
+/** Fields that a sheet never sets, whatever it says of them. */
+const NEVER = ['_tenantRef', '_tenant', '_acl', 'creatorRef', 'creator', '_ect', '_lmt', 'ownerRef', 'role', 'aclRole'];
+
+const ID = /^[0-9a-f]{24}$/;
+
+/** The collection whose ids a field holds: that of "catalogRef" is the one of catalogues. */
+const collectionIn = (field: string): string | undefined =>
+  ['groups', 'managerGroups'].includes(field)
+    ? 'groups'
+    : field.endsWith('Ref')
+      ? relationOf({ _id: '', [field]: '' }, field.slice(0, -3))?.collectionName
+      : undefined;
+
+/** The text of a cell; programs for sheets break lines in their own ways. */
+const asCell = (value: unknown): string =>
+  String(value ?? '')
+    .replace(/\r\n?/g, '\n')
+    .trim();
+/** A text without what programs change as people type: capitals, curved apostrophes, and spaces where no line may break. */
+export const plain = (text: unknown): string => asCell(text).toLowerCase().replaceAll('’', "'").replace(/\s/g, ' ');
+
+/** Reads the rows of one file. */
+export class Sheet {
+  /** Missing columns without which nothing can be read. */
+  readonly missing: string[];
+  readonly hasColumns: boolean;
+  readonly hasIds: boolean;
+  /** Columns that a new record cannot do without and the sheet does not have. */
+  private readonly untold: string[];
+  /** Columns in which somebody has changed something that cannot be imported. */
+  private readonly ignored = new Set<string>();
+  private readonly columns: readonly (Column | undefined)[];
+  private readonly words = new Map<string | undefined, Wording>();
+  private readonly kinds = new Map<string, string | undefined>();
+  private readonly names = new Map<string, ReadonlyMap<string, EntityBase>>();
+  private readonly heads: SheetRow;
+
+  constructor(
+    private readonly backend: Backend,
+    private readonly caller: Caller,
+    private readonly source: SheetSource,
+  ) {
+    const { columns = [], added = [], takesMore, rows } = source;
+    const known = [...columns, ...added];
+    this.heads = rows[0] ?? [];
+    // Two columns with the same name are two fields.
+    const left = new Set(known.filter(({ field }) => !NEVER.includes(field)));
+    this.columns = this.heads.map((head) => {
+      if (!head || head === CLOCK) return undefined;
+      const isCalled = (...names: string[]): boolean => names.some((name) => plain(name) === plain(head));
+      // An exported sheet has a column for the field itself, and may call another one as people call this field.
+      const isFree = ({ field, question }: Column): boolean => !!question || !this.heads.includes(field);
+      const column =
+        [...left].find((each) => isCalled(each.field) || (isCalled(each.name) && isFree(each))) ??
+        [...left].find((each) => isCalled(...(each.titles ?? [])) && isFree(each));
+      if (column) left.delete(column);
+      const isTaken = takesMore && (this.kindIn(head) !== undefined || collectionIn(head) !== undefined);
+      return column ?? (isTaken && !NEVER.includes(head) ? { name: head, field: head, type: '' } : undefined);
+    });
+    this.untold = known.flatMap((column) =>
+      column.required && !this.columns.includes(column) ? (column.titles?.[0] ?? column.name) : [],
+    );
+    this.hasColumns = this.columns.some(Boolean);
+    this.hasIds = this.columns.some((column) => column?.field === '_id');
+    this.missing = this.hasIds ? [] : this.untold;
+  }
+
+  /** The fields that a record gets from its row; for one that exists, only what was changed. */
+  read(row: SheetRow): { known?: EntityBase; record: EntityInput } {
+    const { heads, source } = this;
+    const id = row[this.columns.findIndex((column) => column?.field === '_id')]?.trim();
+    const known = id ? source.find(id) : undefined;
+    if (id && !known) throw new BadCell('IMPORTUNKNOWN', '_id', id);
+    if (!known && this.untold[0]) throw new BadCell('IMPORTMISSING', this.untold[0]);
+    const timeZone = zoneNamed(row[heads.indexOf(CLOCK)]) ?? source.timeZone;
+    const before = known && withHostWithin(source.rowOf?.(known) ?? known, source.host);
+    const record: EntityInput = {};
+    for (const [at, head] of heads.entries()) {
+      const column = this.columns[at];
+      if (!head || head === CLOCK || column?.field === '_id') continue;
+      const text = asCell(row[at]);
+      const said = before && cellOf(before, column ?? { name: head, field: head }, this.wordsIn(timeZone));
+      if ([text, yearFirst(text)].includes(asCell(withoutHost(String(said ?? ''), source.host) as string))) {
+        if (!known && column?.required) throw new BadCell('IMPORTMISSING', head);
+        continue;
+      }
+      // Calculated answers follow the other cells, also in a sheet that was exported earlier.
+      if (!column || column.question?.type === FormFieldType.formula) this.ignored.add(head);
+      else if (isCutOff(said)) throw new BadCell('IMPORTNOTCHANGEABLE', head, text);
+      else record[column.field] = this.valueOf(text, { ...column, name: head }, before?.[column.field], timeZone);
+    }
+    return { known, record };
+  }
+
+  private valueOf(text: string, column: Column, before: unknown, timeZone?: string): unknown {
+    const { name, field, type, question, required, choices, formType } = column;
+    // Questions for files take the addresses of files that somebody keeps elsewhere.
+    const isFile = this.source.takesFiles && question && isMediaField(question) && (!text || /^https?:/.test(text));
+    if (question && !isFile) return readAnswer(text, { column: name, question, before, words: this.wordsIn(timeZone), timeZone, find: this.find }); // prettier-ignore
+    if (!text && required) throw new BadCell('IMPORTMISSING', name);
+    if (!text) return null;
+    if (question) return question.type === FormFieldType.multiphotos ? listOf(text) : text;
+    const kind = before === undefined || before === null ? this.kindIn(field) : kindOf(field, before);
+    const value = valueOf(text, { name, type: type || (kind ?? formType ?? 'text') }, timeZone);
+    return choices ? this.chosen(value, column) : this.withIds(value, column);
+  }
+
+  /** Puts the values of a form in place of the words that it shows for them. */
+  private chosen(value: unknown, { name, choices = [] }: Column): unknown {
+    if (Array.isArray(value)) return value.map((entry) => this.chosen(entry, { name, choices } as Column));
+    const choice = choices.find((words) => words.some((word) => plain(word) === plain(value)));
+    if (!choice) throw new BadCell('IMPORTUNKNOWN', name, String(value));
+    return choice[0];
+  }
+
+  /** Puts ids in place of names: where another record belongs, people write what it is called. */
+  private withIds(value: unknown, { name, field }: Column): unknown {
+    const collectionName = collectionIn(field);
+    if (!collectionName || (typeof value !== 'string' && !Array.isArray(value))) return value;
+    const idOf = (entry: unknown): unknown => {
+      const isId = ID.test(String(entry)) || this.backend.database.collection(collectionName).get(String(entry));
+      const found = isId ? undefined : this.find(collectionName, String(entry));
+      if (!isId && !found) throw new BadCell('IMPORTUNKNOWN', name, String(entry));
+      return found?._id ?? entry;
+    };
+    return Array.isArray(value) ? value.map(idOf) : idOf(value);
+  }
+
+  /** Reads the names of records anew, so that rows can name records that the sheet itself has added before. */
+  forgetNames(): void {
+    this.names.clear();
+  }
+
+  /** Finds a record that the caller may choose, by what it is called. */
+  private readonly find = (collectionName: string, name: string): EntityBase | undefined => {
+    const names =
+      this.names.get(collectionName) ??
+      new Map(
+        this.backend.records
+          .find(this.caller, collectionName, {})
+          .flatMap((record) => [titleOfRecord(record), record['username'], record._id].map((title) => [plain(title), record])),
+      );
+    this.names.set(collectionName, names);
+    return names.get(plain(name));
+  };
+
+  /** The kind of a field, by what other records hold in it; undefined when none of them has the field. */
+  private kindIn(field: string): string | undefined {
+    if (!this.kinds.has(field)) {
+      const all = this.backend.database.collection(this.source.collectionName).all(this.caller.tenantId);
+      const example = all.find((record) => record[field] !== undefined && record[field] !== null)?.[field];
+      const kind = kindOf(field, example);
+      this.kinds.set(field, example === undefined && kind === 'text' ? undefined : kind);
+    }
+    return this.kinds.get(field);
+  }
+
+  private wordsIn(timeZone: string | undefined): Wording {
+    const words = this.words.get(timeZone) ?? sheetWords(this.backend, this.caller.tenantId, this.source.form, timeZone);
+    this.words.set(timeZone, words);
+    return words;
+  }
+
+  notRead(): ImportRowError[] {
+    return [...this.ignored].map((column) => ({ row_number: 1, message: 'IMPORTNOTREAD', data: { column } }));
+  }
+}

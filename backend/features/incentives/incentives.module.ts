@@ -1,0 +1,43 @@
+/** Adds names to the ranking of an incentive. Whoever is taken off the incentive loses his sales, and begins at nothing when taken back. */
+import { serviceRoutes } from '@contract/routes';
+import { IncentiveParticipantType } from '@design-system/foundation/helpers/incentive-types';
+import type { BackendModule } from '../../backend';
+import { archiveName } from '../../database/names';
+import { notFound } from '../../http/errors';
+import { fieldPicker } from '../../query/fields';
+import { participantsOf } from './sales-sums';
+import { businessCard } from '../../rights/visible-part';
+
+const groupCard = fieldPicker(['_id', 'title', 'icon']);
+
+export const incentivesModule: BackendModule = {
+  name: 'incentives',
+  start({ database, records, serve }) {
+    serve(serviceRoutes.incentiveParticipants, (_, { caller, params, query }) => {
+      const incentive = records.get(caller, 'incentives', params['id'] ?? '');
+      if (!incentive) throw notFound();
+      const isOfTeams = incentive['partType'] === IncentiveParticipantType.teams;
+      const [collection, card] = isOfTeams ? [database.collection('groups'), groupCard] : [database.collection('user'), businessCard]; // prettier-ignore
+      const wanted = query['ids'] === undefined ? undefined : new Set(query['ids'].split(','));
+      return participantsOf(incentive).flatMap(({ participantRef: id }) => {
+        const participant = wanted && !wanted.has(id) ? undefined : collection.get(id);
+        return participant && participant._tenantRef === incentive._tenantRef ? card(participant) : [];
+      });
+    });
+
+    database.onChange('incentives', ({ before, after, by }) => {
+      // An incentive that went into the archive keeps the sales: it comes back with all of them.
+      if (!before || (!after && database.collection(archiveName('incentives')).get(before._id))) return undefined;
+      const left = new Set(participantsOf(after).map(({ participantRef }) => participantRef));
+      if (participantsOf(before).every(({ participantRef }) => left.has(participantRef))) return undefined;
+      const lines = database.collection('incentivesKpi');
+      const gone = lines
+        .find({ incentiveRef: before._id }, before._tenantRef)
+        .filter((line) => !left.has(String(line['participantRef'])));
+      return lines.delete(
+        gone.map(({ _id }) => _id),
+        { userId: by.userId, operation: 'leaveIncentive' },
+      );
+    });
+  },
+};

@@ -1,0 +1,41 @@
+/** Sales lines as a sheet that head office corrects and takes in again. */
+import type { EntityBase } from '@contract/wire';
+import { titleOfRecord } from '@design-system/foundation/helpers/text';
+import type { Database } from '../../backend';
+
+type Row = [name: string, type?: string, required?: boolean];
+
+/** The columns that an import reads. Names of people and products stand beside their ids, for reading only. */
+export const SALES_COLUMNS: readonly Row[] = [
+  ['_id'],
+  ['incentiveRef', 'text', true],
+  ['participantRef', 'text', true],
+  ['productRef', 'text', true],
+  ['startDate', 'datetime-local', true],
+  ['endDate', 'datetime-local', true],
+  ['value', 'number', true],
+  ['count', 'number'],
+  ['weight', 'number'],
+  ['price', 'number'],
+];
+
+export const SALES_SHEET = SALES_COLUMNS.flatMap(([name]) =>
+  name === 'participantRef' || name === 'productRef' ? [{ name }, { name: name.slice(0, -'Ref'.length) }] : { name },
+);
+
+export function salesRow(database: Database): (line: EntityBase) => EntityBase {
+  const [people, groups, products] = ['user', 'groups', 'products'].map((name) => database.collection(name));
+  const nameOf = (record: EntityBase | undefined): string => String((record && titleOfRecord(record)) ?? '');
+  // Dates are written as full moments, even midnight: whoever imports the sheet again may be in another time zone.
+  const moment = (date: unknown): unknown => (date instanceof Date ? date.toISOString() : date);
+  return (line) => {
+    const [participantRef, productRef] = [String(line['participantRef']), String(line['productRef'])];
+    return {
+      ...line,
+      participant: nameOf(people!.get(participantRef) ?? groups!.get(participantRef)),
+      product: nameOf(products!.get(productRef)),
+      startDate: moment(line['startDate']),
+      endDate: moment(line['endDate']),
+    };
+  };
+}

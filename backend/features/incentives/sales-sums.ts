@@ -1,0 +1,89 @@
+/**
+ * What each participant of an incentive has sold. It is not stored, but added up from the sales lines, so that it is right whoever changes
+ * lines or participants, also at the same time.
+ */
+import type { EntityBase } from '@contract/wire';
+import type { Database } from '../../backend';
+
+export interface Participant {
+  participantRef: string;
+  target?: string | null;
+}
+
+export const participantsOf = (incentive: EntityBase | undefined): Participant[] =>
+  Array.isArray(incentive?.['participants']) ? (incentive['participants'] as Participant[]) : [];
+
+/** Sums are counted in whole numbers, so that equal ones are level, in whatever order they were added up. */
+const PARTS = 1e6;
+const partsOf = ({ value, weight }: EntityBase): number =>
+  Math.round((Number(value) || 0) * (typeof weight === 'number' ? weight : 1) * PARTS);
+
+/** The lines of one incentive, each counted once. */
+class Tally {
+  private readonly counted = new Map<string, [participantRef: string, parts: number]>();
+  private readonly parts = new Map<string, number>();
+
+  count(id: string, line: EntityBase | undefined): void {
+    const [former, before] = this.counted.get(id) ?? [];
+    if (former !== undefined) this.add(former, -before!);
+    if (!line) return void this.counted.delete(id);
+    const now: [string, number] = [String(line['participantRef']), partsOf(line)];
+    this.counted.set(id, now);
+    this.add(...now);
+  }
+
+  sumOf = (participantRef: string): number => (this.parts.get(participantRef) ?? 0) / PARTS;
+
+  private add(participantRef: string, parts: number): void {
+    this.parts.set(participantRef, (this.parts.get(participantRef) ?? 0) + parts);
+  }
+}
+
+class SalesSums {
+  private readonly tallies = new Map<string, Tally>();
+  /** Incentives with their sums, until one of their lines changes. */
+  private readonly complete = new WeakMap<EntityBase, EntityBase>();
+
+  constructor(private readonly database: Database) {
+    database.onChange('incentivesKpi', ({ before, after }) => {
+      const { _id } = (after ?? before)!;
+      // The line may have changed again by now.
+      const line = database.collection('incentivesKpi').get(_id);
+      for (const id of new Set([before, after, line].map((each) => String(each?.['incentiveRef'])))) {
+        this.tallies.get(id)?.count(_id, line?.['incentiveRef'] === id ? line : undefined);
+        const incentive = database.collection('incentives').get(id);
+        if (incentive) this.complete.delete(incentive);
+      }
+    });
+  }
+
+  /** The incentive with the `sum` of each participant. */
+  readonly addTo = (incentive: EntityBase): EntityBase => {
+    const known = this.complete.get(incentive);
+    if (known) return known;
+    const { sumOf } = this.tallyOf(incentive);
+    const participants = participantsOf(incentive).map((entry) => ({ ...entry, sum: sumOf(entry.participantRef) }));
+    const record = participants.length ? { ...incentive, participants } : incentive;
+    this.complete.set(incentive, record);
+    return record;
+  };
+
+  private tallyOf({ _id: incentiveRef, _tenantRef }: EntityBase): Tally {
+    const known = this.tallies.get(incentiveRef);
+    if (known) return known;
+    const tally = new Tally();
+    for (const line of this.database.collection('incentivesKpi').find({ incentiveRef }, _tenantRef)) tally.count(line._id, line);
+    this.tallies.set(incentiveRef, tally);
+    return tally;
+  }
+}
+
+const known = new WeakMap<Database, SalesSums>();
+
+/** Answers what adds the figures to a record of this collection; nothing for collections without figures. */
+export function withFigures(database: Database, collectionName: string): ((record: EntityBase) => EntityBase) | undefined {
+  if (collectionName !== 'incentives') return undefined;
+  const sums = known.get(database) ?? new SalesSums(database);
+  known.set(database, sums);
+  return sums.addTo;
+}

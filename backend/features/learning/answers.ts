@@ -1,0 +1,43 @@
+/** Answers to a mission may say who should learn what: when the mission is finished, these people get the courses. */
+import type { EntityBase } from '@contract/wire';
+import type { Backend } from '../../backend';
+import { formOf } from '../missions/mission-form';
+import { readTest } from '../../rights/rights';
+import { enrol } from './enrolment';
+
+interface Page {
+  items?: { name: string; type: string }[] | null;
+}
+
+/** The ids of the records in an answer, which holds records or ids. */
+const idsOfAnswer = (list: unknown): string[] =>
+  (Array.isArray(list) ? list : []).flatMap((entry) => {
+    const id: unknown = typeof entry === 'string' ? entry : (entry as EntityBase | null)?._id;
+    return typeof id === 'string' ? id : [];
+  });
+
+/**
+ * Gives people the courses that answers name: once, even when a mission is sent again or corrected. One that cannot be given stops no
+ * others.
+ */
+export async function enrolByAnswers(backend: Backend, mission: EntityBase, userId: string): Promise<void> {
+  const { database, accounts, app } = backend;
+  const form = formOf(database, mission);
+  const fields = ((form?.['slides'] ?? []) as Page[])
+    .flatMap(({ items }) => items ?? [])
+    .filter(({ type }) => type === 'planassign');
+  const caller = fields.length ? accounts.callerOfUser(userId) : undefined;
+  if (!caller) return;
+  const [answers]: EntityBase[] = database.collection('missiondatas').find({ missionRef: mission._id }, mission._tenantRef);
+  const mayRead = readTest(database, caller, 'plans');
+  const people = database.collection('user');
+  for (const { name } of fields) {
+    const { plans, users } = ((answers?.[name] as { value?: object } | undefined)?.value ?? {}) as Record<string, unknown>;
+    const learners = idsOfAnswer(users).filter((id) => people.get(id)?._tenantRef === caller.tenantId);
+    for (const id of idsOfAnswer(plans)) {
+      const plan = database.collection('plans').get(id);
+      if (!learners.length || !plan || plan['type'] || !mayRead(plan)) continue;
+      await enrol(backend, [plan], learners, caller.userId).catch((error: unknown) => app.log.error(error));
+    }
+  }
+}

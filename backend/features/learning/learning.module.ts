@@ -1,0 +1,178 @@
+/**
+ * Keeps plans, lessons and courses in step, whoever changes one of them: which lessons and learners a plan has, who reads its lessons, and
+ * how far and until when each of its courses is.
+ */
+import type { EntityBase } from '@contract/wire';
+import { isDeepStrictEqual } from 'node:util';
+import { membersOf } from '../../accounts/memberships';
+import { type PlayedLesson, mostPoints } from '@forms/rules/lesson-outcome';
+import type { Backend, BackendModule, Database } from '../../backend';
+import { forEach } from '../../work/clocks';
+import { archiveName } from '../../database/names';
+import { textsIn } from '../../query/values';
+import { enrolByAnswers } from './answers';
+import { endBattlesOf } from './battles';
+import { refreshed } from './courses';
+import { enrolByGroups, enrolGroups } from './enrolment';
+
+const BY = { userId: '', operation: 'learning' };
+/** When one of these fields of a plan changes, due dates, progress and readers follow, for all its courses and lessons. */
+const DECISIVE = [
+  ...['missiondescriptionsRef', 'group', 'archived'],
+  ...['timeConstraintMode', 'availableAfter', 'availableFor', 'availableFrom', 'availableTo'],
+];
+
+export const learningModule: BackendModule = {
+  name: 'learning',
+  start(backend) {
+    const { database } = backend;
+    /** Many records may change at once: each plan is looked at only once, when all have changed. */
+    const later = (look: (database: Database, plan: EntityBase) => object) => {
+      const waiting = new Set<string>();
+      return async (ids: readonly string[]): Promise<void> => {
+        const isFirst = !waiting.size;
+        for (const id of ids) waiting.add(id);
+        if (!isFirst) return;
+        await Promise.resolve();
+        const planIds = [...waiting];
+        waiting.clear();
+        await forEach(backend, planIds, (id) => update(database, id, look));
+      };
+    };
+    const countLessons = later(lessonsOf);
+    const countLearners = later(learnersOf);
+
+    database.onChange('missiondescriptions', ({ before, after }) => {
+      const isSame = isDeepStrictEqual([before?.['plansRef'], before?.['order']], [after?.['plansRef'], after?.['order']]);
+      return isSame ? undefined : countLessons([...textsIn(before?.['plansRef']), ...textsIn(after?.['plansRef'])]);
+    });
+    database.onChange('missiondescriptions', ({ after }) =>
+      after?.['type'] === 'lesson' ? keepWorth(database, after._id) : undefined,
+    );
+    database.onChange('missiondescriptions', ({ before, after }) =>
+      before && after && before['points'] !== after['points']
+        ? forEach(backend, textsIn(after['plansRef']), (_id) => refreshCourses(database, { _id, _tenantRef: after._tenantRef }))
+        : undefined,
+    );
+    database.onChange('courses', ({ before, after }) =>
+      before && after ? undefined : countLearners(textsIn([(after ?? before)?.['planRef']])),
+    );
+    database.onChange('plans', ({ before, after, by }) => {
+      if (!after) return by.operation === 'archive' ? moveCourses(database, before!) : refreshCourses(database, before!);
+      if (!before) return by.operation === 'unarchive' ? moveCourses(database, after, true) : refreshCourses(database, after);
+      if (DECISIVE.every((field) => isDeepStrictEqual(before[field], after[field]))) return undefined;
+      return Promise.all([refreshCourses(database, after), openLessons(database, before, after)]);
+    });
+    database.onChange('plans', ({ before, after }) => enrolNewGroups(backend, before, after));
+    database.onChange('coursecategories', ({ before, after }) =>
+      before && !after ? leaveCategory(database, before) : undefined,
+    );
+    database.onChange('user', ({ before, after }) => (before && !after ? endBattlesOf(backend, before) : undefined));
+    database.onChange('missions', ({ before, after, by }) => {
+      const isNews = !isDeepStrictEqual(
+        [before?.['status'], before?.['submissionIds']],
+        [after?.['status'], after?.['submissionIds']],
+      );
+      return after?.['status'] === 'finished' && isNews && by.userId ? enrolByAnswers(backend, after, by.userId) : undefined;
+    });
+    database.onChange('groups', ({ before, after }) => {
+      if (!after) return undefined;
+      // When the group was moved, its members now also belong to other groups above it.
+      const isMoved = !isDeepStrictEqual(before?.['groups'], after['groups']);
+      const known = new Set(before && membersOf(before));
+      const joined = isMoved
+        ? backend.accounts.usersOfGroups(after._tenantRef ?? '', [after._id])
+        : membersOf(after).filter((id) => !known.has(id));
+      return joined.length ? enrolByGroups(backend, after._tenantRef ?? '', joined) : undefined;
+    });
+  },
+};
+
+/**
+ * Keeps the points that a lesson is worth, for lists. In confidence quizzes they follow from the questions, and from how sure one can be.
+ */
+async function keepWorth(database: Database, lessonId: string): Promise<void> {
+  const lessons = database.collection('missiondescriptions');
+  const lesson = lessons.get(lessonId);
+  const points = lesson && mostPoints(lesson as PlayedLesson);
+  if (lesson && points !== (lesson['points'] ?? 0)) await lessons.put([{ ...lesson, points }], BY);
+}
+
+async function update(database: Database, id: string, look: (database: Database, plan: EntityBase) => object): Promise<void> {
+  const plan = database.collection('plans').get(id);
+  const news = plan && look(database, plan);
+  const isNews = news && Object.entries(news).some(([field, value]) => !isDeepStrictEqual((plan as EntityBase)[field], value));
+  if (isNews) await database.collection('plans').put([{ ...plan, ...news }], BY);
+}
+
+/** The lessons of a plan, in the order in which they are taken. */
+export function lessonsOf(database: Database, { _id, _tenantRef }: EntityBase): { missiondescriptionsRef: string[] } {
+  const lessons = database
+    .collection('missiondescriptions')
+    .all(_tenantRef)
+    .filter(({ plansRef }) => textsIn(plansRef).includes(_id));
+  const placeOf = ({ order }: EntityBase): number => Number(order) || 0;
+  return { missiondescriptionsRef: lessons.sort((one, other) => placeOf(one) - placeOf(other)).map((lesson) => lesson._id) };
+}
+
+function learnersOf(database: Database, plan: EntityBase): { users: { list: string[]; groups: string[] } } {
+  const { groups } = (plan['users'] ?? {}) as { groups?: string[] };
+  const courses = database.collection('courses').find({ planRef: plan._id }, plan._tenantRef);
+  return { users: { list: textsIn(courses.map(({ ownerRef }) => ownerRef)), groups: textsIn(groups) } };
+}
+
+async function refreshCourses(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
+  const courses = database.collection('courses');
+  const plan = database.collection('plans').get(_id);
+  const changed = courses.find({ planRef: _id }, _tenantRef).flatMap((course) => {
+    const now = course['type'] ? course : refreshed(database, course, plan);
+    return isDeepStrictEqual(now, { ...course }) ? [] : now;
+  });
+  if (changed.length) await courses.put(changed, BY);
+}
+
+/** Gives the lessons and their texts the readers of the plan: whoever may no longer read the plan no longer reads them. */
+async function openLessons(database: Database, before: EntityBase, plan: EntityBase): Promise<void> {
+  if (isDeepStrictEqual(before['group'], plan['group'])) return;
+  const definitions = database.collection('missiondescriptions');
+  const changed = textsIn(plan['missiondescriptionsRef']).flatMap((id) => {
+    const lesson = definitions.get(id);
+    if (!lesson?._acl) return [];
+    const plans = textsIn(lesson['plansRef']).flatMap((ref) => database.collection('plans').get(ref) ?? []);
+    const group = [...new Set(plans.flatMap((each) => textsIn(each['group'])))];
+    return { ...lesson, group, _acl: { ...lesson._acl, groups: { r: group, w: lesson._acl.groups?.w ?? [] } } };
+  });
+  if (changed.length) await definitions.put(changed, BY);
+  const groupOf = new Map([plan, ...changed].map(({ _id, group }) => [_id, textsIn(group)]));
+  const texts = [...groupOf].flatMap(
+    ([missionDescriptionRef, group]) =>
+    database
+      .collection('translations')
+      .find({ missionDescriptionRef }, plan._tenantRef)
+      .map((text) => ({ ...text, group, _acl: { creator: null, ...text._acl, groups: { r: group, w: text._acl?.groups?.w ?? [] } } })), // prettier-ignore
+  );
+  if (texts.length) await database.collection('translations').put(texts, BY);
+}
+
+/** The courses of an archived plan go into the archive with it: their points leave the ranking, and come back with the plan. */
+async function moveCourses(database: Database, plan: EntityBase, isBack = false): Promise<void> {
+  const [from, to] = isBack ? [archiveName('courses'), 'courses'] : ['courses', archiveName('courses')];
+  await database.move(database.collection(from).find({ planRef: plan._id }, plan._tenantRef).map(({ _id }) => _id), from, to, BY); // prettier-ignore
+}
+
+async function leaveCategory(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
+  for (const name of ['plans', archiveName('plans')]) {
+    const plans = database.collection(name);
+    const left = plans.find({ coursecategoryRef: _id }, _tenantRef).map((plan) => ({ ...plan, coursecategoryRef: null }));
+    if (left.length) await plans.put(left, BY);
+  }
+}
+
+const automaticGroups = (plan: EntityBase | undefined): string[] =>
+  plan && plan['isActive'] !== false ? textsIn(plan['autoAssignmentGroups']) : [];
+
+async function enrolNewGroups(backend: Backend, before: EntityBase | undefined, after: EntityBase | undefined): Promise<void> {
+  const known = new Set(automaticGroups(before));
+  const groups = automaticGroups(after).filter((id) => !known.has(id));
+  if (after && groups.length) await enrolGroups(backend, after, groups);
+}

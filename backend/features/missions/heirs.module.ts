@@ -1,0 +1,137 @@
+/**
+ * When people leave, the steps of processes that wait for them pass to the others whom the step names, also to those whom a change of the
+ * form names later. Where there is nobody, they pass to administrators.
+ */
+import { isDeepStrictEqual } from 'node:util';
+import type { PushNotification } from '@contract/notifications';
+import type { EntityBase } from '@contract/wire';
+import type { Workflow, WorkflowStep } from '@models/form-definition/definition';
+import {
+  branchPlaces,
+  isForRole,
+  openParts,
+  type WorkflowMission,
+  type WorkflowPlace,
+} from '@models/form-definition/workflow-place';
+import type { Backend, BackendModule, Database } from '../../backend';
+import { forEach } from '../../work/clocks';
+import { archiveName } from '../../database/names';
+import { notify } from '../../outbox/notify';
+import { findForm } from './mission-form';
+import { released } from './renewal';
+
+type MovingMission = WorkflowMission & EntityBase;
+
+const ADMINISTRATORS = ['admin', 'clientadmin'];
+const UNDER_WAY = { status: { neq: 'finished' } };
+const SYSTEM = { userId: '', operation: 'inherit' };
+
+export const heirsModule: BackendModule = {
+  name: 'heirs',
+  start(backend) {
+    const { database } = backend;
+    const missions = database.collection('missions');
+    // A mission may have been sent back to somebody who left long ago. The missions of a copied company call nobody.
+    database.onChange('missions', ({ after, by }) =>
+      after?.['workflowState'] && by.operation !== 'copyTenant' ? passToHeirs(backend, after._id) : undefined,
+    );
+    // The changed form may name other people for a step.
+    database.onChange('missiondescriptions', async ({ before, after }) => {
+      if (!before || !after || isDeepStrictEqual(before['workflow'], after['workflow'])) return;
+      const underWay = missions.find({ descriptionRef: after._id, hasWorkflow: true, ...UNDER_WAY }, after._tenantRef);
+      await forEach(backend, underWay, ({ _id }) => passToHeirs(backend, _id));
+    });
+    database.onChange('user', async ({ before, after }) => {
+      if (!before || after) return;
+      await forEach(backend, missions.find({ hasWorkflow: true, ...UNDER_WAY }, before._tenantRef), ({ _id }) =>
+        passToHeirs(backend, _id),
+      );
+      await letGo(database, before);
+    });
+  },
+};
+
+/** Missions that the person has begun are open to the others in the store again. What was for this person alone goes into the archive. */
+async function letGo(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
+  const missions = database.collection('missions');
+  const left = missions
+    .find({ ownerRef: _id, type: { inq: ['mission', 'poll', 'service'] }, ...UNDER_WAY }, _tenantRef)
+    .filter(({ hasWorkflow }) => hasWorkflow !== true);
+  const isPersonal = ({ publishOnUsers, bookedFromRef }: EntityBase) => publishOnUsers === true || Boolean(bookedFromRef);
+  const personal = left.filter(isPersonal).map((mission) => mission._id);
+  await database.move(personal, 'missions', archiveName('missions'), SYSTEM);
+  const shared = left.filter((mission) => !isPersonal(mission));
+  // Paused missions stay paused, and are open to all when they go on.
+  const paused = shared.filter(({ status, pausedStatus }) => status === 'archived' && pausedStatus === 'booked');
+  await missions.put(
+    [
+      ...shared.filter(({ status }) => status === 'booked').map(released),
+      ...paused.map((mission) => ({ ...released(mission), status: 'archived', pausedStatus: 'open' })),
+    ],
+    SYSTEM,
+  );
+}
+
+async function passToHeirs(backend: Backend, id: string): Promise<void> {
+  const mission = backend.database.collection('missions').get(id) as MovingMission | undefined;
+  const passed = mission?.workflowState && mission.status !== 'finished' && inherited(backend, mission);
+  if (!passed) return;
+  await backend.database.collection('missions').put([passed.mission as EntityBase], SYSTEM);
+  const notification: PushNotification = {
+    title: '%ITSYOURTURN%',
+    body: `%WORKFLOW${(mission.type ?? '').toUpperCase()}NOTIFY%`,
+    useServerTranslations: true,
+    data: { entityType: 'Mission', entityId: mission._id, iconName: 'mission' },
+    pendingBadgePath: 'pendingBadges.activity',
+  };
+  const store = backend.database.collection('locations').get(String(mission['locationRef']));
+  const params = { missionName: mission['title'], storeName: store?.['title'] ?? '' };
+  await notify(backend, { tenantId: String(mission._tenantRef), userIds: passed.heirs, notification, params });
+}
+
+/** The mission with the people to whom it passes; nothing when those whom it has can go on with it. */
+function inherited(backend: Backend, mission: MovingMission): { mission: MovingMission; heirs: string[] } | undefined {
+  const { database } = backend;
+  const isLeft = Boolean(mission.ownerRef) && !database.collection('user').get(String(mission.ownerRef));
+  if (mission.ownerRef && !isLeft) return undefined;
+  const form = findForm(database, mission['descriptionRef']);
+  const { steps = [] } = (form?.['workflow'] ?? {}) as Partial<Workflow>;
+  const state = mission.workflowState!;
+  const step = steps.find(({ _id }) => _id === state.stepId);
+  if (!step) return undefined;
+
+  const { groups, creator = null } = mission._acl ?? {};
+  const readers = new Set(groups?.r);
+  const heirs = new Set<string>();
+  const peopleOf = (ids: readonly string[], roles?: readonly string[]): string[] =>
+    backend.accounts
+      .usersOfGroups(String(mission._tenantRef), ids)
+      .filter((id) => isForRole(roles, database.collection('user').get(id)?.['role'] as string | undefined));
+  const pass = <Place extends WorkflowPlace>(place: Place, part: WorkflowStep): Place => {
+    const named = namedIn(mission, place, part);
+    const roles = place.isInherited ? undefined : part.roles;
+    const isNobodys = !place.isInherited && !peopleOf(named, roles).length;
+    const userRefs = isNobodys ? peopleOf(ADMINISTRATORS) : [];
+    const fresh = isLeft ? named : named.filter((id) => !readers.has(id));
+    for (const id of isNobodys ? userRefs : peopleOf(fresh, roles)) heirs.add(id);
+    for (const id of [...fresh, ...userRefs]) readers.add(id);
+    return isNobodys ? { ...place, userRefs, isInherited: true } : place;
+  };
+  const parts = openParts(step, state);
+  const workflowState = parts.length
+    ? { ...state, states: branchPlaces(step, state).map((place, at) => (parts[at] ? pass(place, parts[at]) : place)) }
+    : pass({ ...state, state: 'available' as const }, step);
+  if (!isLeft && !heirs.size) return undefined;
+  const _acl = { groups: { r: [...readers], w: groups?.w ?? [] }, creator };
+  const isPaused = mission.status === 'archived';
+  const status = isPaused ? { pausedStatus: 'open' } : { status: undefined };
+  const ownerless = isLeft && { ...status, ownerRef: undefined, ownerDisplayName: undefined };
+  return { mission: { ...mission, ...ownerless, workflowState, _acl }, heirs: [...heirs] };
+}
+
+/** The people and groups whom a step names, and those who were found when the mission came to it. */
+function namedIn({ creatorRef }: MovingMission, place: WorkflowPlace, part: WorkflowStep): string[] {
+  const { assignedToUsers = [], assignedToGroups = [], assignedToCreator } = part;
+  const creator = assignedToCreator && creatorRef ? [creatorRef] : [];
+  return [...assignedToUsers.map(({ _id }) => _id), ...assignedToGroups, ...creator, ...(place.userRefs ?? []), ...(place.group ?? [])]; // prettier-ignore
+}

@@ -1,0 +1,130 @@
+/** The answers to a mission: one record, a row for each photo, and the rows of its tables over datasets. */
+import type { EntityBase } from '@contract/wire';
+import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
+import type { Backend, Caller, Database, EntityInput } from '../../backend';
+import { stableId } from '../../database/ids';
+import { isObject } from '../../query/paths';
+import { textsIn } from '../../query/values';
+import { guarded } from '../../records/guards';
+import { fieldsOf } from './mission-form';
+
+/** Fields that are joined to answers, or that only the backend writes. */
+const NOT_TAKEN = [
+  ...['_id', '_acl', '_tenantRef', 'mission', 'location', 'missiondescription', 'user', 'cacheDate'],
+  ...['status', 'date', 'validated', 'validatedByRef', 'score', 'extraScores', 'userRef', 'userDisplayname'],
+];
+
+/** Whether a field is an answer. A form may call its questions what it likes, but these names say what the answers belong to. */
+export const isAnswer = (name: string): boolean =>
+  ![...NOT_TAKEN, 'missionRef', 'missiondescriptionRef', 'locationRef'].includes(name);
+
+export const answersOf = (database: Database, mission: EntityBase): EntityBase | undefined =>
+  database.collection('missiondatas').find({ missionRef: mission._id }, mission._tenantRef)[0];
+
+/** The record of answers with what was sent. Answers that were not sent stay: somebody else may have given them. */
+export function withAnswers(
+  { database }: Backend,
+  caller: Caller,
+  mission: EntityBase,
+  sent: Record<string, unknown>,
+): EntityBase {
+  const before = answersOf(database, mission);
+  const answers = Object.fromEntries(Object.entries(sent).filter(([name]) => !NOT_TAKEN.includes(name)));
+  const about = {
+    _id: before?._id ?? stableId('answers', mission._id),
+    missionRef: mission._id,
+    missiondescriptionRef: mission['descriptionRef'],
+    locationRef: mission['locationRef'],
+    address: mission['address'],
+    _acl: mission._acl,
+  };
+  const record = guarded(database, caller, 'missiondatas', { ...before, ...answers, ...about } as EntityInput, before);
+  // The author is set when the mission is finished.
+  return { ...record, ...about, userRef: before?.['userRef'] } as EntityBase;
+}
+
+/** The answers with what charts want to know of a finished mission, so that they need not look it up. */
+export function finishedAnswers(answers: EntityBase, mission: EntityBase): EntityBase {
+  return {
+    ...answers,
+    status: mission['status'],
+    date: mission['finishedDate'],
+    userRef: mission['ownerRef'],
+    userDisplayname: mission['ownerDisplayName'],
+    score: mission['score'],
+    extraScores: mission['extraScores'],
+    validated: mission['validated'],
+    validatedByRef: mission['validatedByRef'],
+  };
+}
+
+/** Only the answers that the author of a request has given, without those that somebody has begun to add. */
+export function onlyAsked(form: EntityBase | undefined, answers: EntityBase, asked: Record<string, unknown>): EntityBase {
+  const answered = new Set(fieldsOf(form).flatMap(({ name }) => (name in asked ? [] : name)));
+  return Object.fromEntries(Object.entries(answers).filter(([name]) => !answered.has(name))) as unknown as EntityBase;
+}
+
+/** A record for each photo of the answers, with the same ids however often the answers are sent. */
+export function photoRows(form: EntityBase | undefined, answers: EntityBase, mission: EntityBase): EntityBase[] {
+  return fieldsOf(form).flatMap(({ name, title, type }) => {
+    const answer = answers[name];
+    if (!isObject(answer) || (type !== 'photo' && type !== 'multiphotos')) return [];
+    const isMulti = Array.isArray(answer['value']);
+    const addresses = (isMulti ? answer['value'] : [answer['value']]) as unknown[];
+    return addresses.flatMap((value, multiIndex) => {
+      if (typeof value !== 'string' || !value) return [];
+      const extra = (isMulti ? (answer['extraData'] as Record<string, unknown> | undefined)?.[multiIndex] : answer) ?? {};
+      return {
+        ...storedNotes(extra),
+        comments: (extra as EntityBase)['comments'] ?? answer['comments'],
+        _id: stableId('photo', answers._id, name, multiIndex, value),
+        value,
+        name,
+        title,
+        mediaType: 'photo',
+        ...(isMulti && { isMulti, multiIndex }),
+        ...belongingTo(mission, answers),
+        missiondataRef: answers._id,
+        missiondescriptionRef: mission['descriptionRef'],
+        userDisplayname: mission['ownerDisplayName'],
+        validated: mission['validated'],
+        tags: textsIn((extra as EntityBase)['tags']),
+        flagged: false,
+      };
+    });
+  });
+}
+
+/** The records that answers add to datasets: those of tables whose rows are kept there. */
+export function datasetRows(
+  database: Database,
+  form: EntityBase | undefined,
+  answers: EntityBase,
+  mission: EntityBase,
+): EntityBase[] {
+  return fieldsOf(form).flatMap(({ name, type, collectionName }) => {
+    const rows = (answers[name] as { value?: unknown } | undefined)?.value;
+    if (type !== 'table' || !collectionName || !Array.isArray(rows)) return [];
+    const dataset = database
+      .collection('custommodels')
+      .all(mission._tenantRef)
+      .find((model) => model._id === collectionName || model['name'] === collectionName);
+    if (!dataset) return [];
+    return rows.filter(isObject).map((row, at) => ({
+      ...row,
+      _id: stableId('row', answers._id, name, at),
+      custommodelRef: dataset._id,
+      ...belongingTo(mission, answers),
+    }));
+  });
+}
+
+const belongingTo = (mission: EntityBase, answers: EntityBase) => ({
+  missionRef: mission._id,
+  locationRef: mission['locationRef'],
+  address: mission['address'],
+  userRef: answers['userRef'],
+  date: mission['finishedDate'],
+  _tenantRef: mission._tenantRef,
+  _acl: mission._acl,
+});

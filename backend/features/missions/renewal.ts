@@ -1,0 +1,175 @@
+/** Missions that come again: the next one of a campaign that is always open, and a rejected one that has to be done again. */
+import type { EntityBase } from '@contract/wire';
+import { traitsOf } from '@models/form-definition/campaign-types';
+import type { Backend } from '../../backend';
+import { paused } from '../campaigns/pauses';
+import { nextNumber } from '../campaigns/publication';
+import { forEach } from '../../work/clocks';
+import { newId, stableId } from '../../database/ids';
+import { isObject } from '../../query/paths';
+import { instantOf, textsIn } from '../../query/values';
+import { withReaders } from '../../rights/readers';
+import { formOf } from './mission-form';
+
+const OF_ITS_OWNER = {
+  status: undefined,
+  ownerRef: undefined,
+  ownerDisplayName: undefined,
+  bookedUntil: undefined,
+  isCalendar: undefined,
+  sharedWith: undefined,
+  sharedWithUsersRef: undefined,
+  isAssigned: undefined,
+  assignedByRef: undefined,
+  needsRebooking: undefined,
+  assigneeOwnerRef: undefined,
+  assigneeOwnerDisplayName: undefined,
+  offlineId: undefined,
+  partsDoneByRef: undefined,
+  guestsRef: undefined,
+};
+
+/**
+ * A mission on which nobody works any more. One that was published for a person stays with that person. Those with whom it was shared no
+ * longer read it.
+ */
+export const released = (mission: EntityBase): EntityBase => {
+  const { _acl, publishOnUsers, workflowState, ownerRef, ownerDisplayName, sharedWithUsersRef, partsDoneByRef, guestsRef } =
+    mission;
+  const stays = publishOnUsers === true && !workflowState && { ownerRef, ownerDisplayName };
+  const guests = textsIn(guestsRef ?? [sharedWithUsersRef, partsDoneByRef].flat());
+  return { ...(_acl && guests.length ? withReaders(mission, guests, []) : mission), ...OF_ITS_OWNER, ...stays };
+};
+
+/** What people add to a task when they do it. */
+const DONE = ['imageData', 'userComments'];
+
+export const OF_ITS_END = {
+  _ect: undefined,
+  finishedDate: undefined,
+  score: undefined,
+  extraScores: undefined,
+  validated: undefined,
+  validatedDate: undefined,
+  validatedByRef: undefined,
+  validatedBy: undefined,
+  validatedByUser: undefined,
+  rating: undefined,
+  unvalidatedReason: undefined,
+  unvalidatedReasonKey: undefined,
+  submissionIds: undefined,
+  isOwnedSinceEnd: undefined,
+  progress: { value: 0 },
+};
+
+/**
+ * The mission that follows a finished one: a campaign that is always open has an open mission in each of its stores, as long as it runs.
+ */
+export function nextOf(backend: Backend, mission: EntityBase): EntityBase[] {
+  const { database } = backend;
+  const form = formOf(database, mission);
+  const isOver = form && (form['archived'] === true || !database.collection('missiondescriptions').get(form._id));
+  // A mission that stays open when somebody books it may be sent without being booked.
+  const isKept = mission['autoRenew'] === true || mission['autoRenewOnBooking'] === true;
+  const comesAgain = isKept || (form && isAlwaysOpen(mission, form));
+  if (!comesAgain || isOver || isStillOpen(backend, mission)) return [];
+  const undated = { duedate: undefined, scheduledByRef: undefined, originalId: undefined, originalUnvalidatedReason: undefined };
+  const next = again(backend, mission, form, [...DONE, 'duedate']);
+  return [
+    { ...next, ...undated, republishedWithAnswers: undefined, republishCount: undefined, _id: stableId('next', mission._id) },
+  ];
+}
+
+/** After a pause, opens the missions that are missing: what was finished meanwhile has no next one. For each place, the last one counts. */
+export async function makeUpFor(backend: Backend, { _id, _tenantRef }: EntityBase): Promise<void> {
+  const missions = backend.database.collection('missions');
+  const ended: EntityBase[] = missions.find({ descriptionRef: _id, status: 'finished' }, _tenantRef);
+  const endOf = ({ finishedDate }: EntityBase): number => instantOf(finishedDate) ?? 0;
+  const last = new Map(
+    ended
+      .sort((one, other) => endOf(one) - endOf(other))
+      .map((mission) => [JSON.stringify(['locationRef', ...sameIn(mission)].map((name) => mission[name])), mission]),
+  );
+  await forEach(backend, last.values(), async (mission) => {
+    const next = nextOf(backend, mission);
+    // Somebody may have deleted the mission that followed.
+    const isNew = next.every((each) => !missions.history(each._id).length);
+    if (next.length && isNew) await missions.put(next, { userId: '', operation: 'next' });
+  });
+}
+
+/** Whether the mission is one of a campaign that is always open: not one that people begin by themselves, nor a to-do from an answer. */
+const isAlwaysOpen = ({ type, originalMissionId }: EntityBase, form: EntityBase): boolean =>
+  form['recurrenceType'] === 'permanent' &&
+  form['type'] === type &&
+  traitsOf({ type: type as string }).hasStores === true &&
+  !form['hasWorkflow'] &&
+  !originalMissionId;
+
+const sameIn = ({ publishOnUsers }: EntityBase): string[] => [
+  ...['type', 'aisleRef', 'originalMissionId'],
+  ...(publishOnUsers === true ? ['ownerRef'] : []),
+];
+
+/** Whether the store still has such an open mission: a rejected one may have come back, and some stay open when they are booked. */
+function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
+  const { _id, _tenantRef, descriptionRef, locationRef } = mission;
+  const same = [...sameIn(mission), ...(mission['autoRenewOnBooking'] === true ? ['autoRenewOnBooking'] : [])];
+  const open = { descriptionRef, locationRef, status: { neq: 'finished' } };
+  const ofPlace = database.collection('missions').find(open, _tenantRef);
+  const isAlike = (other: EntityBase) => same.every((name) => other[name] === mission[name]);
+  return ofPlace.some((other) => other._id !== _id && isAlike(other));
+}
+
+/**
+ * The rejected mission, to be done again. A to-do stays with its owner. A mission that is rejected twice comes back once; a poll never
+ * does, since it is still there. In a paused campaign the mission waits with the others.
+ */
+export function republished(backend: Backend, mission: EntityBase, withTheAnswers = false): EntityBase[] {
+  const { database } = backend;
+  const missions = database.collection('missions');
+  const isBack = missions
+    .find({ originalId: mission._id }, mission._tenantRef)
+    .some(({ _acl }) => _acl?.creator === mission._acl?.creator);
+  if (mission['type'] === 'poll' || isBack) return [];
+  const _id = stableId('republished', mission._id);
+  const { ownerRef, ownerDisplayName } = mission;
+  const form = formOf(database, mission);
+  const back = again(backend, mission, form, withTheAnswers ? [] : DONE);
+  return [
+    {
+      ...(form?.['archived'] === true ? paused(back) : back),
+      ...(mission['type'] === 'todo' && !mission['isOwnedSinceEnd'] && { ownerRef, ownerDisplayName }),
+      // Somebody may have made another record with this id.
+      _id: missions.get(_id) ? newId() : _id,
+      originalId: mission._id,
+      autoRenewOnBooking: undefined,
+      originalUnvalidatedReason: mission['unvalidatedReason'],
+      republishedWithAnswers: withTheAnswers,
+      republishCount: Number(mission['republishCount'] ?? 0) + 1,
+    },
+  ];
+}
+
+/** The mission to be done once more. The tasks of a to-do are open again, without the fields in `left`. */
+function again(backend: Backend, mission: EntityBase, form: EntityBase | undefined, left: readonly string[]): EntityBase {
+  const { todo } = mission;
+  return {
+    ...released(mission),
+    ...OF_ITS_END,
+    // Whoever gives the new mission back leaves it to others.
+    bookedFromRef: undefined,
+    ...nextNumber(backend, form),
+    ...(isObject(todo) && { todo: { ...todo, values: openTasks(todo['values'], left) } }),
+  };
+}
+
+/** Opens the tasks again. One that belonged to nobody no longer belongs to whoever ticked it. */
+function openTasks(tasks: unknown, left: readonly string[]): unknown {
+  if (!Array.isArray(tasks)) return tasks;
+  return tasks.filter(isObject).map(({ user, ...task }) => ({
+    ...Object.fromEntries(Object.entries(task).filter(([name]) => !left.includes(name))),
+    ...(isObject(user) && user['selfAssigned'] !== true && { user }),
+    finished: { value: null },
+  }));
+}

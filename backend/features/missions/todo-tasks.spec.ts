@@ -1,0 +1,82 @@
+import type { EntityBase } from '@contract/wire';
+import { acl, startTestBackend } from '../../testing/test-backend';
+import { mergeTasks } from './todo-tasks';
+
+const done = (hour: number) => ({ value: true, date: `2026-03-02T${hour}:00:00Z` });
+const open = { value: null };
+const paint = { text: { value: 'Paint' }, finished: open };
+
+it.each([
+  ['what each has done', { finished: done(10) }, { imageData: 'a.jpg' }, { finished: done(10), imageData: 'a.jpg' }],
+  [
+    'the later mark',
+    { finished: { value: false, date: '2026-03-02T11:00:00Z' } },
+    { finished: done(10) },
+    { finished: { value: false } },
+  ],
+  ['both comments', { userComments: 'No ladder' }, { userComments: 'It rains' }, { userComments: 'No ladder\nIt rains' }],
+])('keeps %s', (_, theirs, mine, kept) => {
+  expect(mergeTasks([{ ...paint, ...theirs }], [{ ...paint, ...mine }], [paint])).toMatchObject([{ ...paint, ...kept }]);
+});
+
+it('replaces a comment of the same person whose answer got lost', () => {
+  const [stored, own] = ['It rains', 'It pours'].map((userComments) => ({ ...paint, userComments }));
+  expect(mergeTasks([stored!], [own!], [paint], [['It rains']])).toEqual([own]);
+});
+
+it('keeps tasks that were added on both sides', () => {
+  const [a, b, c] = ['a', 'b', 'c'].map((value) => ({ text: { value } }));
+  expect(mergeTasks([a!, b!], [a!, c!], [a!])).toEqual([a, b, c]);
+});
+
+it('lets colleagues finish one to-do together, whoever comes late', async () => {
+  const backend = await startTestBackend();
+  try {
+    const opened = [paint, { ...paint, text: { value: 'Order lamps' } }];
+    const todo = {
+      _id: 'todo',
+      type: 'todo',
+      _tenantRef: 'garden',
+      _acl: acl(['north-1', 'north'], 'office'),
+      todo: { values: opened },
+    };
+    await backend.fill({ missions: [todo] });
+    const save = async (who: 'seller' | 'manager', values: object[]) => {
+      const body = { _id: 'todo', todo: { values, changedFrom: opened }, status: null, progress: { value: 50 } };
+      return (await backend.call(who, 'PATCH', '/api/missions/todo', body)).body as EntityBase;
+    };
+    await save('seller', [{ ...paint, finished: done(9) }, opened[1]!]);
+    const saved = await save('manager', [paint, { ...opened[1], finished: done(10) }]);
+    expect(saved).toMatchObject({ status: 'finished', progress: { value: 100 }, ownerRef: 'manager' });
+    expect(saved['todo']).not.toHaveProperty('changedFrom');
+    const late = await save('seller', [{ ...paint, finished: done(9), userComments: 'In blue' }, opened[1]!]);
+    expect(late).toMatchObject({
+      status: 'finished',
+      todo: { values: [{ userComments: 'In blue' }, { finished: { value: true } }] },
+    });
+  } finally {
+    await backend.stop();
+  }
+});
+
+it('takes ticks from those whom a to-do is meant for', async () => {
+  const backend = await startTestBackend();
+  try {
+    const values = [paint];
+    const todo = { type: 'todo', _tenantRef: 'garden', _acl: acl(['north-1'], 'office'), roles: ['MANAGER'], todo: { values } };
+    await backend.fill({
+      missions: [
+        { _id: 'theirs', ...todo },
+        { _id: 'given', ...todo, ownerRef: 'seller' },
+      ],
+    });
+    await backend.database.collection('user').put([{ ...backend.database.collection('user').get('seller')!, role: 'SELLER' }]);
+    const tick = async (id: string) => {
+      const body = { _id: id, todo: { values: [{ ...paint, finished: done(9) }], changedFrom: values } };
+      return (await backend.call('seller', 'PATCH', `/api/missions/${id}`, body)).status;
+    };
+    expect([await tick('theirs'), await tick('given')]).toEqual([403, 200]);
+  } finally {
+    await backend.stop();
+  }
+});

@@ -1,0 +1,96 @@
+/**
+ * Merges the tasks of a to-do on which several people work, some of them offline for hours. Each sends the tasks as they stand on his
+ * device, and in `changedFrom` as he had found them: only what he has changed is taken. `earlierComments` are the comments that he has
+ * written to each task since then and replaced again: one of them may have arrived.
+ */
+import type { EntityBase } from '@contract/wire';
+import type { Caller, Database, EntityInput } from '../../backend';
+import { isObject } from '../../query/paths';
+import { areEqual, instantOf } from '../../query/values';
+import { checkMeantFor, displayNameOf } from './mission-rights';
+
+type Task = Record<string, unknown>;
+
+const NOBODYS = { ownerRef: undefined, ownerDisplayName: undefined, isOwnedSinceEnd: undefined };
+
+const tasksOf = (value: unknown): Task[] => (Array.isArray(value) ? value.map((task) => (isObject(task) ? task : {})) : []);
+const stateOf = (task: Task): Task => (isObject(task['finished']) ? task['finished'] : {});
+
+export function withTicks(database: Database, caller: Caller, before: EntityBase, after: EntityInput): EntityInput {
+  const { changedFrom, earlierComments, ...todo } = isObject(after['todo']) ? after['todo'] : {};
+  if (!Array.isArray(changedFrom)) return after;
+  const isTheirs = [before['ownerRef'], before['creatorRef']].includes(caller.userId);
+  if (!isTheirs) checkMeantFor(database, caller, before);
+  const stored = isObject(before['todo']) ? before['todo']['values'] : [];
+  const own = Array.isArray(earlierComments) ? (earlierComments as unknown[]) : [];
+  const values = mergeTasks(tasksOf(stored), tasksOf(todo['values']), tasksOf(changedFrom), own);
+  const done = values.filter((task) => stateOf(task)['value'] === true).length;
+  const isDone = values.length > 0 && done === values.length;
+  const wasDone = before['status'] === 'finished';
+  return {
+    ...after,
+    todo: { ...todo, values },
+    progress: { value: values.length ? Math.floor((100 * done) / values.length) : 0 },
+    status: isDone ? 'finished' : null,
+    finishedDate: isDone ? ((wasDone ? before['finishedDate'] : undefined) ?? new Date()) : null,
+    ...(isDone && !wasDone && { ownerDisplayName: displayNameOf(database, caller.userId) }),
+    // A to-do without an owner belongs to whoever has ended it, and to nobody again when somebody takes a tick back.
+    ...(isDone && !before['ownerRef'] && { ownerRef: caller.userId, isOwnedSinceEnd: true }),
+    ...(!isDone && before['isOwnedSinceEnd'] === true && NOBODYS),
+  };
+}
+
+/** Tasks keep their places; new ones are added at the end. */
+export function mergeTasks(
+  stored: readonly Task[],
+  own: readonly Task[],
+  opened: readonly Task[],
+  earlierComments: readonly unknown[] = [],
+): Task[] {
+  const merged = stored.map((task, at) =>
+    own[at] && opened[at] ? mergeTask(task, own[at], opened[at], earlierComments[at]) : task,
+  );
+  return [...merged, ...own.slice(opened.length)];
+}
+
+function mergeTask(stored: Task, own: Task, opened: Task, earlierComments: unknown): Task {
+  const isChanged = (name: string): boolean => !areEqual(own[name], opened[name]);
+  const names = [...new Set([...Object.keys(own), ...Object.keys(opened)])].filter(isChanged);
+  const changes: Task = Object.fromEntries(names.map((name) => [name, own[name]]));
+  // When two people have ticked a task, the later tick counts, together with its person.
+  const isOutdated =
+    'finished' in changes && !areEqual(stored['finished'], opened['finished']) && markedAt(stored) > markedAt(own);
+  if (isOutdated) {
+    delete changes['finished'];
+    delete changes['user'];
+  }
+  const [theirs, mine] = [stored['userComments'], changes['userComments']];
+  const isOwn = Array.isArray(earlierComments) && earlierComments.includes(theirs);
+  if (typeof theirs === 'string' && typeof mine === 'string' && theirs && !isOwn && !areEqual(theirs, opened['userComments'])) {
+    changes['userComments'] = theirs.includes(mine) ? theirs : `${theirs}\n${mine}`;
+  }
+  return { ...stored, ...changes };
+}
+
+/** What people do with the tasks of others. */
+const OF_DOERS = ['finished', 'imageData', 'userComments'];
+/** Whether nobody else was chosen for the task: whoever ticks it takes it, and gives it back with the tick. */
+const isFree = ({ user }: Task): boolean => !isObject(user) || user['selfAssigned'] === true;
+
+/**
+ * The to-do of somebody else, with what was done in it. Its words, and who does what, stay as its author has written them. Colleagues may
+ * get its report, too.
+ */
+export function withDeeds(todo: unknown, sent: unknown): unknown {
+  if (!isObject(todo) || !isObject(sent)) return todo;
+  const own = tasksOf(sent['values']);
+  const values = tasksOf(todo['values']).map((task, at) => {
+    const done = own[at];
+    if (!done) return task;
+    const names = isFree(task) && isFree(done) ? [...OF_DOERS, 'user'] : OF_DOERS;
+    return { ...task, ...Object.fromEntries(names.map((name) => [name, done[name]])) };
+  });
+  return { ...todo, values, ...('notificationemail' in sent && { notificationemail: sent['notificationemail'] }) };
+}
+
+const markedAt = (task: Task): number => instantOf(stateOf(task)['date']) ?? 0;

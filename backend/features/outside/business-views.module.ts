@@ -1,0 +1,103 @@
+/** Stands in for the service that draws charts: an address shows one view to the person for whom it was made, for five minutes. */
+import { createHash } from 'node:crypto';
+import { developmentRoutes } from '@contract/routes';
+import type { Backend, BackendModule, Caller, ProcedureTable } from '../../backend';
+import { ownAddress } from '../../media/addresses';
+import { languageOf, sayTo, translateText } from '../../outbox/dictionary';
+import { checkShape } from '../../http/shapes';
+import { courseFigures } from './course-figures';
+import { PAGE_HEADERS, PassingPages, escaped } from '../../http/passing-pages';
+import { printMarkup } from './printer';
+import { missionsOfView, todoFigures } from './todo-figures';
+import { PAGE_SCRIPT, VIEW_SCRIPT } from './view-script';
+import { chosenOf, isKnownView, missionsOfKind, mostOf, titleOfView, workFigures } from './work-figures';
+
+const STORES = 8;
+
+/** The page may run only the script that is written here. */
+const SCRIPT_HASH = createHash('sha256').update(PAGE_SCRIPT).digest('base64');
+const WITH_SCRIPT = {
+  ...PAGE_HEADERS,
+  'content-security-policy': `${PAGE_HEADERS['content-security-policy']}; script-src 'sha256-${SCRIPT_HASH}'`,
+};
+
+interface View {
+  caller: Caller;
+  path: string;
+  isPhone: boolean;
+  isPdf: boolean;
+}
+
+const views = new PassingPages<View>();
+
+export const viewProcedures = {
+  getTableauUrl: (params, { caller }) => {
+    checkShape(params, { path: 'text', device: 'text' });
+    const { path, device, asPdf } = params;
+    return ownAddress(`views/${views.open({ caller, path, isPhone: device === 'phone', isPdf: asPdf === true })}`);
+  },
+} satisfies ProcedureTable;
+
+export const businessViewsModule: BackendModule = {
+  name: 'business views',
+  start(backend) {
+    backend.serve(developmentRoutes.businessView, async (_, { params, reply }) => {
+      const view = views.of(params['secret']);
+      if (view.isPdf) {
+        const printed = await printMarkup(view.caller, pageOf(backend, view));
+        return reply.headers({ 'cache-control': 'no-store' }).type('application/pdf').send(printed);
+      }
+      return reply.headers(WITH_SCRIPT).type('text/html; charset=utf-8').send(pageOf(backend, view));
+    });
+    backend.serve(developmentRoutes.businessViewScript, async (_, { reply }) =>
+      reply.type('text/javascript; charset=utf-8').send(VIEW_SCRIPT),
+    );
+  },
+};
+
+function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
+  const fields = ['title', 'locationRef', 'ownerRef', 'creatorRef'];
+  const where = { ...missionsOfView(path), ...missionsOfKind(path), status: 'finished' };
+  const finished = isKnownView(path)
+    ? backend.records.find(caller, 'missions', { where, fields, limit: 0 }).filter(chosenOf(backend, caller, path))
+    : [];
+  const ofCourse = courseFigures(backend, caller, path);
+  const ofKind = workFigures(backend, caller, path);
+  const bars = ofCourse ?? todoFigures(backend, caller, path) ?? ofKind ?? mostOf(finished, 'title');
+  const most = Math.max(1, ...bars.map(([, count]) => count));
+  const stores = (ofCourse || (ofKind && !missionsOfKind(path)) ? [] : mostOf(finished, 'locationRef', STORES)).flatMap(
+    ([id, count]) => {
+      const store = backend.records.get(caller, 'locations', id) as { title?: string } | undefined;
+      // A store with a single mission is none of those that have done most.
+      return store && count > 1 ? [{ id, count, title: escaped(store.title ?? '') }] : [];
+    },
+  );
+  const name = titleOfView(path);
+  const say = sayTo(backend.database, caller);
+  const { database, settings } = backend;
+  const words = { database, clientDir: settings.clientDir, tenantId: caller.tenantId };
+  const nothing = translateText('%NOFIGURESYET%', languageOf(database, caller.userId), {}, words);
+  const bar = ([key, count]: [string, number]): string => {
+    const title = escaped(say(key));
+    const mark = `<i style="width:${(80 * count) / most}%"></i>`;
+    return `<li data-name="${title}" data-count="${count}"><span>${title}</span><span>${mark} ${count}</span></li>`;
+  };
+  const link = ({ id, count, title }: (typeof stores)[number]): string =>
+    `<p><a href="/?mode=location&amp;id=${escaped(id)}">${title}</a> ${count}</p>`;
+  return `<!doctype html><meta charset="utf-8"><meta name="color-scheme" content="light dark"><title>${escaped(name)}</title>
+<style>
+  body { margin: 0; padding: ${isPhone ? 16 : 32}px; font: 14px/1.4 Lato, system-ui, sans-serif }
+  h1 { margin: 0 0 16px; font-size: 20px }
+  h1::first-letter { text-transform: uppercase }
+  h2 { margin: 24px 0 8px; font-size: 16px }
+  li { display: grid; grid-template-columns: ${isPhone ? '1fr' : '16rem 1fr'}; gap: 4px 16px; margin: 0 0 12px; list-style: none; cursor: pointer }
+  ul, p { margin: 0 0 8px; padding: 0 }
+  a { color: #5a5ce0 }
+  i { display: inline-block; height: 12px; border-radius: 2px; background: #7577ff; vertical-align: middle }
+  .marked i { background: #2f9e68 }
+</style>
+<h1>${escaped(name)}</h1>
+${bars.length ? `<ul>${bars.map(bar).join('')}</ul>` : `<p>${isKnownView(path) ? escaped(nothing) : 'There is no such view.'}</p>`}
+${stores.length ? '<h2>Most active stores</h2>' : ''}${stores.map(link).join('')}
+<script>${PAGE_SCRIPT}</script>`;
+}

@@ -1,0 +1,124 @@
+/** The figures for views of all work of one kind: how much of it is done, and what there is most of. */
+import { OUTSIDE_VIEW_PATHS } from '@contract/outside-views';
+import type { EntityBase, Where } from '@contract/wire';
+import type { Backend, Caller } from '../../backend';
+import { displayNameOf } from '../missions/mission-rights';
+import type { Bar } from './course-figures';
+
+interface Kind {
+  title: string;
+  collectionName: 'missions' | 'memos' | 'feeds' | 'waitlistZuvexaVisits' | 'broadcasts';
+  where?: Where;
+  isDone?(record: EntityBase): boolean;
+  /** The field by which the records are counted. */
+  by: 'title' | 'userRef' | 'locationRef';
+  /** How much a record counts; 1 without this function. */
+  weigh?(record: EntityBase): number;
+}
+
+/** The most bars in a chart: more would be unreadable. */
+const BARS = 12;
+
+const work = (title: string, type?: string): Kind => ({
+  title,
+  collectionName: 'missions',
+  where: type ? { type } : {},
+  isDone: ({ status }) => status === 'finished',
+  by: 'title',
+});
+
+const KINDS: Partial<Record<string, Kind>> = {
+  // The details of the home page: for administrators, and for all others.
+  'ProductAnalyticsv2/Operate': work('All missions'),
+  'homepage_analytics/homepage_analytics': work('All missions'),
+  [OUTSIDE_VIEW_PATHS.campaigns]: work('Campaigns', 'mission'),
+  [OUTSIDE_VIEW_PATHS.requests]: work('Requests', 'service'),
+  [OUTSIDE_VIEW_PATHS.todos]: work('To-do lists', 'todo'),
+  [OUTSIDE_VIEW_PATHS.polls]: work('Polls', 'poll'),
+  [OUTSIDE_VIEW_PATHS.tasks]: { title: 'Tasks', collectionName: 'memos', isDone: ({ done }) => done === true, by: 'title' },
+  [OUTSIDE_VIEW_PATHS.engagement]: { title: 'Posts', collectionName: 'feeds', by: 'userRef' },
+  'Waitlist/VirtualQueuing': { title: 'Customer queue', collectionName: 'waitlistZuvexaVisits', by: 'locationRef' },
+  'Waitlist/VirtualShopping': {
+    title: 'Live shopping',
+    collectionName: 'waitlistZuvexaVisits',
+    where: { callType: 'videocall' },
+    by: 'locationRef',
+  },
+  'Waitlist/LiveShopping': {
+    title: 'Who has watched live shopping',
+    collectionName: 'broadcasts',
+    where: { liveshoppingRef: { exists: true } },
+    by: 'title',
+    weigh: ({ watchersRef }) => (watchersRef as string[] | undefined)?.length ?? 0,
+  },
+};
+
+const kindOf = (path: string): Kind | undefined => {
+  const [view = '', query] = path.split('?');
+  // When its address names a campaign or a course, a view is about that alone.
+  return OF_ONE.test(query ?? '') ? undefined : KINDS[view];
+};
+const OF_ONE = /\b(campaign|plan)_id=/;
+
+/** Whether there are figures for this view. */
+export const isKnownView = (path: string): boolean => kindOf(path) !== undefined || OF_ONE.test(path.split('?')[1] ?? '');
+
+/** Whether a record counts in a view, which may be about some people only: those with one of the tags, in one of the groups. */
+export function chosenOf({ accounts, database }: Backend, { tenantId }: Caller, path: string): (record: EntityBase) => boolean {
+  const [tags, groups] = ['tag', 'group_id'].map((name) => {
+    const [, list = ''] = new RegExp(`(?:^|&)${name}=([^&]+)`).exec(path.split('?')[1] ?? '') ?? [];
+    return list.split(',').flatMap((entry) => (entry ? decodeURIComponent(entry) : []));
+  }) as [string[], string[]];
+  if (!tags.length && !groups.length) return () => true;
+  const members = groups.length ? new Set(accounts.usersOfGroups(tenantId, groups)) : undefined;
+  const isChosen = ({ _id, tags: own }: EntityBase): boolean =>
+    members?.has(_id) !== false && (!tags.length || tags.some((tag) => (own as string[] | undefined)?.includes(tag)));
+  const people = new Set(database.collection('user').all(tenantId).filter(isChosen).map(({ _id }) => _id)); // prettier-ignore
+  return ({ ownerRef, userRef, creatorRef }) => people.has(String(ownerRef ?? userRef ?? creatorRef));
+}
+
+/** What the views of a course and of a to-do list are called, by the last part of their address. */
+const OF_ONE_TITLES: Partial<Record<string, string>> = {
+  course_kpi_bar: 'How far people are',
+  course_details: 'Lessons that each has finished',
+  LessonAnalytics: 'How many have passed each lesson',
+  QuestionAnalytics: 'How many have answered each question',
+  todo_analytics: 'What is done',
+};
+
+/** The title of a view. Views of the tenant's own are named after their address: "PollsAnalysis" becomes "Polls Analysis". */
+export function titleOfView(path: string): string {
+  const name = path.split('?')[0]!.split('/').pop()!;
+  return kindOf(path)?.title ?? OF_ONE_TITLES[name] ?? name.replace(/[_-]+|(?<=[a-z])(?=[A-Z])/g, ' ');
+}
+
+/** The missions of the kind that a view is about; the stores that have done most of them stand below its bars. */
+export const missionsOfKind = (path: string): Where | undefined => {
+  const kind = kindOf(path);
+  return kind?.collectionName === 'missions' ? kind.where : undefined;
+};
+
+export function workFigures(backend: Backend, caller: Caller, path: string): Bar[] | undefined {
+  const { database, records } = backend;
+  const kind = kindOf(path);
+  if (!kind) return undefined;
+  const { collectionName, where, isDone, by, weigh } = kind;
+  const all = records.find(caller, collectionName, { where, limit: 0 }).filter(chosenOf(backend, caller, path));
+  if (weigh) return mostOf(all, by, BARS, weigh);
+  if (!isDone) {
+    const nameOf = (id: string): string =>
+      by === 'userRef' ? displayNameOf(database, id) : String(records.get(caller, 'locations', id)?.['title'] ?? '');
+    return mostOf(all, by).map(([id, count]) => [nameOf(id), count]);
+  }
+  const done = all.filter((record) => isDone(record));
+  return [['Completed', done.length], ['Open', all.length - done.length], ...mostOf(done, by)];
+}
+
+export function mostOf(records: readonly EntityBase[], name: string, atMost = BARS, weigh: Kind['weigh'] = () => 1): Bar[] {
+  const counts = new Map<string, number>();
+  for (const record of records) {
+    const value = record[name];
+    if (typeof value === 'string') counts.set(value, (counts.get(value) ?? 0) + weigh(record));
+  }
+  return [...counts].sort((one, other) => other[1] - one[1]).slice(0, atMost);
+}

@@ -1,0 +1,81 @@
+/** Unpacks a package into a folder of its own. A refused package leaves nothing behind, and the error holds the key of a text. */
+import { createWriteStream } from 'node:fs';
+import { mkdir, readFile, rm } from 'node:fs/promises';
+import { dirname, join, sep } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import yauzl, { type Entry, type ZipFile } from 'yauzl';
+import { Refusal } from '../../http/errors';
+import { type Manifest, readManifest } from './manifest';
+
+const MANIFEST = 'imsmanifest.xml';
+const LARGEST_MANIFEST = 1024 ** 2;
+/** In bytes, when unpacked. */
+const LARGEST_PACKAGE = 500 * 1024 ** 2;
+const MOST_FILES = 10_000;
+
+export class PackageRefused extends Error {}
+
+/** `take` is told how much room the files need, and fails when there is not enough. */
+export async function unpack(bytes: Uint8Array, folder: string, take: (size: number) => Promise<unknown>): Promise<Manifest> {
+  try {
+    const archive = await open(bytes);
+    // All names and sizes are looked at before anything is written.
+    const entries = await entriesOf(archive);
+    const manifest = entries.find(({ fileName }) => fileName === MANIFEST);
+    if (!manifest) throw new PackageRefused('PACKAGEWITHOUTMANIFEST');
+    const size = entries.reduce((sum, { uncompressedSize }) => sum + uncompressedSize, 0);
+    if (size > LARGEST_PACKAGE || manifest.uncompressedSize > LARGEST_MANIFEST) throw new PackageRefused('PACKAGETOOLARGE');
+    await take(size);
+    for (const entry of entries) await write(archive, entry, folder);
+    const read = readManifest(await readFile(join(folder, MANIFEST), 'utf8'));
+    if (!read.items.length) throw new PackageRefused('PACKAGEWITHOUTPAGES');
+    return read;
+  } catch (error) {
+    await rm(folder, { recursive: true, force: true });
+    if (error instanceof Refusal) throw new PackageRefused('PACKAGEWITHOUTROOM');
+    throw error instanceof PackageRefused ? error : new PackageRefused('PACKAGEDAMAGED', { cause: error });
+  }
+}
+
+const open = (bytes: Uint8Array): Promise<ZipFile> =>
+  new Promise((done, failed) => {
+    yauzl.fromBuffer(Buffer.from(bytes), { lazyEntries: true, autoClose: false, decodeStrings: true }, (error, archive) => {
+      if (error) failed(error);
+      else done(archive);
+    });
+  });
+
+function entriesOf(archive: ZipFile): Promise<Entry[]> {
+  if (archive.entryCount > MOST_FILES) throw new PackageRefused('PACKAGETOOLARGE');
+  const entries: Entry[] = [];
+  return new Promise((done, failed) => {
+    archive
+      .on('entry', (entry: Entry) => {
+        if (!entry.fileName.endsWith('/')) entries.push(entry);
+        archive.readEntry();
+      })
+      .on('end', () => {
+        done(entries);
+      })
+      .on('error', (error: Error) => {
+        // The library refuses names that lead out of the folder.
+        const isOutside = /relative path|absolute path|invalid characters/.test(error.message);
+        failed(isOutside ? new PackageRefused('PACKAGEOUTSIDE') : error);
+      })
+      .readEntry();
+  });
+}
+
+/** Writes a file of the archive. One that holds more than it says makes the stream fail. */
+async function write(archive: ZipFile, entry: Entry, folder: string): Promise<void> {
+  const path = join(folder, entry.fileName);
+  if (!path.startsWith(folder + sep)) throw new PackageRefused('PACKAGEOUTSIDE');
+  await mkdir(dirname(path), { recursive: true });
+  const stream = await new Promise<NodeJS.ReadableStream>((done, failed) => {
+    archive.openReadStream(entry, (error, opened) => {
+      if (error) failed(error);
+      else done(opened);
+    });
+  });
+  await pipeline(stream, createWriteStream(path));
+}

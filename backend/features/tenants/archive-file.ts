@@ -1,0 +1,67 @@
+/** Stores records in one compressed file. Each collection is a folder in it, and each record a line. */
+import type { EntityBase } from '@contract/wire';
+import { createReadStream, createWriteStream } from 'node:fs';
+import { pipeline } from 'node:stream/promises';
+import { text } from 'node:stream/consumers';
+import { createGunzip, createGzip } from 'node:zlib';
+import { extract, pack } from 'tar-stream';
+import { reviveDates } from '../../database/dates';
+import type { Progress, RecordsByCollection } from './tenant-records';
+
+/** How many records are written or read at once, so that nobody has to wait for long. */
+const RECORDS_A_FILE = 300;
+
+/** Resolves when the file is on disk. `progress` is told how many of the collections are written. */
+export async function writeArchive(
+  path: string,
+  lists: readonly [name: string, records: Iterable<EntityBase>][],
+  progress: Progress,
+): Promise<void> {
+  const archive = pack();
+  const write = (name: string, records: readonly EntityBase[]) =>
+    new Promise<void>((done, fail) => {
+      const lines = records.map((record) => JSON.stringify(record)).join('\n');
+      const entry = archive.entry({ name }, lines, (error) => {
+        if (error) fail(error);
+        else done();
+      });
+      entry.on('error', fail);
+    });
+  const fill = async () => {
+    for (const [at, [name, records]] of lists.entries()) {
+      progress(at / lists.length);
+      let [part, number]: [EntityBase[], number] = [[], 0];
+      for (const record of records) {
+        if (part.push(record) < RECORDS_A_FILE) continue;
+        await write(`${name}/${++number}.jsonl`, part);
+        part = [];
+      }
+      if (part.length) await write(`${name}/${number + 1}.jsonl`, part);
+    }
+    archive.finalize();
+  };
+  await Promise.all([pipeline(archive, createGzip(), createWriteStream(path, { mode: 0o600, flush: true })), fill()]);
+}
+
+/** The records of some collections, as far as they are wanted; it fails when the file is damaged. */
+export async function readArchive(
+  path: string,
+  names: ReadonlySet<string>,
+  isWanted: (name: string, record: EntityBase) => boolean = () => true,
+): Promise<RecordsByCollection> {
+  const found: RecordsByCollection = new Map();
+  const archive = extract();
+  const take = async () => {
+    for await (const entry of archive) {
+      const [name = ''] = entry.header.name.split('/');
+      const lines = await text(entry);
+      if (!names.has(name) || !lines) continue;
+      const records = lines.split('\n').map((line) => reviveDates(JSON.parse(line) as EntityBase));
+      const known = found.get(name) ?? [];
+      for (const record of records) if (isWanted(name, record)) known.push(record);
+      found.set(name, known);
+    }
+  };
+  await Promise.all([pipeline(createReadStream(path), createGunzip(), archive), take()]);
+  return found;
+}

@@ -1,0 +1,53 @@
+/**
+ * The data of a demo tenant is made around one day, its "today". The tenant remembers this day as `demoDate`, so that the whole demo can be
+ * moved to another one.
+ */
+import type { EntityBase } from '@contract/wire';
+import type { WriteOrigin } from '../../backend';
+import type { LocalDatabase } from '../../database/database';
+import { instantOf } from '../../query/values';
+import { daysBetween, shiftDate, shiftDates, shiftMessage, timeOf } from './shifted-dates';
+import { changeTo, inBits, type Progress, recordsOf, stepsOf, tenantNamed } from './tenant-records';
+
+/** The "today" of a demo; for a tenant without one, the day on which a record was last added. */
+export function demoDayOf(database: LocalDatabase, tenant: EntityBase): Date {
+  const known = instantOf(tenant['demoDate']);
+  if (known !== undefined) return new Date(known);
+  let latest = 0;
+  for (const records of recordsOf(database, tenant._id).values()) {
+    for (const { _ect } of records) latest = Math.max(latest, new Date(_ect ?? 0).getTime());
+  }
+  return new Date(latest || Date.now());
+}
+
+/** Moves all dates or none. Resolves with the number of records. */
+export async function moveDemoTo(
+  database: LocalDatabase,
+  tenantId: string,
+  target: Date,
+  by: WriteOrigin,
+  progress: Progress,
+): Promise<number> {
+  const [shifting, writing] = stepsOf(progress, 1, 4);
+  const demoDay = demoDayOf(database, tenantNamed(database, tenantId));
+  const days = daysBetween(demoDay, target);
+  /** Records that people have added since keep their dates: they were made when they were made. */
+  const isOfDemo = ({ _ect }: EntityBase) => new Date(_ect ?? 0) <= demoDay;
+  const shifted = new Map<EntityBase, EntityBase>();
+  if (days) {
+    const records = [...recordsOf(database, tenantId).values()].flat().filter(isOfDemo);
+    await inBits(records, shifting, (record) => shifted.set(record, shiftDates(record, days)));
+  }
+  // Records that have changed meanwhile are moved as they are now.
+  const changes = [...(days ? recordsOf(database, tenantId) : [])].flatMap(([name, records]) =>
+    records.filter(isOfDemo).map((record) => changeTo(database, name, shifted.get(record) ?? shiftDates(record, days), by)),
+  );
+  if (days) {
+    await database.messages.carryOver(tenantId, tenantId, (entry) =>
+      timeOf(entry) <= demoDay ? shiftMessage(entry, days) : undefined,
+    );
+  }
+  const tenant = { ...shiftDates(tenantNamed(database, tenantId), days), demoDate: shiftDate(demoDay, days) };
+  await database.commit([...changes, changeTo(database, 'tenants', tenant, by)], writing);
+  return changes.length;
+}

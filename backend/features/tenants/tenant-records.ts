@@ -1,0 +1,119 @@
+/**
+ * Everything that belongs to a tenant: its own record, those in its collections and archives, and those that are stored apart from these.
+ */
+import { COLLECTION_NAMES } from '@contract/collections';
+import type { EntityBase } from '@contract/wire';
+import { setImmediate as pause } from 'node:timers/promises';
+import type { EntityInput, WriteOrigin } from '../../backend';
+import type { LocalDatabase } from '../../database/database';
+import { archiveName, parseCollectionName } from '../../database/names';
+import { grows } from '../../database/ways';
+import { notFound } from '../../http/errors';
+import { hasTenant } from '../../rights/collection-rights';
+
+export type RecordsByCollection = Map<string, EntityBase[]>;
+/** Is told how much is done, from 0 to 1. */
+export type Progress = (part: number) => void;
+
+/** Parts the progress of a long work among its steps; the weights say how long each takes beside the others. */
+export function stepsOf<Weights extends number[]>(progress: Progress, ...weights: Weights): { [At in keyof Weights]: Progress } {
+  const total = weights.reduce((sum, weight) => sum + weight);
+  let start = 0;
+  return weights.map((weight) => {
+    const before = start;
+    start += weight;
+    return (part) => {
+      progress((before + part * weight) / total);
+    };
+  }) as { [At in keyof Weights]: Progress };
+}
+
+/** Collections whose records have the id of the record to which they belong. No query reaches them. */
+const KEPT_APART: Record<string, string[]> = {
+  user: ['credentials', 'usagePeople'],
+  user_archive: ['credentials', 'usagePeople'],
+  publicAPITokens: ['credentials'],
+  tenants: ['singleSignOn'],
+  missiondescriptions: ['publicationDates', 'publicationNotices'],
+};
+
+export const collectionsApartFrom = (name: string): string[] => KEPT_APART[name] ?? [];
+
+export function tenantNamed(database: LocalDatabase, tenantId: string): EntityBase {
+  const tenant = database.collection('tenants').get(tenantId);
+  if (!tenant) throw notFound('There is no such tenant');
+  return tenant;
+}
+
+/** The collections and archives in which tenants have records. */
+const namesIn = (database: LocalDatabase): string[] =>
+  database.collectionNames().filter((name) => {
+    const { base } = parseCollectionName(name);
+    return COLLECTION_NAMES.includes(base) && hasTenant(base);
+  });
+
+/** All records of a tenant, by collection, with the archives. */
+export const recordsOf = (database: LocalDatabase, tenantId: string): RecordsByCollection =>
+  new Map(namesIn(database).map((name) => [name, database.collection(name).all(tenantId)]));
+
+/** The collections of a tenant that are too large to be held at once: their records are read one after the other. */
+export const growingOf = (database: LocalDatabase, tenantId: string): [name: string, records: Iterable<EntityBase>][] =>
+  namesIn(database)
+    .filter((name) => grows(parseCollectionName(name).base))
+    .map((name) => [name, database.collection(name).candidates({ tenantId })]);
+
+const DELETED_AT_ONCE = 500;
+
+/** Deletes those records. No history is kept of it, since that of the tenant goes as well. */
+export async function deleteGrowing(database: LocalDatabase, tenantId: string): Promise<number> {
+  let count = 0;
+  for (const [name, records] of growingOf(database, tenantId)) {
+    let ids: string[] = [];
+    const remove = async () => {
+      count += (await database.collection(name).delete(ids, { isSilent: true })).length;
+      ids = [];
+    };
+    for (const { _id } of records) if (ids.push(_id) === DELETED_AT_ONCE) await remove();
+    if (ids.length) await remove();
+  }
+  return count;
+}
+
+/** The others, with the tenant itself and what is stored apart. */
+export function keptOf(database: LocalDatabase, tenant: EntityBase): RecordsByCollection {
+  const names = namesIn(database).filter((name) => !grows(parseCollectionName(name).base));
+  const found: RecordsByCollection = new Map(names.map((name) => [name, database.collection(name).all(tenant._id)]));
+  found.set('tenants', [tenant]);
+  for (const [name, records] of [...found]) {
+    for (const apart of collectionsApartFrom(name)) {
+      const collection = database.collection(apart);
+      found.set(apart, [...(found.get(apart) ?? []), ...records.flatMap(({ _id }) => collection.get(_id) ?? [])]);
+    }
+  }
+  return found;
+}
+
+/** The archive of a collection, and the collection of an archive: a record lies in one of the two. */
+export function otherPlaceOf(name: string): string {
+  const { base, kind } = parseCollectionName(name);
+  return kind === 'archive' ? base : archiveName(base);
+}
+
+/** A change that also sets when the record was made, which usually never changes. */
+export function changeTo(database: LocalDatabase, name: string, record: EntityInput, by: WriteOrigin) {
+  const change = database.collection(name).prepare(record, by);
+  return { ...change, after: { ...change.after, _ect: record._ect ?? change.after._ect } as EntityBase };
+}
+
+const BIT = 200;
+
+/** Works through a list in bits, so that others are answered in between. */
+export async function inBits<T>(items: readonly T[], progress: Progress, work: (item: T) => void): Promise<void> {
+  for (const [at, item] of items.entries()) {
+    if (at % BIT === 0) {
+      progress(at / items.length);
+      await pause();
+    }
+    work(item);
+  }
+}

@@ -1,0 +1,46 @@
+/**
+ * Keeps the rows of a dataset in step with it: they use its words for what was chosen, and are deleted with it. The datasets and forms of
+ * an app are deleted with the app. Otherwise nobody could see, change or delete them any more.
+ */
+import type { EntityBase } from '@contract/wire';
+import type { Backend, BackendModule, Change } from '../../backend';
+import { followForm } from '../campaigns/same-answers';
+import { archiveName } from '../../database/names';
+import { usesOf } from '../../records/used-by-apps';
+
+/** How many rows are changed at once, so that other requests get their turn in between. */
+const PORTION = 1000;
+
+export const datasetsModule: BackendModule = {
+  name: 'datasets',
+  start({ database }) {
+    database.onChange('custommodels', (change) => {
+      followForm(database, change, true);
+    });
+    database.onChange('custommodels', ({ before, after, by }) => {
+      if (!before || after || database.collection(archiveName('custommodels')).get(before._id)) return undefined;
+      return deleteRows(database, before, by);
+    });
+    database.onChange('customapps', ({ before, after, by }) => {
+      if (!before || after || database.collection(archiveName('customapps')).get(before._id)) return undefined;
+      return deleteParts(database, before, by);
+    });
+  },
+};
+
+async function deleteRows(database: Backend['database'], { _id, _tenantRef }: EntityBase, by: Change['by']): Promise<void> {
+  const collection = database.collection('custommodelinstances');
+  const ids = collection.find({ custommodelRef: _id }, _tenantRef).map((row) => row._id);
+  for (let at = 0; at < ids.length; at += PORTION)
+    await collection.delete(ids.slice(at, at + PORTION), { userId: by.userId, operation: 'deleteDataset' });
+}
+
+/** Deletes the datasets and forms of an app, except those that another app uses. */
+async function deleteParts(database: Backend['database'], { _id, _tenantRef }: EntityBase, by: Change['by']): Promise<void> {
+  for (const name of ['custommodels', 'missiondescriptions']) {
+    const collection = database.collection(name);
+    const own = collection.find({ customAppRef: _id }, _tenantRef).filter((part) => !usesOf(database, part).length);
+    const ids = own.map((part) => part._id);
+    if (ids.length) await collection.delete(ids, { userId: by.userId, operation: 'deleteApp' });
+  }
+}

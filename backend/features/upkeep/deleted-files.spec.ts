@@ -1,0 +1,96 @@
+import type { EntityBase } from '@contract/wire';
+import { Readable } from 'node:stream';
+import type { LocalDatabase } from '../../database/database';
+import { fileAddress } from '../../media/addresses';
+import { FileStore } from '../../media/file-store';
+import { acl, startTestBackend, type TestBackend } from '../../testing/test-backend';
+import { DeletedFiles } from './deleted-files';
+
+const DAY = 24 * 60 * 60 * 1000;
+const own = { _tenantRef: 'garden', _acl: acl(['all']) };
+
+describe('the photo of a deleted comment', () => {
+  let backend: TestBackend;
+  let files: DeletedFiles;
+  let photo: string;
+  let comment: string;
+  beforeEach(async () => {
+    backend = await startTestBackend();
+    const store = new FileStore(backend.settings.dataDir);
+    files = new DeletedFiles(backend.database as LocalDatabase, store);
+    photo = fileAddress('garden', (await store.keep('garden', Readable.from(['a']), 'a.txt')).name);
+    await backend.fill({ feeds: [{ _id: 'post', ...own }] });
+    const { body } = await backend.call('seller', 'POST', '/api/feedsComments', { feedRef: 'post', text: 'Look', media: photo });
+    comment = body._id;
+  });
+  afterEach(() => backend.stop());
+
+  const opens = async () => {
+    const { statusCode, headers } = await backend.app.inject({ url: new URL(photo).pathname });
+    // Nobody remembers that it was closed.
+    if (statusCode === 404) expect(headers['cache-control']).toBe('no-store');
+    return statusCode === 200;
+  };
+  const remove = async () => {
+    expect((await backend.call('seller', 'DELETE', `/api/feedsComments/${comment}`)).status).toBe(200);
+    await vi.waitFor(() => expect(backend.database.collection('deletedFiles').all()).toHaveLength(1));
+  };
+  const put = (name: string, record: object) =>
+    backend.database.collection(name).put([{ ...own, ...record } as unknown as EntityBase]);
+  const small = () => photo.replace('/upload/', '/upload/w_200,c_fill/');
+
+  it('no longer opens, opens again with the comment, and ends with the last backup', async () => {
+    await remove();
+    expect(await opens()).toBe(true);
+    await files.look();
+    expect(await opens()).toBe(false);
+
+    const [row] = backend.database.collection('feedsComments').history(comment);
+    await put('feedsComments', row!.doc);
+    await files.look();
+    expect(await opens()).toBe(true);
+
+    await remove();
+    await files.look();
+    await files.look(Date.now() + 31 * DAY);
+    await put('feedsComments', row!.doc);
+    await files.look();
+    expect([await opens(), backend.database.collection('deletedFiles').all()]).toEqual([false, []]);
+  });
+
+  it.each<[string, () => Promise<unknown>]>([
+    ['the answers of a copied mission', () => put('missiondatas', { shelf: { value: [photo], fieldType: 'multiphotos' } })],
+    ['a small picture in the words of an article', () => put('questions', { text: `<p><img src="${small()}"></p>` })],
+    ['a campaign in the archive', () => put('missiondescription_archive', { slides: [{ items: [{ image: photo }] }] })],
+    [
+      'a message that was forwarded',
+      () =>
+        (backend.database as LocalDatabase).messages.append('garden', 'group_1', {
+          message: { img: small() },
+          timetoken: `${Date.now()}0000`,
+        }),
+    ],
+  ])('stays for %s', async (_, name) => {
+    await name();
+    await remove();
+    await files.look();
+    expect(await opens()).toBe(true);
+  });
+});
+
+it('closes the photo of a deleted message', async () => {
+  const backend = await startTestBackend();
+  const store = new FileStore(backend.settings.dataDir);
+  const database = backend.database as LocalDatabase;
+  const { name } = await store.keep('garden', Readable.from(['a']), 'a.txt');
+  await backend.fill({ channels: [{ _id: 'team', channel: 'group_1', usersRef: ['seller'], ...own }] });
+  const timetoken = `${Date.now()}0000`;
+  await database.messages.append('garden', 'group_1', {
+    message: { sender_id: 'seller', img: `http://garden.localhost/cloudinary/garden/upload/${name}` },
+    timetoken,
+  });
+  await backend.realtime.erase(backend.caller('seller'), 'group_1', [timetoken]);
+  await new DeletedFiles(database, store).look();
+  expect((await backend.app.inject({ url: `/cloudinary/garden/upload/${name}` })).statusCode).toBe(404);
+  await backend.stop();
+});

@@ -1,0 +1,105 @@
+/**
+ * The files of what people have deleted for good. Such a file may stand elsewhere, too: in a copied mission, in a forwarded message. Once
+ * nothing names it any more, it no longer opens, and it is deleted with the last backup in which something does. Whatever names it again,
+ * such as a record of a backup, opens it again.
+ */
+import type { EntityBase } from '@contract/wire';
+import type { Database } from '../../backend';
+import type { LocalDatabase } from '../../database/database';
+import type { FileStore } from '../../media/file-store';
+import { instantOf } from '../../query/values';
+import { KEPT } from '../tenants/backups';
+import { inTurns, type Work } from '../../work/turns';
+
+const DELETED = 'deletedFiles';
+/** These only tell of other records, and of what was sent. */
+const TELLING = [DELETED, 'leavingMails', 'notifications', 'outbox'];
+/** Demo files are shared by all companies, and lists that were exported end by themselves: the names of both begin with a word. */
+const UPLOAD = /\/cloudinary\/([\w-]+)\/upload\/(?:[^\s"'<>]*\/)?([\da-f]{24})(?![\w-])/g;
+const IDS = /[\da-f]{24}/g;
+const DAY_MS = 24 * 60 * 60 * 1000;
+/** What is being written while the files are looked for may be missed, and is looked at again. */
+const WRITING_MS = 60_000;
+
+interface DeletedFile extends EntityBase {
+  fileId: string;
+  /** Missing while nobody has looked yet whether something else names the file. */
+  closedAt?: Date;
+}
+
+/** Remembers the files that this has named. */
+export async function noteFilesOf(database: Database, tenantId: unknown, deleted: unknown): Promise<void> {
+  const ids = new Set<string>();
+  hear(deleted, (text) => {
+    for (const [, tenant, id] of text.matchAll(UPLOAD)) if (tenant === tenantId) ids.add(id!);
+  });
+  const files = database.collection(DELETED);
+  const notes = [...ids].map((fileId) => ({ _id: `${String(tenantId)}/${fileId}`, _tenantRef: String(tenantId), fileId }));
+  const added = notes.filter(({ _id }) => !files.get(_id));
+  if (added.length) await files.put(added);
+}
+
+export class DeletedFiles {
+  /** Until then it is known that nothing names a closed file. */
+  private lookedAt?: number;
+
+  constructor(
+    private readonly database: LocalDatabase,
+    private readonly store: FileStore,
+  ) {}
+
+  async look(now = Date.now()): Promise<void> {
+    const notes = this.database.collection(DELETED);
+    const files = notes.all() as DeletedFile[];
+    if (!files.length) return;
+    const closedAt = (file: DeletedFile): number => instantOf(file.closedAt) ?? Infinity;
+    const isDue = (file: DeletedFile): boolean => now - closedAt(file) > KEPT;
+    // Nothing has named a file before it arrived.
+    const sinceOf = (file: DeletedFile): number =>
+      !file.closedAt || isDue(file) ? bornAt(file.fileId) - DAY_MS : (this.lookedAt ?? closedAt(file)) - WRITING_MS;
+    const since = files.reduce((earliest, file) => Math.min(earliest, sinceOf(file)), now);
+    const named = await inTurns(this.namedSince(new Set(files.map(({ fileId }) => fileId)), since));
+    this.lookedAt = now;
+    for (const file of files) {
+      const { _id, _tenantRef: tenantId = '', fileId } = file;
+      if (named.has(fileId)) await this.store.close(tenantId, fileId, false);
+      else if (isDue(file)) await this.store.delete(tenantId, fileId);
+      else if (!file.closedAt) {
+        await this.store.close(tenantId, fileId);
+        await notes.put([{ ...file, closedAt: new Date(now) }]);
+        continue;
+      } else continue;
+      await notes.delete([_id]);
+    }
+  }
+
+  /** Those of the files that something names which was written or said since then. */
+  private *namedSince(ids: ReadonlySet<string>, time: number): Work<ReadonlySet<string>> {
+    const named = new Set<string>();
+    const listen = (text: string): void => {
+      if (text.length >= 24) for (const id of text.match(IDS) ?? []) if (ids.has(id)) named.add(id);
+    };
+    const where = { _lmt: { gte: new Date(time) } };
+    for (const name of this.database.collectionNames()) {
+      if (TELLING.includes(name)) continue;
+      for (const record of this.database.collection(name).candidates({ where })) {
+        if ((instantOf(record._lmt) ?? Infinity) >= time) hear(record, listen);
+        yield;
+      }
+    }
+    for (const messages of this.database.messages.since(time)) {
+      hear(messages, listen);
+      yield;
+    }
+    return named;
+  }
+}
+
+/** Ids begin with the second in which they were made. */
+const bornAt = (id: string): number => parseInt(id.slice(0, 8), 16) * 1000;
+
+/** Hears all texts within a value. */
+function hear(value: unknown, listen: (text: string) => void): void {
+  if (typeof value === 'string') listen(value);
+  else if (typeof value === 'object' && value !== null) for (const member of Object.values(value)) hear(member, listen);
+}

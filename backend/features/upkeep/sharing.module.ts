@@ -1,0 +1,45 @@
+/** Tells people with whom somebody shares a campaign, a board or a course, and leads them to it. */
+import type { EntityBase } from '@contract/wire';
+import type { Backend, BackendModule, Change } from '../../backend';
+import { notify } from '../../outbox/notify';
+import { displayNameOf } from '../missions/mission-rights';
+import { textsIn } from '../../query/values';
+
+export const sharingModule: BackendModule = {
+  name: 'sharing',
+  start(backend) {
+    for (const name of ['missiondescriptions', 'plans'])
+      backend.database.onChange(name, (change) => tellThoseWhoJoined(backend, name, change));
+  },
+};
+
+const LEADS_TO = {
+  plans: { entityType: 'courseeditor', iconName: 'courses' },
+  boards: { entityType: 'kanban', iconName: 'kanban' },
+  campaigns: { entityType: 'campaigns', iconName: 'campaign' },
+} as const;
+
+const peopleOn = ({ editorsRef, publishersRef, viewersRef, usersRef }: EntityBase): string[] =>
+  textsIn([editorsRef, publishersRef, viewersRef, usersRef].flat());
+
+async function tellThoseWhoJoined(backend: Backend, name: string, { before, after, by }: Change): Promise<void> {
+  const { userId } = by;
+  if (!before || !after || !userId || by.isSilent) return;
+  const known = new Set([...peopleOn(before), userId]);
+  const userIds = peopleOn(after).filter((id) => !known.has(id));
+  if (!userIds.length) return;
+  const kind = name === 'plans' ? 'plans' : after['type'] === 'kanban' ? 'boards' : 'campaigns';
+  await notify(backend, {
+    tenantId: String(after._tenantRef),
+    userIds,
+    senderId: userId,
+    params: { user_fullname: displayNameOf(backend.database, userId), shared_name: after['title'] },
+    notification: {
+      title: String(after['title'] ?? ''),
+      body: '%SHARESTHISWITHYOU%',
+      useServerTranslations: true,
+      data: { ...LEADS_TO[kind], entityId: after._id },
+      pendingBadgePath: 'pendingBadges.activity',
+    },
+  });
+}

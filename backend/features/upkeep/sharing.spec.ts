@@ -1,0 +1,27 @@
+import { acl, startTestBackend } from '../../testing/test-backend';
+
+it('tells those with whom something is shared, and leads them to it', async () => {
+  const backend = await startTestBackend();
+  const record = { _tenantRef: 'garden', _acl: acl(['all'], 'office'), title: 'Spring', ownerRef: 'office' };
+  await backend.fill({
+    missiondescriptions: [
+      { ...record, _id: 'campaign', type: 'mission', editorsRef: ['seller'] },
+      { ...record, _id: 'board', type: 'kanban' },
+    ],
+    plans: [{ ...record, _id: 'course' }],
+  });
+  const share = (path: string, lists: object) => backend.call('office', 'PATCH', `/api/${path}`, lists);
+  await share('missiondescriptions/campaign', { editorsRef: [], viewersRef: ['seller', 'manager'] });
+  await share('missiondescriptions/board', { usersRef: ['office', 'seller'] });
+  await share('plans/course', { publishersRef: ['manager'] });
+  await share('plans/course', { title: 'Summer' });
+  const notices = backend.database.collection('notifications').all('garden');
+  expect(notices.map(({ data, recipientsRef }) => [(data as { entityType: string }).entityType, recipientsRef])).toEqual([
+    ['campaigns', ['manager']],
+    ['kanban', ['seller']],
+    ['courseeditor', ['manager']],
+  ]);
+  const session = async (who: 'manager' | 'seller') => (await backend.call(who, 'GET', '/auth/session')).body.data;
+  expect([(await session('manager')).hasSharedCourses, (await session('seller')).hasSharedCourses]).toEqual([true, false]);
+  await backend.stop();
+});

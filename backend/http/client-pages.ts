@@ -1,0 +1,53 @@
+/** Serves the built client. Any address without a file is meant for a page of the client, which its index opens behind a "#". */
+import files from '@fastify/static';
+import type { FastifyInstance } from 'fastify';
+import { existsSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { notFound } from './errors';
+import type { Settings } from '../settings';
+
+/** Files whose name holds a hash of their content never change. */
+const HASHED = /[-.][0-9A-Za-z_]{8,}\.(js|css|woff2?|png|svg|webp)(\.br)?$/;
+
+/** In the query of the client's address where another website shows it in a frame. */
+export const FOR_GUESTS = 'guests';
+
+export async function serveClient(app: FastifyInstance, { clientDir, publicHosts }: Settings): Promise<void> {
+  const root = resolve(clientDir);
+  const isBuilt = existsSync(root);
+  if (isBuilt) {
+    await app.register(files, {
+      root,
+      cacheControl: false,
+      preCompressed: true,
+      // The route that the plug-in would make reads the whole folder for each file.
+      serve: false,
+      setHeaders: (reply, path) => {
+        reply.header('Cache-Control', HASHED.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache');
+      },
+    });
+    // A foreign page could lay the client under its own buttons. With this query, the client shows nothing but pages for guests.
+    const frames = `frame-ancestors 'self' ${publicHosts.join(' ') || '*.localhost:*'}`;
+    app.get<{ Params: { '*': string } }>('/*', ({ params, query }, reply) => {
+      const path = lookOf(params['*'], root) || 'index.html';
+      if (path.endsWith('.html') && !(FOR_GUESTS in (query as object))) void reply.header('content-security-policy', frames);
+      return reply.sendFile(path);
+    });
+  }
+  app.setNotFoundHandler((request, reply) => {
+    const wantsPage = request.method === 'GET' && request.headers.accept?.includes('text/html');
+    if (!wantsPage) throw notFound(`There is no ${request.method} ${request.url.split('?')[0] ?? ''}`);
+    // Opened at this address, the page would look for its files below it.
+    if (isBuilt) return reply.redirect(`/#/${request.url.replace(/^[/\\]+/, '')}`);
+    return reply.code(503).type('text/plain').send('The client is not built yet: "npm start" does it.');
+  });
+}
+
+/**
+ * The client asks for the look of the build that the first part of its host's name means, such as "marigold". Any other name, such
+ * as "intranet", or an address in numbers, means none: it gets the neutral look.
+ */
+function lookOf(path: string, root: string): string {
+  const [folder] = /^assets\/tenants\/[^/]+(?=\/)/.exec(path) ?? [];
+  return folder && !existsSync(join(root, folder)) ? path.replace(folder, 'assets/variants/app') : path;
+}

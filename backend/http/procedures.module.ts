@@ -1,0 +1,42 @@
+/** Answers the remote procedures: those in this file, and those that the files of `procedures/` export. */
+import { PROCEDURE_RULES, type ProcedureName } from '@contract/procedures';
+import { serviceRoutes } from '@contract/routes';
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { BackendModule, Call, ProcedureTable } from '../backend';
+import { forbidden, invalid, notFound } from './errors';
+import { isObject } from '../query/paths';
+
+type Procedure = (params: unknown, call: Call) => unknown;
+
+const FOLDER = join(import.meta.dirname, '../procedures');
+
+export const proceduresModule = (own: ProcedureTable[]): BackendModule => ({
+  name: 'procedures',
+  async start({ serve }) {
+    const table = new Map<string, Procedure>();
+    for (const procedures of [...own, ...(await load())]) {
+      for (const [name, procedure] of Object.entries(procedures)) {
+        if (table.has(name)) throw new Error(`There are two procedures "${name}"`);
+        table.set(name, procedure as Procedure);
+      }
+    }
+    serve(serviceRoutes.procedure, async (body, call) => {
+      const name = call.params['name'] ?? '';
+      const procedure = table.get(name);
+      if (!procedure) throw notFound(`There is no procedure "${name}"`);
+      const rules = PROCEDURE_RULES[name as ProcedureName] ?? {};
+      if (call.caller.link && !rules.external) throw forbidden('A public link does not open this');
+      if (!rules.bareBody && !isObject(body?.params ?? {})) throw invalid('"params" is a record');
+      const answer = (await procedure(rules.bareBody ? body : (body?.params ?? {}), call)) ?? null;
+      return (rules.bareAnswer ? answer : { data: answer }) as { data: unknown };
+    });
+  },
+});
+
+async function load(): Promise<ProcedureTable[]> {
+  const files = readdirSync(FOLDER).filter((name) => name.endsWith('.ts') && !name.endsWith('.spec.ts'));
+  const modules = files.map((name) => import(pathToFileURL(join(FOLDER, name)).href) as Promise<{ procedures?: ProcedureTable }>);
+  return (await Promise.all(modules)).flatMap(({ procedures }) => procedures ?? []);
+}

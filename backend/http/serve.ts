@@ -1,0 +1,174 @@
+/** Answers the routes of the contract: finds out who calls, keeps out who may not, and gives every error one form. */
+import { COMPANY_SWITCHED_OFF, type ErrorBody, HEADERS, MAX_ADDRESS_LENGTH } from '@contract/wire';
+import { type Access, type Route, routes } from '@contract/routes';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { Socket } from 'node:net';
+import { promisify } from 'node:util';
+import { brotliCompress, constants, gzip } from 'node:zlib';
+import { type LocalAccounts, NOBODY } from '../accounts/accounts';
+import type { Backend, Caller, RouteHandler } from '../backend';
+import { textOfAnswer } from './answer-text';
+import { checkList, checkText } from './body-bounds';
+import { received } from '../database/dates';
+import { takeRoom } from '../work/disk-room';
+import { forbidden, Refusal } from './errors';
+
+/** The largest body of a request without a caller: nobody knows who sends it, and some of it is remembered. */
+const LARGEST_PUBLIC_BODY = 16 * 1024;
+/** The largest body from the bearer of a link: whoever scans a code may fill in a mission. */
+const LARGEST_OF_LINKS = 1024 ** 2;
+/** A body that does not say how long it is counts as much as the longest one that is read. */
+const UNTOLD = 20 * 1024 ** 2;
+
+const guests = new WeakSet<FastifyRequest>();
+
+export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts, route: R, handler: RouteHandler<R>): void {
+  const callers = new WeakMap<FastifyRequest, Caller>();
+  backend.app.route({
+    method: route.method,
+    url: `/${route.path}`,
+    ...(route.access === 'public' && { bodyLimit: route.largestBody ?? LARGEST_PUBLIC_BODY }),
+    // Runs before the body is read, so that nothing is read from somebody who may not send it.
+    onRequest: async (request, reply) => {
+      const caller = await findCaller(accounts, route.access, request, reply);
+      const { 'content-length': told, 'transfer-encoding': coding } = request.headers;
+      const bytes = Number(told ?? (coding ? UNTOLD : 0));
+      if (caller.link && bytes > LARGEST_OF_LINKS && route !== routes.upload)
+        throw new Refusal(413, 'PayloadTooLarge', 'This is too much for a link');
+      if (route.access !== 'public') {
+        const isRecords = String(request.headers['content-type']).includes('json');
+        const giveBack = await takeRoom(backend.settings, caller, bytes, isRecords);
+        // When a weak network breaks off, the client sends everything again.
+        reply.raw.once('close', () => {
+          if (!request.raw.complete) giveBack();
+        });
+      }
+      if (!caller.userId || caller.link) guests.add(request);
+      callers.set(request, caller);
+    },
+    handler: async (request, reply) => {
+      const caller = callers.get(request) ?? NOBODY;
+      const params = (request.params ?? {}) as Record<string, string>;
+      const query = request.query as Record<string, string>;
+      const answer = await handler(request.body, { backend, caller, request, reply, params, query });
+      if (answer === reply || reply.sent) return reply;
+      return reply.type('application/json; charset=utf-8').send(await textOfAnswer(answer));
+    },
+  });
+}
+
+async function findCaller(
+  accounts: LocalAccounts,
+  access: Access,
+  request: FastifyRequest,
+  reply: FastifyReply,
+): Promise<Caller> {
+  const token = tokenOf(request);
+  const session = token ? await accounts.sessionOfToken(token) : undefined;
+  if (access === 'public') return session?.caller ?? NOBODY;
+  if (!session) {
+    const isSwitchedOff = token && (await accounts.isSwitchedOff(token));
+    throw new Refusal(401, 'LOGOUT', isSwitchedOff ? COMPANY_SWITCHED_OFF : 'This session has ended');
+  }
+  if (session.caller.link && access !== 'external') throw forbidden('A public link does not open this');
+  if (session.renewedToken) void reply.header(HEADERS.renewedToken, session.renewedToken);
+  return session.caller;
+}
+
+export function tokenOf(request: FastifyRequest): string | undefined {
+  const temporary = request.headers[HEADERS.temporaryToken];
+  if (typeof temporary === 'string') return temporary;
+  return /^Bearer (.+)$/.exec(request.headers.authorization ?? '')?.[1];
+}
+
+/** The longest address. Whoever has more to ask sends it in a body. */
+const LONGEST_ADDRESS = 2 * MAX_ADDRESS_LENGTH;
+
+export function refuseLongAddresses(app: FastifyInstance): void {
+  app.addHook('onRequest', (request, _reply, done) => {
+    done(request.url.length > LONGEST_ADDRESS ? new Refusal(413, 'PayloadTooLarge', 'The query is too long') : undefined);
+  });
+}
+
+/** Answers a request that is no proper HTTP, or whose head is too long. */
+export function refuseUnreadable(error: Error & { code?: string }, socket: Socket): void {
+  if (!socket.writable) return;
+  const isTooLong = error.code === 'HPE_HEADER_OVERFLOW';
+  const body = JSON.stringify({
+    error: isTooLong
+      ? { name: 'PayloadTooLarge', message: 'The query is too long' }
+      : { name: 'ValidationError', message: 'This is no request' },
+  } satisfies ErrorBody);
+  const status = isTooLong ? '413 Payload Too Large' : '400 Bad Request';
+  socket.end(
+    `HTTP/1.1 ${status}\r\nContent-Type: application/json\r\nContent-Length: ${body.length}\r\nConnection: close\r\n\r\n${body}`,
+  );
+}
+
+/** Reads JSON bodies. They may be empty, and texts that are moments become dates. */
+export function parseBodies(app: FastifyInstance): void {
+  const parse = app.getDefaultJsonParser('error', 'error');
+  app.removeContentTypeParser('application/json');
+  app.addContentTypeParser('application/json', { parseAs: 'string' }, (request, body, done) => {
+    if (!body.length) {
+      done(null, undefined);
+      return;
+    }
+    try {
+      checkText(body as string, guests.has(request));
+    } catch (refusal) {
+      done(refusal as Error);
+      return;
+    }
+    void parse(request, body as string, (error, value) => {
+      let read: unknown;
+      let refused: Error | null = error;
+      try {
+        checkList(value);
+        if (!error) read = received(value);
+      } catch (refusal) {
+        // An error that is thrown here would be taken for one about bad JSON.
+        refused = refusal as Error;
+      }
+      done(refused, read);
+    });
+  });
+}
+
+/** Shorter answers fit into one packet as they are. */
+const WORTH_COMPRESSING = 1400;
+const encodings = {
+  br: (text: string) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } }),
+  gzip: (text: string) => promisify(gzip)(text),
+};
+
+/** Compresses answers in other threads, so that nobody waits for it. Files, parts of them and streams go out as they are. */
+export function compressAnswers(app: FastifyInstance): void {
+  app.addHook('onSend', async (request, reply, payload) => {
+    if (typeof payload !== 'string' || payload.length < WORTH_COMPRESSING || reply.hasHeader('content-encoding')) return payload;
+    reply.header('vary', [reply.getHeader('vary') ?? [], 'accept-encoding'].flat().join(', '));
+    const accepted = String(request.headers['accept-encoding'] ?? '').split(/[\s,]+/);
+    const name = (['br', 'gzip'] as const).find((encoding) => accepted.includes(encoding));
+    if (!name) return payload;
+    reply.header('content-encoding', name).removeHeader('content-length');
+    return encodings[name](payload);
+  });
+}
+
+export function answerErrors(app: FastifyInstance): void {
+  app.setErrorHandler(answerError);
+}
+
+export function answerError(error: Error & { statusCode?: number }, request: FastifyRequest, reply: FastifyReply): FastifyReply {
+  const status = error instanceof Refusal ? error.status : (error.statusCode ?? 500);
+  const isFault = status >= 500;
+  request.log[isFault ? 'error' : 'warn']({ status, address: request.routeOptions.url, err: isFault ? error : error.message });
+  const name = error instanceof Refusal ? error.name : (NAMES[status] ?? (isFault ? 'InternalError' : 'ValidationError'));
+  const message = isFault ? 'Something went wrong in the backend' : error.message;
+  const details = error instanceof Refusal ? error.details : {};
+  // A file may say how long it is kept before it turns out that it can't be sent.
+  const body = { error: { name, message, ...details } } satisfies ErrorBody;
+  return reply.code(status).header('cache-control', 'no-store').send(body);
+}
+
+const NAMES: Record<number, string> = { 404: 'NotFound', 413: 'PayloadTooLarge', 414: 'PayloadTooLarge' };

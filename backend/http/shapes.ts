@@ -1,0 +1,50 @@
+/**
+ * Checks what comes from outside before a handler touches it:
+ * `checkShape(body, { ids: 'texts', update: 'record', limit: 'number?' })`.
+ */
+import { invalid } from './errors';
+import { isObject } from '../query/paths';
+
+const isText = (value: unknown): value is string => typeof value === 'string';
+/** No name, address or password of a person is longer than this. */
+const LONGEST_NAME = 320;
+
+const KINDS = {
+  text: isText,
+  /** A short text: one that is remembered, searched for or checked by a pattern. */
+  name: (value: unknown) => isText(value) && value.length <= LONGEST_NAME,
+  /** Moments in the text of a request have already become dates. */
+  date: (value: unknown) => value instanceof Date || isText(value),
+  texts: (value: unknown) => Array.isArray(value) && value.every(isText),
+  number: (value: unknown) => typeof value === 'number' && Number.isFinite(value),
+  flag: (value: unknown) => typeof value === 'boolean',
+  record: isObject,
+  records: (value: unknown) => Array.isArray(value) && value.every(isObject),
+  list: Array.isArray,
+  /** The address of a file, or what is known of it. */
+  file: (value: unknown) =>
+    isText(value) ||
+    (isObject(value) &&
+      [value['_downloadURL'], value['_filename']].every((text) => (text ?? undefined) === undefined || isText(text))),
+};
+
+export type Kind = keyof typeof KINDS;
+
+/** What may be missing and is `null` counts as missing, and is taken out: handlers have their own values for it. */
+export function checkShape(value: unknown, shape: Record<string, Kind | `${Kind}?`>): void {
+  if (!isObject(value)) throw invalid('A record is expected');
+  for (const field in shape) {
+    checkField(value, field, shape[field]!);
+    // Stored records are frozen, and stay as they are.
+    if (value[field] === null) Reflect.deleteProperty(value, field);
+  }
+}
+
+export function checkField(value: Record<string, unknown>, field: string, kind: Kind | `${Kind}?`): void {
+  const member = value[field];
+  const isOptional = kind.endsWith('?');
+  const isMissing = member === undefined || member === null;
+  if (isMissing && isOptional) return;
+  if (isMissing || !KINDS[(isOptional ? kind.slice(0, -1) : kind) as Kind](member))
+    throw invalid(`"${field}" is missing or not a ${kind.replace(/s?\??$/, '')}`);
+}

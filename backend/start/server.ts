@@ -1,0 +1,103 @@
+/** Puts the backend together; `main.ts` starts it, specs call it through `app.inject`. */
+import { developmentRoutes } from '@contract/routes';
+import fastify from 'fastify';
+import { version } from '../../package.json';
+import { accountModules, accountTables } from '../accounts/account-modules';
+import { LocalAccounts } from '../accounts/accounts';
+import type { Backend } from '../backend';
+import { ignoreForgedHosts, trustedProxies } from '../http/behind-proxy';
+import { serveClient } from '../http/client-pages';
+import { allowOwnOrigins } from '../http/cross-origin';
+import { modules } from './modules';
+import { openDatabase } from './open-database';
+import { proceduresModule } from '../http/procedures.module';
+import { aggregations } from '../records/aggregations';
+import { callCountersModule } from '../records/call-counters.module';
+import { LocalRecords } from '../records/records';
+import { recordsModule } from '../records/records.module';
+import { textSearch } from '../records/text-search';
+import { realtimeModule } from '../realtime/realtime.module';
+import {
+  answerError,
+  answerErrors,
+  compressAnswers,
+  parseBodies,
+  refuseLongAddresses,
+  refuseUnreadable,
+  serve,
+} from '../http/serve';
+import type { Settings } from '../settings';
+import { tenantsModule } from '../features/tenants/tenants.module';
+import { deletedFilesModule } from '../features/upkeep/deleted-files.module';
+import type { FastifyServerOptions } from 'fastify';
+
+/** Room for the longest address that is accepted, and for a token. */
+const MAX_HEADER_BYTES = 32 * 1024;
+const MAX_BODY_BYTES = 20 * 1024 * 1024;
+
+export async function createBackend(settings: Settings): Promise<Backend> {
+  const app = fastify({
+    // Only the pattern of an address is logged: the address itself may hold a token or the secret of a link.
+    logger: { level: settings.logLevel, serializers: { req: ({ method, routeOptions }) => ({ method, url: routeOptions.url }) } },
+    bodyLimit: MAX_BODY_BYTES,
+    http: { maxHeaderSize: MAX_HEADER_BYTES },
+    clientErrorHandler: refuseUnreadable,
+    frameworkErrors: answerError as FastifyServerOptions['frameworkErrors'],
+    forceCloseConnections: true,
+    trustProxy: trustedProxies(settings),
+    routerOptions: { maxParamLength: 1000 },
+  });
+  const writeDown = (error: unknown): void => app.log.error(error);
+  const database = await openDatabase(settings, writeDown);
+  app.addHook('onListen', (done) => {
+    void database.readAll();
+    done();
+  });
+  app.addHook('onClose', () => database.close());
+  const accounts = new LocalAccounts(database, settings.dataDir);
+  const records = new LocalRecords(database, accounts.credentials, writeDown);
+  const backend: Backend = {
+    app,
+    settings,
+    database,
+    records,
+    accounts,
+    outbox: notStarted('outbox'),
+    realtime: notStarted('realtime'),
+    jobs: notStarted('jobs'),
+    serve: (route, handler) => {
+      serve(backend, accounts, route, handler);
+    },
+  };
+  ignoreForgedHosts(app, settings);
+  allowOwnOrigins(app, settings);
+  refuseLongAddresses(app);
+  parseBodies(app);
+  answerErrors(app);
+  const all = [
+    realtimeModule(database),
+    ...modules,
+    ...accountModules(accounts),
+    tenantsModule(accounts, database),
+    deletedFilesModule(database),
+    recordsModule(records),
+    callCountersModule(database),
+    proceduresModule([aggregations, textSearch, ...accountTables(accounts, database)]),
+  ];
+  for (const module of all) {
+    await module.start(backend);
+    if (module.stop) app.addHook('onClose', () => module.stop?.());
+  }
+  // Compression comes last, when nothing changes the answers any more.
+  compressAnswers(app);
+  backend.serve(developmentRoutes.health, () => ({ ready: true, version }));
+  await serveClient(app, settings);
+  return backend;
+}
+
+const notStarted = <T extends object>(name: string): T =>
+  new Proxy({} as T, {
+    get: () => {
+      throw new Error(`The module "${name}" has not started`);
+    },
+  });
