@@ -1,6 +1,6 @@
 /** Access tokens: signed, so that nobody can change who they speak for; the key is made at the first start. */
 import type { TokenPayload } from '@contract/wire';
-import { jwtVerify, SignJWT } from 'jose';
+import { type JWTPayload, jwtVerify, SignJWT } from 'jose';
 import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -24,15 +24,20 @@ export interface Claims extends TokenPayload {
   signedIn?: string[];
 }
 
+type Signed = Claims & JWTPayload;
+
 const DAY = 24 * 60 * 60;
 const SESSION_LIFETIME = 14 * DAY;
 const RENEW_AFTER = DAY;
 /** Whoever finds a session in which an administrator acts as somebody else has his rights, so it ends after an hour without use. */
 const ACTING_RENEW_AFTER = 5 * 60;
 const ACTING_LIFETIME = 60 * 60 + ACTING_RENEW_AFTER;
+/** A start asks some 40 times with the same token, so the last ones are verified once. */
+const REMEMBERED = 5000;
 
 export class Tokens {
   private readonly key: Uint8Array;
+  private readonly verified = new Map<string, Signed>();
 
   constructor(dataDir: string) {
     const path = join(dataDir, 'token.key');
@@ -54,12 +59,22 @@ export class Tokens {
   /** Nothing when the token is forged, damaged or expired. */
   async read(token: string): Promise<{ claims: Claims; isDueForRenewal: boolean } | undefined> {
     try {
-      const { payload } = await jwtVerify<Claims>(token, this.key, { algorithms: ['HS256'] });
-      const { iat = 0, exp: _, ...claims } = payload;
+      const { iat = 0, exp: _, ...claims } = await this.verify(token);
       const renewAfter = claims.impersonator ? ACTING_RENEW_AFTER : RENEW_AFTER;
       return { claims, isDueForRenewal: !claims.link && Date.now() / 1000 - iat > renewAfter };
     } catch {
       return undefined;
     }
+  }
+
+  private async verify(token: string): Promise<Signed> {
+    const known = this.verified.get(token);
+    if (known && Date.now() / 1000 < known.exp!) return known;
+    this.verified.delete(token);
+    const { payload } = await jwtVerify<Claims>(token, this.key, { algorithms: ['HS256'] });
+    const [oldest] = this.verified.keys();
+    if (oldest && this.verified.size >= REMEMBERED) this.verified.delete(oldest);
+    this.verified.set(token, payload);
+    return payload;
   }
 }
