@@ -7,9 +7,10 @@ import { cutNetwork, expect, journey, untilQuiet, writeIn } from './journey';
 /** Opens the map of the stores, and collects all requests to other hosts from then on. */
 async function openMap(page: Page) {
   const outside: string[] = [];
+  const own = new URL(page.url()).hostname;
   page.on('request', (request) => {
     const { protocol, hostname } = new URL(request.url());
-    if (protocol.startsWith('http') && !hostname.endsWith('localhost')) outside.push(request.url());
+    if (protocol.startsWith('http') && hostname !== own) outside.push(request.url());
   });
   await page.locator('zux-side-menu').getByText('Stores', { exact: true }).click();
   await page.getByRole('button', { name: 'Change display' }).click();
