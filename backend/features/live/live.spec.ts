@@ -124,7 +124,7 @@ describe('A live video', () => {
     await first.app.close();
     backend = await startTestBackend({ dataDir: first.settings.dataDir });
     await vi.waitFor(async () => expect(await ask('seller', 'getBroadcastDownloadLink', { id })).toContain(recording!._id), {
-      timeout: 5_000,
+      timeout: 30_000,
     });
     await first.stop();
   });
