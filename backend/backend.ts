@@ -1,5 +1,5 @@
 /**
- * What the parts of the backend see of each other.
+ * What the parts of the backend see of each other. Which folder is for what, and the way of a request, stand in `CONTRIBUTING.md`.
  *
  * - A module (outbox, realtime, media …) is a `BackendModule`; `start/modules.ts` lists them.
  * - A procedure is an entry of the `procedures` that a file of `procedures/` exports.
@@ -192,7 +192,16 @@ export interface Records {
 
 // --- services ----------------------------------------------------------------------------------------------------
 
+export interface Session {
+  caller: Caller;
+  /** A fresh token when the old one has run for a while. */
+  renewedToken?: string;
+}
+
 export interface Accounts {
+  sessionOfToken(token: string): Promise<Session | undefined>;
+  /** Whether the bearer's session is over because the operator has blocked the whole company. */
+  isSwitchedOff(token: string): Promise<boolean>;
   /** The bearer of an access token, or of the token of a public link; nobody when it does not hold. */
   callerOfToken(token: string): Promise<Caller | undefined>;
   /** The bearer of the token in the cookie that opens secured files. */

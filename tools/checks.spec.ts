@@ -62,6 +62,9 @@ const FILES = {
     import './group.model';
     class User { @Field('User', { type: 'text' }) city?: string; @Field('User', { title: 'OPEN' }) open?: boolean; }`,
   'src/models/group.model.ts': `import './user.model';`,
+  'backend/database/names.ts': `import '../records/writer';`,
+  'backend/records/writer.ts': `import type {} from '../start/server'; export {};`,
+  'backend/start/server.ts': `import '../records/writer';`,
 };
 
 describe('the checks of the house', () => {
@@ -113,9 +116,11 @@ describe('the checks of the house', () => {
   });
 
   it('find imports that lead upwards, in a circle or to another feature', () => {
-    const found = run('node_modules/dependency-cruiser/bin/dependency-cruise.mjs', 'src', '--config', 'tools/import-rules.cjs');
-    const errors = found.map((line) => line.trim().replace(/upwards-\d+/, 'upwards')).filter((line) => line.startsWith('error'));
+    const cruise = 'node_modules/dependency-cruiser/bin/dependency-cruise.mjs';
+    const found = run(cruise, 'src', 'backend', '--config', 'tools/import-rules.cjs');
+    const errors = found.map((line) => line.trim().replace(/-\d+:/, ':')).filter((line) => line.startsWith('error'));
     expect(errors).toEqual([
+      'error upwards-in-backend: backend/database/names.ts → backend/records/writer.ts',
       'error upwards: src/models/user.model.ts → src/features/news/news.ts',
       'error feature-to-feature: src/features/stores/stores.ts → src/features/news/news.ts',
       'error circle: src/models/group.model.ts →',

@@ -21,6 +21,15 @@ const FLOORS = [
   'src/contract/',
 ];
 
+/** The same in the backend, where only types may come from above: `backend.ts` names the types of what its parts offer each other. */
+const BACKEND_FLOORS = [
+  'backend/((main|settings)[.]ts$|(start|testing)/)',
+  'backend/(procedures|realtime)/',
+  'backend/(features|accounts|media|outbox|records|rights|seed)/',
+  'backend/database/',
+  'backend/(http|query|work)/',
+];
+
 /** Files of the client that the backend uses, too. */
 const SHARED = `^(src/contract/|(${SHARED_FOLDERS.join('|')})/|(${SHARED_HELPERS.join('|')})[.]ts$)`;
 
@@ -32,16 +41,18 @@ const forbid = (name, comment, from, to) => ({
   to: typeof to === 'string' ? { path: to } : to,
 });
 
+const upwards = (name, floors, further = {}) =>
+  floors.slice(1).map((floor, index) =>
+    forbid(`${name}-${index + 1}`, 'A file imports from its own floor and from those below.', `^${floor}`, {
+      path: `^(${floors.slice(0, index + 1).join('|')})`,
+      ...further,
+    }),
+  );
+
 module.exports = {
   forbidden: [
-    ...FLOORS.slice(1).map((floor, index) =>
-      forbid(
-        `upwards-${index + 1}`,
-        'A file imports from its own floor and from those below.',
-        `^${floor}`,
-        `^(${FLOORS.slice(0, index + 1).join('|')})`,
-      ),
-    ),
+    ...upwards('upwards', FLOORS),
+    ...upwards('upwards-in-backend', BACKEND_FLOORS, { dependencyTypesNot: ['type-only'] }),
     forbid(
       'circle',
       'Files that need each other are one thing or three.',

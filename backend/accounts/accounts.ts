@@ -1,6 +1,6 @@
 /** Turns tokens and user ids into callers with their groups, roles and rights. */
 import type { EntityBase } from '@contract/wire';
-import type { Accounts, Caller, Database, PublicLink } from '../backend';
+import type { Accounts, Caller, Database, PublicLink, Session } from '../backend';
 import { CredentialStore } from './credentials';
 import { Memberships, rolesOf } from './memberships';
 import { KnownDevices } from './known-devices';
@@ -10,12 +10,6 @@ import { type Claims, Tokens } from './tokens';
 const OPERATOR_TENANT = 'zuvexa';
 /** In seconds: how long the token lets somebody join. Whoever is in a call already stays in it. */
 const VIDEO_LIFETIME = 60 * 60;
-
-export interface Session {
-  caller: Caller;
-  /** A fresh token when the old one has run for a while. */
-  renewedToken?: string;
-}
 
 export class LocalAccounts implements Accounts {
   readonly tokens: Tokens;
@@ -86,7 +80,6 @@ export class LocalAccounts implements Accounts {
     return { caller, ...(isDueForRenewal && { renewedToken: await this.tokens.sign(claims) }) };
   }
 
-  /** Whether the bearer's session is over because the operator has blocked the whole company. */
   async isSwitchedOff(token: string): Promise<boolean> {
     const read = await this.tokens.read(token);
     return read !== undefined && this.database.collection('tenants').get(read.claims._tenantRef)?.['isBlocked'] === true;
@@ -182,13 +175,3 @@ export class LocalAccounts implements Accounts {
     return { userId, tenantId, tenantName, groups: [], roles: [], isAdmin: false, isOperator: false, link };
   }
 }
-
-export const NOBODY: Caller = {
-  userId: '',
-  tenantId: '',
-  tenantName: '',
-  groups: [],
-  roles: [],
-  isAdmin: false,
-  isOperator: false,
-};

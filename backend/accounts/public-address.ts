@@ -1,7 +1,7 @@
 /** Links with which people without an account open one record. */
 import type { Backend, PublicLink } from '../backend';
 import { ownAddress } from '../media/addresses';
-import { NOBODY } from './accounts';
+import { NOBODY } from '../http/serve';
 
 const DAY = 24 * 60 * 60;
 /** How long the links work: those to stores hang in shop windows, those to missions are mailed. */

@@ -7,9 +7,9 @@ import { conditionTest, equals } from '../query/operators';
 import { isObject } from '../query/paths';
 import { instantOf } from '../query/values';
 import { wantedTexts } from '../query/where';
-import { readersOf } from '../rights/listed-readers';
 import type { Search } from './collection';
 import { LOOKUP_FIELDS } from './lookup';
+import { readersOf } from './named-readers';
 import { isTimed, timeOf } from './times';
 
 /** The collections to which every day of work adds, and the field that tells what is done, where there is one. Archives are like them. */

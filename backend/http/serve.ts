@@ -5,11 +5,10 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { Socket } from 'node:net';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
-import { type LocalAccounts, NOBODY } from '../accounts/accounts';
-import type { Backend, Caller, RouteHandler } from '../backend';
+import type { Accounts, Backend, Caller, RouteHandler } from '../backend';
 import { textOfAnswer } from './answer-text';
 import { checkList, checkText } from './body-bounds';
-import { received } from '../database/dates';
+import { received } from './dates';
 import { takeRoom } from '../work/disk-room';
 import { forbidden, Refusal } from './errors';
 
@@ -20,9 +19,20 @@ const LARGEST_OF_LINKS = 1024 ** 2;
 /** A body that does not say how long it is counts as much as the longest one that is read. */
 const UNTOLD = 20 * 1024 ** 2;
 
+/** The caller of a public route who has not signed in. */
+export const NOBODY: Caller = {
+  userId: '',
+  tenantId: '',
+  tenantName: '',
+  groups: [],
+  roles: [],
+  isAdmin: false,
+  isOperator: false,
+};
+
 const guests = new WeakSet<FastifyRequest>();
 
-export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts, route: R, handler: RouteHandler<R>): void {
+export function serve<R extends Route>(backend: Backend, route: R, handler: RouteHandler<R>): void {
   const callers = new WeakMap<FastifyRequest, Caller>();
   backend.app.route({
     method: route.method,
@@ -30,7 +40,7 @@ export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts
     ...(route.access === 'public' && { bodyLimit: route.largestBody ?? LARGEST_PUBLIC_BODY }),
     // Runs before the body is read, so that nothing is read from somebody who may not send it.
     onRequest: async (request, reply) => {
-      const caller = await findCaller(accounts, route.access, request, reply);
+      const caller = await findCaller(backend.accounts, route.access, request, reply);
       const { 'content-length': told, 'transfer-encoding': coding } = request.headers;
       const bytes = Number(told ?? (coding ? UNTOLD : 0));
       if (caller.link && bytes > LARGEST_OF_LINKS && route !== routes.upload)
@@ -57,12 +67,7 @@ export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts
   });
 }
 
-async function findCaller(
-  accounts: LocalAccounts,
-  access: Access,
-  request: FastifyRequest,
-  reply: FastifyReply,
-): Promise<Caller> {
+async function findCaller(accounts: Accounts, access: Access, request: FastifyRequest, reply: FastifyReply): Promise<Caller> {
   const token = tokenOf(request);
   const session = token ? await accounts.sessionOfToken(token) : undefined;
   if (access === 'public') return session?.caller ?? NOBODY;

@@ -3,7 +3,7 @@ import { activityPipeline, dueFilters } from '@core/services/products/batch-quer
 import { batchState, isDueToday } from '@design-system/foundation/helpers/batch-rules';
 import { BATCH_CASES, type BatchCase, batchOf } from '@design-system/testing/batch-cases';
 import { exportWhere } from '@models/filter-export';
-import { reviveDates } from '../database/dates';
+import { reviveDates } from '../http/dates';
 import { aggregate } from './pipeline';
 import { whereTest } from './where';
 

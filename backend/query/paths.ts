@@ -1,5 +1,5 @@
 /** Reads and changes values at dotted paths ("groups.r", "pages.0.title"). */
-import { SPOILING } from '../database/dates';
+import { SPOILING } from '../http/dates';
 import { invalid } from '../http/errors';
 import { lookThrough } from './budget';
 

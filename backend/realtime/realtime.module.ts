@@ -15,7 +15,7 @@ import { keepSeen } from '../accounts/last-seen';
 import type { BackendModule, Caller } from '../backend';
 import { every, forEach } from '../work/clocks';
 import type { LocalDatabase } from '../database/database';
-import { received } from '../database/dates';
+import { received } from '../http/dates';
 import { forbidden, invalid, Refusal } from '../http/errors';
 import { hostOf } from '../media/addresses';
 import { isObject } from '../query/paths';

@@ -2,7 +2,7 @@
 import { type Selection, collectionRoutes } from '@contract/routes';
 import { type EntityBase, HEADERS } from '@contract/wire';
 import type { BackendModule, Call, Caller } from '../backend';
-import { received } from '../database/dates';
+import { received } from '../http/dates';
 import { invalid, notFound } from '../http/errors';
 import { checkShape } from '../http/shapes';
 import { aggregateFor } from './aggregations';

@@ -7,6 +7,7 @@ import { hasPermission, SERVING, type StaffPermission } from '@contract/permissi
 import { OPERATOR_FIELDS } from '@contract/tenant-fields';
 import { QUEUE_STATUS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
+import { RESPONSIBLE } from '../database/named-readers';
 import { isAhead } from '../features/news/post-day';
 
 /**
@@ -85,11 +86,6 @@ export type Removers =
 /** Who changes a record beside those whom `write` names; `rights.ts` says of each when he may. */
 export type Involved =
   'himself' | 'inviter' | 'finder' | 'filler' | 'storeLeader' | 'translator' | 'learner' | 'planner' | 'incentiveOwner';
-
-/** The fields that name those who are responsible for a record, in every collection: they read and change it. */
-export const RESPONSIBLE = ['ownerRef', 'userRef', 'editorsRef', 'publishersRef'] as const;
-/** … and those who help with it or look on: they read it. */
-export const HELPERS = ['usersRef', 'viewersRef', 'sharedWithUsersRef'] as const;
 
 /**
  * Who sets a field. When somebody else sends it, it stays as it was, and a new record lacks it.

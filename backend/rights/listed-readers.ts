@@ -1,22 +1,10 @@
-/** Whom a record names as its readers, in one list: so that whoever reads little is not led past the work of all others. */
+/** Leads whoever reads little past the work of all others: records are found by the readers that they name. */
 import type { EntityBase } from '@contract/wire';
 import type { Caller } from '../backend';
-import { textsIn } from '../query/values';
-import { HELPERS, RESPONSIBLE, rightsOf } from './collection-rights';
+import { EVERYBODY, HELPERS, RESPONSIBLE } from '../database/named-readers';
+import { rightsOf } from './collection-rights';
 
-const EVERYBODY = '*';
 const READ_BY = ['_id', '_tenantRef', '_acl', 'type', 'descriptionRef', ...RESPONSIBLE, ...HELPERS];
-
-/** The people and groups that a record names as its readers, or as those who have a part in it. */
-export function namedIn(record: EntityBase): string[] {
-  const { _acl: acl } = record;
-  const people = [...RESPONSIBLE, ...HELPERS].map((field) => record[field]);
-  return textsIn([acl?.groups?.r, acl?.groups?.w, acl?.creator, people].flat(3));
-}
-
-/** … among whom everybody is who may read it. Whoever reads a poll may also read its answers. */
-export const readersOf = (record: EntityBase): string[] =>
-  !record._acl || record['type'] === 'poll' ? [EVERYBODY] : namedIn(record);
 
 /** What decides who may read a mission. */
 export const modelOf = (record: EntityBase): EntityBase =>

@@ -10,21 +10,12 @@ import { incentiveOf, isIncentiveOwner } from '../features/incentives/sales-guar
 import { hasGoneOn, isOfAnother, isOfEverybody, mayFillIn, mayJudge } from '../features/missions/mission-rights';
 import { pollAnswerTest, waitingPostOf } from '../features/news/polls';
 import { isChatAdministrator, isMember } from './chats';
-import {
-  hasTenant,
-  HELPERS,
-  type Involved,
-  type Makers,
-  type Removers,
-  isModerator,
-  RESPONSIBLE,
-  rightsOf,
-  type Writers,
-} from './collection-rights';
+import { hasTenant, type Involved, type Makers, type Removers, isModerator, rightsOf, type Writers } from './collection-rights';
 import { learnedBy, plansOf } from './learners';
 import { linkTest } from './public-links';
 import { subjectOf } from './subjects';
 import { EVERY_COMPANY } from '../database/companies';
+import { HELPERS, RESPONSIBLE } from '../database/named-readers';
 import type { CollectionName } from '../database/names';
 
 const MANAGER_ROLES = ['manager', 'clientadmin'];

@@ -12,7 +12,7 @@ import type { Database, DemoTenant, Seed, SeedContext, SeededMessage } from '../
 import type { LocalDatabase } from '../database/database';
 import { OPERATOR } from '../seed/operator/company';
 import { seed as operatorSeed } from '../seed/operator/operator';
-import { reviveDates } from '../database/dates';
+import { reviveDates } from '../http/dates';
 import { stableId } from '../database/ids';
 
 export const DEMO_TENANTS: DemoTenant[] = [

@@ -66,7 +66,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     realtime: notStarted('realtime'),
     jobs: notStarted('jobs'),
     serve: (route, handler) => {
-      serve(backend, accounts, route, handler);
+      serve(backend, route, handler);
     },
   };
   ignoreForgedHosts(app, settings);

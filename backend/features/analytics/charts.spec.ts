@@ -2,7 +2,7 @@
 import { type AuditCampaign, auditCharts, auditsOfStore } from '@kpis/definitions/audit-charts';
 import { getKpiClass } from '@kpis/kpi-catalogue';
 import type { ChartDefinition, KpiDataRow, KpiFormValues } from '@kpis/kpi-type';
-import { reviveDates } from '../../database/dates';
+import { reviveDates } from '../../http/dates';
 import { aggregate } from '../../query/pipeline';
 
 const MISSIONS = reviveDates([

@@ -13,7 +13,7 @@ import type { MissionTable } from '@kpis/types/answers/mission-table';
 import { exportSubQuery, exportWhere } from '@models/filter-export';
 import { fixCollectionName } from '@models/registry/collection-names';
 import type { Caller } from '../../backend';
-import { reviveDates } from '../../database/dates';
+import { reviveDates } from '../../http/dates';
 import { aggregateFor } from '../../records/aggregations';
 import { matches } from '../../records/matches';
 import { type TestBackend, acl, startTestBackend } from '../../testing/test-backend';

@@ -14,7 +14,7 @@ import {
   getSuccessRateChartDefinition,
 } from '@kpis/definitions/learning-charts';
 import type { ChartDefinition, KpiDataRow } from '@kpis/kpi-type';
-import { reviveDates } from '../../database/dates';
+import { reviveDates } from '../../http/dates';
 import { aggregate } from '../../query/pipeline';
 
 type Row = Record<string, unknown>;

@@ -3,7 +3,8 @@
  * that everybody gets the numbers of those that he may read.
  */
 import type { EntityBase } from '@contract/wire';
-import { modelOf, namedIn } from '../../rights/listed-readers';
+import { namedIn } from '../../database/named-readers';
+import { modelOf } from '../../rights/listed-readers';
 
 export type Place = 'open' | 'booked' | 'scheduled' | 'archived' | 'toValidate' | 'validated' | 'rejected';
 

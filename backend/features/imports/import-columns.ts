@@ -7,7 +7,7 @@ import { parseDate } from '@design-system/foundation/helpers/dates';
 import { momentIn } from '@design-system/foundation/helpers/time-zones';
 import type { FormField } from '@models/form-definition/definition';
 import type { Database } from '../../backend';
-import { received } from '../../database/dates';
+import { received } from '../../http/dates';
 import { type SheetColumn, isClock } from '../exports/cells';
 import { SALES_COLUMNS } from '../incentives/sales-sheet';
 import { fieldsOf } from '../missions/mission-form';

@@ -1,7 +1,7 @@
 /** Which stores a manager finds at the top and at the bottom, and when somebody was there. */
 import { storePipeline } from '../../../src/core/services/locations/store-pipelines';
 import { rankedStores, visitedOffline, visitedStores } from '../../../src/features/analytics/stores/store-pipelines';
-import { reviveDates } from '../../database/dates';
+import { reviveDates } from '../../http/dates';
 import { aggregate } from '../../query/pipeline';
 
 const store = (_id: string, value?: number | null) => ({

@@ -5,7 +5,7 @@ import { pipeline } from 'node:stream/promises';
 import { text } from 'node:stream/consumers';
 import { createGunzip, createGzip } from 'node:zlib';
 import { extract, pack } from 'tar-stream';
-import { reviveDates } from '../../database/dates';
+import { reviveDates } from '../../http/dates';
 import type { Progress, RecordsByCollection } from './tenant-records';
 
 /** How many records are written or read at once, so that nobody has to wait for long. */

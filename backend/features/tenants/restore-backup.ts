@@ -4,7 +4,7 @@ import { OPERATOR_FIELDS } from '@contract/tenant-fields';
 import type { EntityBase } from '@contract/wire';
 import type { Caller } from '../../backend';
 import type { LocalDatabase } from '../../database/database';
-import { reviveDates } from '../../database/dates';
+import { reviveDates } from '../../http/dates';
 import { parseCollectionName } from '../../database/names';
 import { grows } from '../../database/ways';
 import { forbidden, invalid } from '../../http/errors';

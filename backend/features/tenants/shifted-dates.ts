@@ -1,5 +1,5 @@
 /** Moves every date of a record by whole days; the time of day stays. */
-import { reviveDate } from '../../database/dates';
+import { reviveDate } from '../../http/dates';
 import type { LogEntry } from '../../database/message-log';
 
 const DAY = 24 * 60 * 60 * 1000;

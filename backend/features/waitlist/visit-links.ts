@@ -1,7 +1,7 @@
 /** Links that lead a customer to his own visit, and to nothing else. */
 import { VISITS, type Visit } from '@contract/waitlist';
 import { randomBytes } from 'node:crypto';
-import { NOBODY } from '../../accounts/accounts';
+import { NOBODY } from '../../http/serve';
 import { publicAddress } from '../../accounts/public-address';
 import type { Backend } from '../../backend';
 import { stableId } from '../../database/ids';

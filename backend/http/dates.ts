@@ -1,5 +1,5 @@
 /** Dates travel as ISO texts and are stored as dates. A day alone ("2025-03-01") stays a text. */
-import { invalid } from '../http/errors';
+import { invalid } from './errors';
 
 const INSTANT = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}(:\d{2}(\.\d{1,9})?)?(Z|[+-]\d{2}:?\d{2})$/;
 
