@@ -1,10 +1,10 @@
 /** Publishes campaigns, pauses them, and reminds people of them. */
 import type { CampaignRefusal, MissionGenerateRequest } from '@contract/campaign.procedures';
-import type { EntityBase } from '@contract/wire';
+import type { EntityBase, Where } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { chooseStores, missionsOf, placesIn } from '../features/campaigns/audience';
 import { publishableCampaigns } from '../features/campaigns/campaign-rights';
-import { pauseMissions, resumeMissions } from '../features/campaigns/pauses';
+import { PAUSED, pauseMissions, resumeMissions } from '../features/campaigns/pauses';
 import { peopleToRemind } from '../features/campaigns/people-to-remind';
 import { isBeingPublished, publish, type Publication } from '../features/campaigns/publication';
 import { statisticsOf } from '../features/campaigns/statistics';
@@ -33,7 +33,7 @@ export const procedures = {
   campaignPause: async (params, { backend, caller }) => {
     checkShape(params, { ids: 'texts' });
     const campaigns = publishableCampaigns(backend, caller, params.ids);
-    const missions = missionsOfAll(backend, campaigns).filter(isUnfinished);
+    const missions = missionsOfAll(backend, campaigns, { status: { neq: 'finished' } }).filter(isUnfinished);
     await Promise.all([mark(backend, caller, campaigns, true), pauseMissions(backend, caller.userId, missions)]);
     return campaigns.length;
   },
@@ -43,7 +43,7 @@ export const procedures = {
     const campaigns = publishableCampaigns(backend, caller, params.ids);
     await Promise.all([
       mark(backend, caller, campaigns, false),
-      resumeMissions(backend, caller.userId, missionsOfAll(backend, campaigns)),
+      resumeMissions(backend, caller.userId, missionsOfAll(backend, campaigns, PAUSED)),
     ]);
     return campaigns.length;
   },
@@ -129,8 +129,8 @@ async function publicationsOf(
   });
 }
 
-const missionsOfAll = ({ database }: Backend, campaigns: EntityBase[]): EntityBase[] =>
-  campaigns.flatMap((campaign) => missionsOf(database, campaign));
+const missionsOfAll = ({ database }: Backend, campaigns: EntityBase[], where: Where): EntityBase[] =>
+  campaigns.flatMap((campaign) => missionsOf(database, campaign, where));
 
 /** The missions with these ids, if the caller may publish their campaigns. */
 function ownMissions(backend: Backend, caller: Caller, ids: string[]): EntityBase[] {

@@ -1,8 +1,9 @@
 /** Who gets a mission of a campaign: its stores, or the aisles and people there. */
-import type { EntityBase } from '@contract/wire';
+import type { EntityBase, Where } from '@contract/wire';
 import { isForRole } from '@models/form-definition/workflow-place';
 import type { Backend, Database } from '../../backend';
 import { textsIn } from '../../query/values';
+import { statisticsOf } from './statistics';
 
 export interface Place {
   store: EntityBase;
@@ -11,22 +12,23 @@ export interface Place {
   person?: EntityBase;
 }
 
-/** The missions of one campaign, without the to-dos that follow from its answers. */
-export const missionsOf = (database: Database, { _id, _tenantRef }: EntityBase): EntityBase[] =>
+/**
+ * The missions of one campaign, without the to-dos that follow from its answers. Over the years they become many: whoever means some of them
+ * says so in `where`.
+ */
+export const missionsOf = (database: Database, { _id, _tenantRef }: EntityBase, where: Where): EntityBase[] =>
   database
     .collection('missions')
-    .find({ descriptionRef: _id }, _tenantRef)
+    .find({ ...where, descriptionRef: _id }, _tenantRef)
     .filter(({ originalMissionId }) => !originalMissionId);
 
 /** The stores that get something: all of them, or those where the campaign has none open, or never had one. */
 export function chooseStores({ database }: Backend, campaign: EntityBase, stores: EntityBase[], option?: string): EntityBase[] {
   if (option !== 'REPUBLISHONAVAILABLESTORES' && option !== 'REPUBLISHONSELECTEDSTORES') return stores;
-  const counts = (mission: EntityBase) => option === 'REPUBLISHONSELECTEDSTORES' || mission['status'] !== 'finished';
-  const taken = new Set(
-    missionsOf(database, campaign)
-      .filter(counts)
-      .map((mission) => mission['locationRef']),
-  );
+  const taken =
+    option === 'REPUBLISHONSELECTEDSTORES'
+      ? statisticsOf(database).storesOf(campaign)
+      : new Set(missionsOf(database, campaign, { status: { neq: 'finished' } }).map(({ locationRef }) => locationRef));
   return stores.filter(({ _id }) => !taken.has(_id));
 }
 

@@ -15,7 +15,7 @@ import { announceDue } from './announcements';
 import { missionsOf, placesIn } from './audience';
 import { tellOfMissions } from './campaign-news';
 import { keepersOf, publishableCampaigns } from './campaign-rights';
-import { resumeMissions } from './pauses';
+import { PAUSED, resumeMissions } from './pauses';
 import { isBeingPublished, publish, type Publication, publishOn } from './publication';
 import { followForm } from './same-answers';
 import { statisticsOf } from './statistics';
@@ -38,7 +38,7 @@ export const campaignsModule: BackendModule = {
     database.onChange('missiondescriptions', async ({ before, after, by }) => {
       if (!after || after['archived'] === true || by.operation === 'copyTenant') return;
       // However the pause has ended: by "Resume", or in the campaign's editor.
-      if (before?.['archived'] === true) await resumeMissions(backend, by.userId ?? '', missionsOf(database, after));
+      if (before?.['archived'] === true) await resumeMissions(backend, by.userId ?? '', missionsOf(database, after, PAUSED));
       if (!before || before['archived'] === true) await makeUpFor(backend, after);
     });
     every(backend, LOOK_EVERY_MS, () => lookAtCalendar(backend));

@@ -2,9 +2,11 @@
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../../backend';
 
+export const PAUSED = { status: 'archived' };
+
 export const paused = (mission: EntityBase, isPausedAlone?: boolean): EntityBase => ({
   ...mission,
-  status: 'archived',
+  ...PAUSED,
   pausedStatus: mission['status'] ?? 'open',
   isPausedAlone,
 });
@@ -19,7 +21,9 @@ export const pauseMissions = ({ database }: Backend, userId: string, missions: E
 export const resumeMissions = ({ database }: Backend, userId: string, missions: EntityBase[], areAlone?: boolean) =>
   database.collection('missions').put(
     missions
-      .filter(({ status, pausedStatus, isPausedAlone }) => status === 'archived' && pausedStatus && (areAlone || !isPausedAlone))
+      .filter(
+        ({ status, pausedStatus, isPausedAlone }) => status === PAUSED.status && pausedStatus && (areAlone || !isPausedAlone),
+      )
       .map(({ pausedStatus, isPausedAlone: _, ...mission }) => ({
         ...mission,
         status: pausedStatus === 'open' ? undefined : pausedStatus,

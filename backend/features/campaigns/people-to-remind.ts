@@ -11,7 +11,7 @@ const CLOSED = ['finished', 'archived', 'scheduled'];
 export function peopleToRemind(backend: Backend, { userId }: Caller, campaigns: EntityBase[]): string[] {
   const stores = backend.database.collection('locations');
   const people = campaigns.flatMap((campaign) => {
-    const missions = ofLastRound(campaign, missionsOf(backend.database, campaign));
+    const missions = ofLastRound(campaign, missionsToLookAt(backend, campaign));
     // Archived stores are no longer among the others.
     const isAtWork = ({ locationRef }: EntityBase): boolean => !locationRef || stores.get(String(locationRef)) !== undefined;
     const open = missions.filter((mission) => !CLOSED.includes(String(mission.status)) && isAtWork(mission));
@@ -27,6 +27,15 @@ export function peopleToRemind(backend: Backend, { userId }: Caller, campaigns: 
     });
   });
   return [...new Set(people)].filter((id) => id !== userId);
+}
+
+/** The open missions, and those finished ones that tell who has done his part: over the years, all of them are too many. */
+function missionsToLookAt({ database }: Backend, campaign: EntityBase): EntityBase[] {
+  const open = missionsOf(database, campaign, { status: { neq: 'finished' } });
+  if (campaign['type'] !== 'poll' && campaign['recurrenceType'] !== 'recurring') return open;
+  const rounds = ofLastRound(campaign, open).map(({ _ect }) => instantOf(_ect) ?? 0);
+  const since = campaign['recurrenceType'] === 'recurring' && { _ect: { gte: new Date(Math.min(Date.now(), ...rounds)) } };
+  return [...open, ...missionsOf(database, campaign, { status: 'finished', ...since })];
 }
 
 /**

@@ -5,6 +5,7 @@ import { performance } from 'node:perf_hooks';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend, Caller, Database, EntityInput, WriteOrigin } from '../../backend';
 import { newId } from '../../database/ids';
+import { timeOf } from '../../database/times';
 import { pricersOf } from '../missions/mission-form';
 import { displayNameOf } from '../missions/mission-rights';
 import { instantOf, textsIn } from '../../query/values';
@@ -273,11 +274,20 @@ const groupsOf = (campaign: EntityBase, settings: MissionGenerate): string[] => 
   return groups.length ? [...new Set(groups)] : (campaign._acl?.groups.r ?? []);
 };
 
-const lastNumber = ({ database }: Backend, { _id, _tenantRef }: EntityBase): number =>
-  database
-    .collection('missions')
-    .find({ descriptionRef: _id }, _tenantRef)
-    .reduce((last, mission) => Math.max(last, Number(mission['uniqueKeySuffix'] ?? 0)), 0);
+/** Numbers count up, so that the last one belongs to the mission that was made last. Those of some years are not read for it. */
+function lastNumber({ database }: Backend, { _id, _tenantRef }: EntityBase): number {
+  for (let count = 100; ; count *= 10) {
+    const latest = database.collection('missions').latest({ descriptionRef: _id }, _tenantRef, count);
+    const numberOf = (mission?: EntityBase): number => Number(mission?.['uniqueKeySuffix'] ?? 0);
+    const last = latest.reduce<EntityBase | undefined>(
+      (one, other) => (numberOf(other) > numberOf(one) ? other : one),
+      undefined,
+    );
+    const [oldest] = latest.slice(-1);
+    // What was changed for the last time before that mission was made has a lower number.
+    if (!oldest || latest.length < count || timeOf(oldest) < (instantOf(last?._ect) ?? 0)) return numberOf(last);
+  }
+}
 
 /** The number by which the next mission of a form is called: nothing where the form counts none. */
 export const nextNumber = (backend: Backend, campaign: EntityBase | undefined): { uniqueKeySuffix?: number } =>

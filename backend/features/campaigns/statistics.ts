@@ -55,6 +55,11 @@ export class CampaignStatistics {
     };
   }
 
+  /** The stores that have a mission of the campaign, whatever became of it. */
+  storesOf(campaign: EntityBase): ReadonlySet<unknown> {
+    return this.tallyOf(campaign).sum(() => true).stores;
+  }
+
   private tallyOf(campaign: EntityBase): MissionTally {
     const known = this.tallies.get(campaign._id) ?? this.count(campaign, NaN, NaN);
     this.tallies.set(campaign._id, known);

@@ -8,6 +8,7 @@ import { forEach } from '../../work/clocks';
 import { newId, stableId } from '../../database/ids';
 import { isObject } from '../../query/paths';
 import { instantOf, textsIn } from '../../query/values';
+import { whereTest } from '../../query/where';
 import { withReaders } from '../../rights/readers';
 import { formOf } from './mission-form';
 
@@ -83,13 +84,15 @@ export function nextOf(backend: Backend, mission: EntityBase): EntityBase[] {
 /** After a pause, opens the missions that are missing: what was finished meanwhile has no next one. For each place, the last one counts. */
 export async function makeUpFor(backend: Backend, { _id, _tenantRef }: EntityBase): Promise<void> {
   const missions = backend.database.collection('missions');
-  const ended: EntityBase[] = missions.find({ descriptionRef: _id, status: 'finished' }, _tenantRef);
-  const endOf = ({ finishedDate }: EntityBase): number => instantOf(finishedDate) ?? 0;
-  const last = new Map(
-    ended
-      .sort((one, other) => endOf(one) - endOf(other))
-      .map((mission) => [JSON.stringify(['locationRef', ...sameIn(mission)].map((name) => mission[name])), mission]),
-  );
+  const where = { descriptionRef: _id, status: 'finished' };
+  const isMeant = whereTest(where);
+  const endOf = (mission?: EntityBase): number => instantOf(mission?.['finishedDate']) ?? 0;
+  const last = new Map<string, EntityBase>();
+  // Those of some years are too many to be held at once.
+  await forEach(backend, missions.candidates({ where, tenantId: _tenantRef }), (mission) => {
+    const place = JSON.stringify(['locationRef', ...sameIn(mission)].map((name) => mission[name]));
+    if (isMeant(mission) && endOf(mission) >= endOf(last.get(place))) last.set(place, mission);
+  });
   await forEach(backend, last.values(), async (mission) => {
     const next = nextOf(backend, mission);
     // Somebody may have deleted the mission that followed.
