@@ -72,6 +72,12 @@ export class StoredCollection implements Collection {
     return [...this.of(ofCompany.length ? String(ofCompany[0]) : undefined)];
   }
 
+  /** How many records a company has, or a little more. */
+  countFor(tenantId: string): number {
+    this.readOn();
+    return this.tenants.get(tenantId)?.size ?? 0;
+  }
+
   find(where: Where, company: Company): EntityBase[] {
     const isMeant = whereTest(where);
     if (company === EVERY_COMPANY) return [...this.candidates({ where })].filter(isMeant);

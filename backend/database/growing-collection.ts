@@ -46,6 +46,10 @@ export class GrowingCollection extends StoredCollection {
     return [...this.candidates({ tenantId: ofCompany.length ? String(ofCompany[0]) : undefined })].sort(byAge);
   }
 
+  override countFor(tenantId: string): number {
+    return this.search({ tenantId }).length;
+  }
+
   override find(where: Where, company: Company): EntityBase[] {
     const isMeant = whereTest(where);
     const found: EntityBase[] = [];

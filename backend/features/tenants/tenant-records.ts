@@ -8,7 +8,7 @@ import type { EntityInput, WriteOrigin } from '../../backend';
 import type { LocalDatabase } from '../../database/database';
 import { archiveName, parseCollectionName } from '../../database/names';
 import { grows } from '../../database/ways';
-import { notFound } from '../../http/errors';
+import { invalid, notFound } from '../../http/errors';
 import { hasTenant } from '../../rights/collection-rights';
 
 export type RecordsByCollection = Map<string, EntityBase[]>;
@@ -52,9 +52,16 @@ const namesIn = (database: LocalDatabase): string[] =>
     return COLLECTION_NAMES.includes(base) && hasTenant(base);
   });
 
+/** Copying a company, or moving its dates, holds several versions of each record. With more than these the memory would not last. */
+const MOST_AT_ONCE = 300_000;
+
 /** All records of a tenant, by collection, with the archives. */
-export const recordsOf = (database: LocalDatabase, tenantId: string): RecordsByCollection =>
-  new Map(namesIn(database).map((name) => [name, database.collection(name).all(tenantId)]));
+export function recordsOf(database: LocalDatabase, tenantId: string): RecordsByCollection {
+  const names = namesIn(database);
+  const count = names.reduce((sum, name) => sum + database.collection(name).countFor(tenantId), 0);
+  if (count > MOST_AT_ONCE) throw invalid('This company has too many records to be copied or moved to other dates');
+  return new Map(names.map((name) => [name, database.collection(name).all(tenantId)]));
+}
 
 /** The collections of a tenant that are too large to be held at once: their records are read one after the other. */
 export const growingOf = (database: LocalDatabase, tenantId: string): [name: string, records: Iterable<EntityBase>][] =>
