@@ -43,6 +43,8 @@ try {
     });
   }
 } catch (error) {
-  console.error(error instanceof Error ? error.message : error);
+  const message = error instanceof Error ? error.message : String(error);
+  // The database says of a full disk that it can't be written.
+  console.error(message === 'Input/output error' ? `${message}: the disk may be full` : message);
   process.exit(1);
 }

@@ -17,6 +17,8 @@ const LAST = '\uffff';
 const PAGE = 500;
 /** How many records get their entries in one transaction. */
 const AT_ONCE = 2000;
+/** Whoever waits for the first start with so many records reads why. */
+const WORTH_A_WORD = 50 * AT_ONCE;
 
 export class Entries {
   private readonly table: Database<Entry, Key>;
@@ -51,8 +53,11 @@ export class Entries {
         for (const key of [...old]) this.table.removeSync(key);
       });
     }
+    let count = 0;
     for (let at = (progress?.version === WAYS_VERSION && progress.at) || ''; ;) {
       const records = recordsFrom(at, AT_ONCE);
+      count += records.length;
+      if (count === WORTH_A_WORD) console.log(`The list "${collection}" is prepared for this version. That takes a minute for a million entries, and happens once.`); // prettier-ignore
       const last = records.at(-1)?._id;
       this.root.transactionSync(() => {
         for (const record of records)
