@@ -312,23 +312,14 @@ export class ChannelService {
     return [...new Set(lists.flat().flatMap(({ channel }) => channel || []))];
   }
 
-  /** Finds chats with at least two people who have not left the company. */
+  /** Finds chats with at least two people who have not left the company. Of a large team it looks at those who came last. */
   getChannelMessageAggregationOptions(): PipelineStage[] {
     return [
-      { $match: { usersRef: { $type: 'array' } } },
-      { $unwind: { path: '$usersRef' } },
+      { $match: { 'usersRef.1': { $exists: true } } },
+      { $project: { channel: 1, usersRef: { $slice: ['$usersRef', -20] } } },
       { $lookup: { from: 'user', as: 'users', localField: 'usersRef', foreignField: '_id' } },
-      { $unwind: { path: '$users' } },
-      {
-        $group: {
-          _id: '$_id',
-          users: { $push: '$users._id' },
-          channel: { $first: '$channel' },
-          usersRef: { $push: '$usersRef' },
-        },
-      },
       { $match: { 'users.1': { $exists: true } } },
-      { $project: { usersRef: 1, channel: 1 } },
+      { $project: { channel: 1 } },
     ];
   }
 
