@@ -1,5 +1,5 @@
 /** Turns keys into the texts that people read: records hold a key in the place of each translated text. */
-import type { Caller, Database } from '../backend';
+import type { Backend, Caller, Database } from '../backend';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
@@ -66,22 +66,19 @@ export const languageOf = (database: Database, userId: string): string =>
 export const sayTo = (database: Database, { tenantId, userId }: Caller): Say =>
   sayIn(database, tenantId, languageOf(database, userId));
 
-interface Sources {
-  database: Database;
-  clientDir: string;
-  tenantId: string;
-}
-
-/** Translates a text with the tenant's words and the client's own, then puts the parameters in the places of "%{name}". */
-export function translateText(text: string, language: string, params: Record<string, unknown>, sources: Sources): string {
-  const { database, clientDir, tenantId } = sources;
+/**
+ * What the backend itself says to people of a company, in one language: texts with keys of the company's own words or of the client's, and
+ * with parameters in the places of "%{name}".
+ */
+export function wordsFor({ database, settings }: Pick<Backend, 'database' | 'settings'>, tenantId: string, language: string) {
   const ownText = ownTexts(database, tenantId, language);
   const find = (key: string): string | undefined =>
-    ownText(key) ?? dictionaryOf(language, clientDir)[key] ?? dictionaryOf('en', clientDir)[key];
+    ownText(key) ?? dictionaryOf(language, settings.clientDir)[key] ?? dictionaryOf('en', settings.clientDir)[key];
   const say = sayIn(database, tenantId, language);
-  return text
-    .replace(/%([\w.]+)%/g, (token, key: string) => oneOrMany(find(key) ?? (key === key.toUpperCase() ? key : token), params))
-    .replace(/%\{(\w+)\}/g, (token, name: string) => say(String(params[name] ?? token)));
+  return (text: string, params: Record<string, unknown> = {}): string =>
+    text
+      .replace(/%([\w.]+)%/g, (token, key: string) => oneOrMany(find(key) ?? (key === key.toUpperCase() ? key : token), params))
+      .replace(/%\{(\w+)\}/g, (token, name: string) => say(String(params[name] ?? token)));
 }
 
 /** The variant for the number `smart_count`: four bars part the text for one from the text for several. */

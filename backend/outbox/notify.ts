@@ -11,7 +11,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../backend';
 import { ownAddress } from '../media/addresses';
 import { isObject } from '../query/paths';
-import { sayIn, translateText } from './dictionary';
+import { sayIn, wordsFor } from './dictionary';
 import { mailboxOf } from './mail-address';
 
 export interface Notice {
@@ -119,14 +119,13 @@ const addressOf = (user: EntityBase) => mailboxOf(user) ?? String(user['username
 /** Groups the recipients by the words that they read, so that each group gets one message. */
 function byText(backend: Backend, { notification, params = {}, tenantId }: Notice, recipients: EntityBase[], button = '') {
   const { title = '', body = '', useServerTranslations: isTranslated } = notification;
-  const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId };
   const groups = new Map<string, [words: Record<'title' | 'body' | 'action', string>, people: EntityBase[]]>();
   const languageOf = (user: EntityBase) => String(user['language'] ?? 'en');
   for (const language of new Set(recipients.map(languageOf))) {
     const people = recipients.filter((user) => languageOf(user) === language);
-    const sayOwn = sayIn(backend.database, tenantId, language);
-    const say = isTranslated ? (text: string) => translateText(text, language, params, sources) : sayOwn;
-    const words = { title: say(title), body: say(body), action: translateText(button, language, {}, sources) };
+    const translate = wordsFor(backend, tenantId, language);
+    const say = isTranslated ? (text: string) => translate(text, params) : sayIn(backend.database, tenantId, language);
+    const words = { title: say(title), body: say(body), action: translate(button) };
     const key = JSON.stringify(words);
     groups.set(key, [words, [...(groups.get(key)?.[1] ?? []), ...people]]);
   }

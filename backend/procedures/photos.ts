@@ -12,7 +12,7 @@ import { Line } from '../work/line';
 import { hostOf, ownAddress, withHost } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { originalOf } from '../media/originals';
-import { languageOf, sayTo, translateText } from '../outbox/dictionary';
+import { languageOf, sayTo, wordsFor } from '../outbox/dictionary';
 import { checkedAddresses } from '../outbox/mail-rights';
 import { notify } from '../outbox/notify';
 import { answersOf } from '../features/missions/mission-answers';
@@ -137,13 +137,13 @@ async function tellPeople(
   { mode, emails, url, count, left }: { mode: string; emails: string[]; url: string; count: number; left: number },
 ) {
   const { tenantId, userId } = caller;
-  const { database, settings } = backend;
+  const { database } = backend;
   for (const email of mode === 'notification' ? [] : emails) {
     const [reader] = database.collection('user').find({ email }, tenantId);
     const language = languageOf(database, reader?._id ?? userId);
     const numbers = { count, total: count + left };
-    const say = (text: string) => translateText(text, language, numbers, { database, clientDir: settings.clientDir, tenantId });
-    const title = say(left > 0 ? '%ZIPINPART%' : `%${TITLE}%`);
+    const say = wordsFor(backend, tenantId, language);
+    const title = left > 0 ? say('%ZIPINPART%', numbers) : say(`%${TITLE}%`);
     const content = { title, actionURL: url, actionText: say('%DOWNLOADZIP%') };
     await backend.outbox.send({ kind: 'mail', to: [email], subject: title, content, links: [url], tenantId });
   }

@@ -6,7 +6,7 @@ import type { BackendModule, Caller, JobKind, JobOutput, ProcedureTable } from '
 import { newId } from '../../database/ids';
 import { forbidden, notFound, Refusal } from '../../http/errors';
 import { ownAddress } from '../../media/addresses';
-import { translateText } from '../../outbox/dictionary';
+import { languageOf, wordsFor } from '../../outbox/dictionary';
 import { jobPage } from './job-page';
 import { PAGE_HEADERS, PassingPages } from '../../http/passing-pages';
 
@@ -85,9 +85,9 @@ export const jobsModule: BackendModule = {
     backend.serve(developmentRoutes.jobDashboard, (_, { params, query, reply }) => {
       const { isOperator, tenantId, userId } = dashboards.of(params['secret']);
       const users = backend.database.collection('user');
-      const language = String(users.get(userId)?.['language'] ?? 'en');
-      const say = (key: string) =>
-        translateText(`%${key}%`, language, {}, { database: backend.database, clientDir: backend.settings.clientDir, tenantId });
+      const language = languageOf(backend.database, userId);
+      const words = wordsFor(backend, tenantId, language);
+      const say = (key: string) => words(`%${key}%`);
       const shown = [...jobs.values()].filter(({ caller }) => isOperator || caller.tenantId === tenantId);
       const rows = shown.reverse().map((entry) => ({
         ...entry,

@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import { publicAddress } from '../../accounts/public-address';
 import type { Backend } from '../../backend';
 import { setterOf } from '../../database/history';
-import { translateText } from '../../outbox/dictionary';
+import { wordsFor } from '../../outbox/dictionary';
 import { isMailAddress } from '../../outbox/mail-address';
 import { isKnownAddress, mayMail } from '../../outbox/mail-rights';
 import { isObject } from '../../query/paths';
@@ -54,7 +54,7 @@ function addressesFor({ accounts, database }: Backend, mission: EntityBase): str
  * to how many: blocked addresses get none.
  */
 export async function sendReport(backend: Backend, mission: EntityBase, to: readonly string[], comment = ''): Promise<number> {
-  const { database, outbox, settings } = backend;
+  const { database, outbox } = backend;
   const tenantId = String(mission._tenantRef);
   const blocked = database.collection('emailSuppressionList').find({ email: { inq: [...to] } }, tenantId);
   const people = database.collection('user').find({ email: { inq: [...to] } }, tenantId);
@@ -66,9 +66,8 @@ export async function sendReport(backend: Backend, mission: EntityBase, to: read
 
   const aisle = database.collection('aisles').get(String(mission['aisleRef']));
   const address = await publicAddress(backend, tenantId, 'mission', { collectionName: 'missions', id: mission._id });
-  const sources = { database, clientDir: settings.clientDir, tenantId };
   for (const language of new Set(open.map(languageOf))) {
-    const say = (text: string, params = {}) => translateText(text, language, params, sources);
+    const say = wordsFor(backend, tenantId, language);
     const params = { mission_name: say(String(mission['title'] ?? '')), user_fullname: mission['ownerDisplayName'] ?? '' };
     const title = say('%MISSIONREPORT%', params);
     const place = [mission['address'], aisle?.['title']].map((part) => String(part ?? ''));

@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { developmentRoutes } from '@contract/routes';
 import type { Backend, BackendModule, Caller, ProcedureTable } from '../../backend';
 import { ownAddress } from '../../media/addresses';
-import { languageOf, sayTo, translateText } from '../../outbox/dictionary';
+import { languageOf, sayTo, wordsFor } from '../../outbox/dictionary';
 import { checkShape } from '../../http/shapes';
 import { courseFigures } from './course-figures';
 import { PAGE_HEADERS, PassingPages, escaped } from '../../http/passing-pages';
@@ -74,9 +74,7 @@ function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
   );
   const name = titleOfView(path);
   const say = sayTo(backend.database, caller);
-  const { database, settings } = backend;
-  const words = { database, clientDir: settings.clientDir, tenantId: caller.tenantId };
-  const nothing = translateText('%NOFIGURESYET%', languageOf(database, caller.userId), {}, words);
+  const nothing = wordsFor(backend, caller.tenantId, languageOf(backend.database, caller.userId))('%NOFIGURESYET%');
   const bar = ([key, count]: [string, number]): string => {
     const title = escaped(say(key));
     const mark = `<i style="width:${(80 * count) / most}%"></i>`;

@@ -1,7 +1,7 @@
 /** Tells customers by text message or mail how their visit stands. */
 import type { AlertType, Visit, VisitMessage } from '@contract/waitlist';
 import type { Backend } from '../../backend';
-import { translateText } from '../../outbox/dictionary';
+import { wordsFor } from '../../outbox/dictionary';
 import { clockOf } from '../stores/store-clock';
 import { placeOf, type QueueStore } from './queue';
 import { visitAddress } from './visit-links';
@@ -77,8 +77,9 @@ export async function sendAlert(
     day: new Intl.DateTimeFormat(locale, { weekday: 'long', day: 'numeric', month: 'long' }).format(date),
     time: new Intl.DateTimeFormat(locale, { hour: '2-digit', minute: '2-digit' }).format(date),
   };
-  const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId: String(store._tenantRef) };
-  const named = translateText(textFor(visit, type), language, params, sources);
+  const tenantId = String(store._tenantRef);
+  const say = wordsFor(backend, tenantId, language);
+  const named = say(textFor(visit, type), params);
   // Without a name, the text would begin with the comma behind it.
   const text = named.replace(/^, (\p{L})/u, (_, first: string) => first.toUpperCase());
   try {
@@ -86,7 +87,7 @@ export async function sendAlert(
     // A customer answers a video call on the page of his visit.
     const links = visit.callType === 'videocall' ? [await visitAddress(backend, visit)] : storeLinks;
     const title = String(params.store);
-    const mail = { title, body: text, actionURL: links[0], actionText: translateText('%ZUVEXAOPEN%', language, {}, sources) };
+    const mail = { title, body: text, actionURL: links[0], actionText: say('%ZUVEXAOPEN%') };
     for (const channel of channels) {
       await backend.outbox.send({
         ...(channel === 'SMS'
@@ -94,7 +95,7 @@ export async function sendAlert(
           : { kind: 'mail', to: [visit.email!], content: mail }),
         subject: title,
         links,
-        tenantId: sources.tenantId,
+        tenantId,
       });
     }
     return message;
