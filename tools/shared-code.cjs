@@ -16,4 +16,5 @@ exports.SHARED_HELPERS = [
     .split(/\s+/)
     .map((name) => `src/design-system/foundation/helpers/${name}`),
   'src/design-system/foundation/theme/tokens',
+  'src/core/platform/unique-id',
 ];

@@ -7,7 +7,7 @@ import type { InAppBrowser, NativeBridge, PositionFix } from './native-plugins';
 import { PlayedPhone } from './played-phone';
 import { runtime } from './runtime';
 import { settings } from './settings';
-import { uniqueName } from './unique-name';
+import { generateUniqueId } from './unique-id';
 
 const THERMOMETERS = [
   { address: '00:1B:10:00:2A:11', name: 'Thermometer cold room' },
@@ -48,7 +48,7 @@ function later<T extends object>(load: () => Promise<T>): T {
 function browserPlugins(phone: PlayedPhone): NativeBridge {
   const files = browserFiles();
   const keep = async (file: File): Promise<string> =>
-    files.write(`${await files.folder('images')}${uniqueName()}-${file.name}`, file);
+    files.write(`${await files.folder('images')}${generateUniqueId()}-${file.name}`, file);
   let brightness = 0.8;
   let orientation: OrientationType = 'portrait-primary';
 

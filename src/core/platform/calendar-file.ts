@@ -1,5 +1,5 @@
 import type { CalendarEntry } from './native-plugins';
-import { uniqueName } from './unique-name';
+import { generateUniqueId } from './unique-id';
 
 const stamp = (date: Date): string => date.toISOString().replace(/[-:]|\.\d+/g, '');
 const escape = (text: string): string => text.replace(/[\\;,]/g, '\\$&').replace(/\r?\n/g, '\\n');
@@ -8,7 +8,7 @@ const escape = (text: string): string => text.replace(/[\\;,]/g, '\\$&').replace
 export function calendarFile({ title, location = '', notes = '', start, end }: CalendarEntry): Blob {
   const event = [
     ...['BEGIN:VCALENDAR', 'VERSION:2.0', 'PRODID:-//Zuvexa//EN', 'BEGIN:VEVENT'],
-    ...[`UID:${uniqueName()}`, `DTSTAMP:${stamp(new Date())}`, `DTSTART:${stamp(start)}`, `DTEND:${stamp(end)}`],
+    ...[`UID:${generateUniqueId()}`, `DTSTAMP:${stamp(new Date())}`, `DTSTART:${stamp(start)}`, `DTEND:${stamp(end)}`],
     ...[`SUMMARY:${escape(title)}`, `LOCATION:${escape(location)}`, `DESCRIPTION:${escape(notes)}`],
     ...['END:VEVENT', 'END:VCALENDAR', ''],
   ];

@@ -4,6 +4,7 @@ const APP1 = 0xffe1;
 const EXIF = 0x45786966;
 const LITTLE_ENDIAN = 0x4949;
 const ORIENTATION = 0x0112;
+const UPRIGHT = 1;
 const ENTRY_SIZE = 12;
 const LONGEST_SEGMENT = 0xffff;
 
@@ -12,21 +13,39 @@ export function clearExifOrientation(bytes: ArrayBuffer): ArrayBuffer {
   const view = new DataView(bytes);
   try {
     const entry = findOrientation(view);
-    if (entry) view.setUint16(entry.value, 0, entry.littleEndian);
+    if (entry) view.setUint16(entry.value, UPRIGHT, entry.littleEndian);
   } catch {
     // The file is shorter than its own tables say: there is nothing to remove.
   }
   return bytes;
 }
 
-function findOrientation(view: DataView): { value: number; littleEndian: boolean } | undefined {
+/** Where the part with the notes begins. */
+function findExif(view: DataView): number | undefined {
   if (view.getUint16(0) !== JPEG) return undefined;
   let offset = 2;
-  while (view.getUint16(offset) !== APP1) {
+  while (view.getUint16(offset) !== APP1 || view.getUint32(offset + 4) !== EXIF) {
     if (view.getUint8(offset) !== 0xff) return undefined;
     offset += 2 + view.getUint16(offset + 2);
   }
-  if (view.getUint32(offset + 4) !== EXIF) return undefined;
+  return offset;
+}
+
+/** The notes of a JPEG, as `withExif` takes them. */
+export function exifOf(bytes: ArrayBuffer): Uint8Array | undefined {
+  const view = new DataView(bytes);
+  try {
+    const offset = findExif(view);
+    return offset === undefined ? undefined : new Uint8Array(bytes, offset + 4, view.getUint16(offset + 2) - 2);
+  } catch {
+    // The file is shorter than its own tables say.
+    return undefined;
+  }
+}
+
+function findOrientation(view: DataView): { value: number; littleEndian: boolean } | undefined {
+  const offset = findExif(view);
+  if (offset === undefined) return undefined;
   const header = offset + 10;
   const littleEndian = view.getUint16(header) === LITTLE_ENDIAN;
   const table = header + view.getUint32(header + 4, littleEndian);
@@ -54,7 +73,7 @@ function withNotes(jpeg: Uint8Array, notes: readonly [marker: number, name: stri
   return whole;
 }
 
-/** The notes of a camera as they stand in a photo of an iPhone, without what comes before them there. */
+/** The notes of a camera, without what comes before them in a JPEG or in a photo of an iPhone. */
 function bareExif(exif: Uint8Array): Uint8Array | undefined {
   const start = String.fromCharCode(...exif.subarray(0, 16)).search(/II\*\0|MM\0\*/);
   return start < 0 ? undefined : exif.subarray(start);

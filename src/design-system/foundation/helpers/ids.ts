@@ -1,13 +1,7 @@
 /** Makes ids, and recognises them. */
+import { toHex } from '@core/platform/unique-id';
 
-/** A text that nobody else has (a version 4 UUID). Works also on pages without HTTPS, where browsers offer none. */
-export function generateUniqueId(): string {
-  const bytes = crypto.getRandomValues(new Uint8Array(16));
-  bytes[6] = (bytes[6] & 0x0f) | 0x40;
-  bytes[8] = (bytes[8] & 0x3f) | 0x80;
-  const digits = toHex(bytes);
-  return [digits.slice(0, 8), digits.slice(8, 12), digits.slice(12, 16), digits.slice(16, 20), digits.slice(20)].join('-');
-}
+export { generateUniqueId } from '@core/platform/unique-id';
 
 /** An id like those that the backend gives its records: 24 hex digits, of which the first eight are the time in seconds. */
 export function newObjectId(): string {
@@ -26,5 +20,3 @@ export function isFreshId(id: unknown): boolean {
   if (typeof id !== 'string') return false;
   return UNIQUE_ID.test(id) || (isRecordId(id) && Math.abs(Date.now() - 1000 * parseInt(id.slice(0, 8), 16)) < FRESH);
 }
-
-const toHex = (bytes: Uint8Array): string => Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');

@@ -1,4 +1,5 @@
 /** Makes pictures smaller before they are uploaded, and keeps the camera's notes in them. */
+import { exifOf, withExif } from './exif';
 import { replaceFileExtension } from './file-types';
 import { base64ToBlob, readFileAs } from './files';
 
@@ -30,16 +31,10 @@ export async function resizeImageFile(file: File, maxWidth?: number, maxHeight?:
   return new File([base64ToBlob(resized)], name, { type: 'image/jpeg', lastModified: file.lastModified });
 }
 
-/** Copies the camera's notes. The browser has turned the picture already, so the note on how to turn it is removed. */
+/** Copies the camera's notes. The browser has turned the picture already. */
 async function withExifOf(source: string, resized: string): Promise<string> {
-  if (!/^data:image\/jpe?g/.test(source)) return resized;
-  const { default: piexif } = await import('piexifjs');
-  try {
-    const exif = piexif.load(source);
-    if (!Object.keys(exif['0th'] ?? {}).length) return resized;
-    exif['0th'] = { ...exif['0th'], [piexif.ImageIFD.Orientation]: 1 };
-    return piexif.insert(piexif.dump(exif), resized);
-  } catch {
-    return resized;
-  }
+  const exif = exifOf(await base64ToBlob(source).arrayBuffer());
+  if (!exif) return resized;
+  const jpeg = new Uint8Array(await base64ToBlob(resized).arrayBuffer());
+  return readFileAs(new Blob([withExif(jpeg, exif)], { type: 'image/jpeg' }));
 }
