@@ -1,4 +1,4 @@
-/** Links in mails and the way back from single sign-on lead only to hosts that serve this client. */
+/** The hosts that serve this client. Links in mails and the way back from single sign-on lead to no others. */
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { AsyncLocalStorage } from 'node:async_hooks';
 import type { Settings } from '../settings';

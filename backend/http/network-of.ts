@@ -1,4 +1,4 @@
-/** Who somebody is as far as an address tells: whoever has one address of the newer kind has 2^64 of them, and all begin alike. */
+/** Tells callers apart by their address. Whoever has one IPv6 address has 2^64 of them, which all begin alike: only that part counts. */
 import { isIPv6 } from 'node:net';
 
 /** An IPv4 address as it is, and of an IPv6 address the first 64 bits. */

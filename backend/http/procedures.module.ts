@@ -1,4 +1,4 @@
-/** Answers the remote procedures: those in this file, and those that the files of `procedures/` export. */
+/** Answers the remote procedures: those that `server.ts` hands in, and those that the files of `procedures/` export. */
 import { PROCEDURE_RULES, type ProcedureName } from '@contract/procedures';
 import { serviceRoutes } from '@contract/routes';
 import { readdirSync } from 'node:fs';

@@ -1,4 +1,4 @@
-/** Who comes by a socket says first who he is. */
+/** The first message in a socket holds the token of whoever has opened it: browsers send no headers with it, and addresses are logged. */
 import type { WebSocket } from '@fastify/websocket';
 import type { FastifyRequest } from 'fastify';
 import { isObject } from '../query/paths';

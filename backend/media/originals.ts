@@ -1,4 +1,4 @@
-/** The file behind the address that a record keeps, as it was sent. Demo pictures are drawn first. */
+/** The file behind the address that a record keeps, in full size. Photos of iPhones and scans are JPEGs; pictures of the demo are drawn first. */
 import { extname } from 'node:path';
 import { drawNamed } from '../seed/drawings/drawing-names';
 import { readAddress } from './addresses';

@@ -12,7 +12,7 @@ import { withHostWithin } from '../media/addresses';
 import { isMailAddress, senderOf } from './mail-address';
 import { companyOf, isBlocked, noteMail, type Outcome } from './mail-events';
 import { mailPage, mailText } from './mail-page';
-import { readRefusal, type Refusal, wordsOf } from './mail-refusals';
+import { readRefusal, type MailRefusal, wordsOf } from './mail-refusals';
 
 const LOOK_EVERY_MS = 1_000;
 const AT_ONCE = 3;
@@ -143,7 +143,7 @@ export class LeavingMails {
     }
   }
 
-  private async give(mail: LeavingMail): Promise<Refusal | undefined> {
+  private async give(mail: LeavingMail): Promise<MailRefusal | undefined> {
     const { _id, _tenantRef, to, subject, content, address } = mail;
     if (this.taken.has(_id)) return undefined;
     const tenant = this.backend.database.collection('tenants').get(String(_tenantRef));

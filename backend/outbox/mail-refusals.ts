@@ -1,7 +1,7 @@
 /** What it means when a mail server does not take a mail. */
 import type { NodemailerError } from 'nodemailer';
 
-export interface Refusal {
+export interface MailRefusal {
   reason: string;
   /** The same mail is refused again. */
   isForGood: boolean;
@@ -35,7 +35,14 @@ export const wordsOf = (reason: string): string =>
     .trim()
     .slice(0, 40);
 
-export function readRefusal({ code = '', command, message, response = '', responseCode, permanent }: NodemailerError): Refusal {
+export function readRefusal({
+  code = '',
+  command,
+  message,
+  response = '',
+  responseCode,
+  permanent,
+}: NodemailerError): MailRefusal {
   const isOfMail = !code || OF_MAIL.includes(code);
   const isTooLarge = isOfMail && (responseCode ?? TOO_LARGE) === TOO_LARGE;
   // A wrong sender in the settings is no reason to lose what people are waiting for.

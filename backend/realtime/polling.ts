@@ -17,7 +17,7 @@ const LARGEST_OF_LINKS = 200_000;
 const [MOST_OF_PEOPLE, MOST_OF_LINKS] = [20, 500];
 
 /** The way by which a client is reached: a socket, or polling. */
-export interface Line {
+export interface Connection {
   send(text: string): void;
   /** Asks for a sign of life. */
   ping(): void;
@@ -27,7 +27,7 @@ export interface Line {
 
 interface Members {
   mayConnect(caller: Caller): boolean;
-  welcome(line: Line, caller: Caller, token: string, host: string): Member;
+  welcome(connection: Connection, caller: Caller, token: string, host: string): Member;
   hear(member: Member, text: string): Promise<void>;
   leave(member: Member, reason: 'timeout'): void;
 }
@@ -57,7 +57,7 @@ export async function servePolling(
   });
   const guests = new WeakMap<IncomingMessage, Guest>();
   /** The token with which each connection was opened, by its id. The oldest stands first. */
-  const connections = new Map<string, { token: string; owner: string; largest: number; line: Line }>();
+  const connections = new Map<string, { token: string; owner: string; largest: number; connection: Connection }>();
 
   engine.on('connection', (socket) => {
     const guest = guests.get(socket.request);
@@ -65,10 +65,10 @@ export async function servePolling(
     const { caller, token, host } = guest;
     const owner = [caller.tenantId, caller.userId, caller.link?.id].join('\n');
     const own = [...connections.values()].filter((other) => other.owner === owner);
-    if (own.length >= (caller.link ? MOST_OF_LINKS : MOST_OF_PEOPLE)) own[0]?.line.terminate();
+    if (own.length >= (caller.link ? MOST_OF_LINKS : MOST_OF_PEOPLE)) own[0]?.connection.terminate();
 
     let waiting = 0;
-    const line: Line = {
+    const connection: Connection = {
       send: (text) => {
         waiting += text.length;
         socket.send(text, {}, () => (waiting -= text.length));
@@ -79,8 +79,8 @@ export async function servePolling(
       close: () => socket.close(),
       terminate: () => socket.close(true),
     };
-    connections.set(socket.id, { token, owner, largest: caller.link ? LARGEST_OF_LINKS : largestRequest, line });
-    const member = welcome(line, caller, token, host);
+    connections.set(socket.id, { token, owner, largest: caller.link ? LARGEST_OF_LINKS : largestRequest, connection });
+    const member = welcome(connection, caller, token, host);
     socket.on('message', (text?: string | Buffer) => void hear(member, String(text)));
     socket.on('close', () => {
       connections.delete(socket.id);
@@ -93,11 +93,11 @@ export async function servePolling(
     // The address names the connection, and stands in the logs of proxies: it opens nothing to others. Read as engine.io reads it.
     const { sid } = Object.fromEntries(new URL(request.url, 'http://localhost').searchParams);
     if (sid) {
-      const connection = connections.get(sid);
-      if (connection?.token !== token) throw gone();
+      const known = connections.get(sid);
+      if (known?.token !== token) throw gone();
       const { 'content-length': told, 'transfer-encoding': coding } = request.headers;
       const size = Number(told ?? (coding ? Infinity : 0));
-      if (size > connection.largest) throw new Refusal(413, 'PayloadTooLarge', 'This is too much at once');
+      if (size > known.largest) throw new Refusal(413, 'PayloadTooLarge', 'This is too much at once');
     } else {
       const caller = await backend.accounts.callerOfToken(token);
       if (!caller || !mayConnect(caller)) throw new Refusal(401, 'LOGOUT', 'This session does not open the channels');

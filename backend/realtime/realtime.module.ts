@@ -24,7 +24,7 @@ import { noteFilesOf } from '../features/upkeep/deleted-files';
 import { CustomerWords } from '../features/waitlist/customer-words';
 import { openForReaders } from './archived-chats';
 import { Channels, LAST_READ } from './channels';
-import { type Line, servePolling } from './polling';
+import { type Connection, servePolling } from './polling';
 import { type Client, Rooms } from './rooms';
 import { signed } from './senders';
 import { REMEMBERED_MS, SentMessages } from './sent-messages';
@@ -57,7 +57,7 @@ const WITH_QUEUE = ['locations', VISITS];
 
 export interface Member extends Client {
   caller: Caller;
-  line: Line;
+  connection: Connection;
   token: string;
   unanswered: number;
   /** What he has said and nobody has answered yet. */
@@ -239,8 +239,8 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
 
     /** Takes what a client says, in its order. Others are answered in between, however much it is. */
     const hear = async (member: Member, text: string): Promise<void> => {
-      const { heard, line } = member;
-      if (heard.push(text) > MOST_HEARD) line.terminate();
+      const { heard, connection } = member;
+      if (heard.push(text) > MOST_HEARD) connection.terminate();
       if (heard.length > 1) return;
       // What has arrived together waits together.
       await Promise.resolve();
@@ -248,12 +248,12 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       heard.length = 0;
     };
 
-    /** Lets a client in, by whatever line it is reached. */
-    const welcome = (line: Line, caller: Caller, token: string, host: string): Member => {
+    /** Lets a client in, whichever way it is reached. */
+    const welcome = (connection: Connection, caller: Caller, token: string, host: string): Member => {
       const send = (text: string) => {
-        line.send(text);
+        connection.send(text);
       };
-      const member: Member = { line, caller, token, rooms: new Map(), host, unanswered: 0, heard: [], send };
+      const member: Member = { connection, caller, token, rooms: new Map(), host, unanswered: 0, heard: [], send };
       members.add(member);
       if (!caller.link) rooms.enter(member, pushChannel(caller.userId));
       send(JSON.stringify({ ready: true, time: Date.now() } satisfies RealtimeReady));
@@ -297,8 +297,8 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     await servePolling(backend, { mayConnect, welcome, hear, leave }, limits);
 
     const askForLife = (member: Member) => {
-      if (member.unanswered >= MOST_UNANSWERED) member.line.terminate();
-      else member.line.ping();
+      if (member.unanswered >= MOST_UNANSWERED) member.connection.terminate();
+      else member.connection.ping();
       member.unanswered++;
     };
     /** Sessions end, and people lose the roles, groups and records that opened a channel to them. */
@@ -309,7 +309,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         for (const channel of [...member.rooms.keys()]) leaveIfClosed(member, channel);
         await keepSeen(database, caller);
       } else {
-        member.line.close(SESSION_ENDED, 'LOGOUT');
+        member.connection.close(SESSION_ENDED, 'LOGOUT');
       }
     };
     every(backend, ASK_EVERY_MS, () => forEach(backend, members, askForLife));

@@ -1,4 +1,4 @@
-/** Leads whoever reads little past the work of all others: records are found by the readers that they name. */
+/** Finds the records of somebody who may read few, without a look at those of all others: by the readers that they name. */
 import type { EntityBase } from '@contract/wire';
 import type { Caller } from '../backend';
 import { EVERYBODY, HELPERS, RESPONSIBLE } from '../database/named-readers';

@@ -1,6 +1,6 @@
 /**
- * How languages write dates, by their names in the date library. English and French are not here: they are built into the
- * client.
+ * How languages write dates, by their names in the date library. The client loads them when somebody chooses such a language; those of
+ * Britain and France come with it.
  */
 export const DATE_LOCALES: Record<string, () => Promise<unknown>> = {
   ar: () => import('dayjs/esm/locale/ar'),
