@@ -34,7 +34,7 @@ import { UnreadCounts } from './unread-counts';
 const LARGEST_REQUEST_BYTES = 1024 * 1024;
 /** The most requests of a client that wait to be answered. */
 const MOST_HEARD = 5_000;
-const MOST_CHANNELS = 1_000;
+const MOST_CHANNELS = 2_500;
 const LONGEST_NAME = 200;
 /** The state that somebody tells of himself goes to everybody who wants to know who is there. */
 const LONGEST_STATE = 10_000;
@@ -74,8 +74,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     const members = new Set<Member>();
     const sent = new SentMessages();
     const unread = new UnreadCounts(messages);
-    const isThere = (tenantId: string, channel: string, userId: string) =>
-      Object.hasOwn(rooms.find(tenantId, channel)?.present() ?? {}, userId);
+    const isThere = (tenantId: string, channel: string, userId: string) => rooms.find(tenantId, channel)?.has(userId) ?? false;
     const customerWords = new CustomerWords(backend, database, isThere);
     const leaveIfClosed = (client: Client, channel: string) => {
       if (!channels.mayJoin(channel, client.caller)) client.rooms.get(channel)?.leave(client);

@@ -327,12 +327,23 @@ describe('Presence', () => {
     vi.useRealTimers();
   });
 
-  it('sums up who comes and goes on the main channel', async () => {
-    const office = await connect(backend, 'office');
-    await office.ask({ join: 'zuvexachannel', presence: true });
-    for (const who of ['seller', 'manager'] as const) await (await connect(backend, who)).ask({ join: 'zuvexachannel' });
-    await vi.waitFor(() => expect(office.received).toHaveLength(1), 5_000);
-    expect(eventsOf(office)).toEqual([{ action: 'interval', join: ['office', 'seller', 'manager'], leave: [] }]);
+  it('tells who is online only to those who follow him', async () => {
+    const [office, manager] = [await connect(backend, 'office'), await connect(backend, 'manager')];
+    for (const each of [office, manager]) await each.ask({ join: 'zuvexachannel', presence: true });
+    for (const who of ['manager', 'seller']) await office.ask({ join: `online_${who}`, presence: true });
+    const seller = await connect(backend, 'seller');
+    await seller.ask({ join: 'zuvexachannel' });
+    await vi.waitFor(() => expect(office.received).toHaveLength(4), 5_000);
+    await seller.ask({ leave: 'zuvexachannel' });
+    await vi.waitFor(() => expect(office.received).toHaveLength(5), 5_000);
+    expect(office.received).toMatchObject([
+      { channel: 'online_manager', people: { manager: {} } },
+      { channel: 'online_seller', people: {} },
+      { channel: 'online_manager', presence: { uuid: 'manager', action: 'join' } },
+      { channel: 'online_seller', presence: { uuid: 'seller', action: 'join' } },
+      { channel: 'online_seller', presence: { uuid: 'seller', action: 'leave' } },
+    ]);
+    expect(manager.received.filter(({ presence }) => presence)).toEqual([]);
     expect((await office.ask({ publish: 'zuvexachannel', message: 'Hello all' })).error).toBeDefined();
   });
 });

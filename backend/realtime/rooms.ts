@@ -1,11 +1,11 @@
 /** Who is in which channel. Messages go to its clients; clients that ask for it also hear which people come and go. */
-import { MAIN_CHANNEL, type PresenceEvent, type PresenceState, type RealtimePresence } from '@contract/realtime';
+import { MAIN_CHANNEL, onlineChannel, type PresenceEvent, type PresenceState, type RealtimePresence } from '@contract/realtime';
 import type { Caller } from '../backend';
 import { withHost } from '../media/addresses';
 
 /** After a lost connection somebody may come back within this time, without anybody noticing. */
 const LOST_MS = 10_000;
-/** On the main channel, comings and goings are told together: when a thousand people sign in at nine, that would be a million messages. */
+/** Whoever opens the client anew within this time has not been away for those who follow him. */
 const SUM_UP_EVERY_MS = 2_000;
 
 export interface Client {
@@ -23,6 +23,8 @@ interface Stay {
   state: PresenceState;
 }
 
+type FindRoom = (channel: string) => Room | undefined;
+
 interface Person {
   /** Also holds the last client after its connection was `lost`. */
   clients: Map<Client, Stay>;
@@ -33,11 +35,22 @@ export class Rooms {
   private readonly rooms = new Map<string, Room>();
 
   enter(client: Client, channel: string, wantsPresence = false): void {
-    const key = `${client.caller.tenantId}\n${channel}`;
-    const room = this.rooms.get(key) ?? new Room(channel, () => this.rooms.delete(key));
-    this.rooms.set(key, room);
+    const { tenantId } = client.caller;
+    const room = this.find(tenantId, channel) ?? this.open(tenantId, channel);
     client.rooms.set(channel, room);
     room.enter(client, wantsPresence);
+  }
+
+  private open(tenantId: string, channel: string): Room {
+    const key = `${tenantId}\n${channel}`;
+    const onEmpty = () => this.rooms.delete(key);
+    const find = (name: string) => this.find(tenantId, name);
+    let room: Room;
+    if (channel === MAIN_CHANNEL) room = new MainRoom(channel, onEmpty, find);
+    else if (channel.startsWith(ONLINE)) room = new Followers(channel, onEmpty, find);
+    else room = new Room(channel, onEmpty, find);
+    this.rooms.set(key, room);
+    return room;
   }
 
   find(tenantId: string, channel: string): Room | undefined {
@@ -52,13 +65,11 @@ export class Rooms {
 export class Room {
   readonly clients = new Map<Client, Stay>();
   private readonly people = new Map<string, Person>();
-  /** On the main channel: who has come (true) or gone since the last summary. */
-  private readonly news = new Map<string, boolean>();
-  private summary?: NodeJS.Timeout;
 
   constructor(
-    private readonly channel: string,
+    protected readonly channel: string,
     private readonly onEmpty: () => void,
+    protected readonly find: FindRoom,
   ) {}
 
   /** Lets a client in. One that asks for presence, even a second time, gets the list of who is there. */
@@ -67,13 +78,13 @@ export class Room {
     const former = this.clients.get(client);
     const stay = former ?? { wantsPresence, state: {} };
     stay.wantsPresence ||= wantsPresence;
-    if (wantsPresence && this.channel !== MAIN_CHANNEL) client.send(this.textOf({ people: this.present() }));
+    if (wantsPresence) client.send(this.textOf({ people: this.present() }));
     if (former) return;
     this.clients.set(client, stay);
     const person = this.people.get(userId);
     if (!person) {
       this.people.set(userId, { clients: new Map([[client, stay]]) });
-      this.tell({ uuid: userId, action: 'join' });
+      this.onNews({ uuid: userId, action: 'join' });
       return;
     }
     const isBack = person.lost !== undefined && Object.keys(stateOf(person)).length > 0;
@@ -82,7 +93,7 @@ export class Room {
     person.lost = undefined;
     person.clients.set(client, stay);
     // The state that was told through the lost connection no longer holds: the new connection tells it again.
-    if (isBack) this.tell({ uuid: userId, action: 'state-change', state: {} });
+    if (isBack) this.onNews({ uuid: userId, action: 'state-change', state: {} });
   }
 
   /** `lost`: the client left without a goodbye. The others are told only when the person is not back soon. */
@@ -98,7 +109,7 @@ export class Room {
       else this.forget(userId, 'leave');
     } else if (person) {
       person.clients.delete(client);
-      if (Object.keys(stay.state).length) this.tell({ uuid: userId, action: 'state-change', state: stateOf(person) });
+      if (Object.keys(stay.state).length) this.onNews({ uuid: userId, action: 'state-change', state: stateOf(person) });
     }
   }
 
@@ -110,7 +121,11 @@ export class Room {
     // The state that was told last stands last, and holds.
     person.clients.delete(client);
     person.clients.set(client, stay);
-    this.tell({ uuid: userId, action: 'state-change', state: stateOf(person) });
+    this.onNews({ uuid: userId, action: 'state-change', state: stateOf(person) });
+  }
+
+  has(userId: string): boolean {
+    return this.people.has(userId);
   }
 
   present(): Record<string, PresenceState> {
@@ -128,47 +143,74 @@ export class Room {
   }
 
   stop(): void {
-    clearTimeout(this.summary);
     for (const { lost } of this.people.values()) clearTimeout(lost);
   }
 
   private forget(uuid: string, action: 'leave' | 'timeout'): void {
     this.people.delete(uuid);
-    this.tell({ uuid, action });
+    this.onNews({ uuid, action });
     if (this.people.size) return;
     this.stop();
     this.onEmpty();
   }
 
-  private tell(event: PresenceEvent & { uuid: string }): void {
-    if (this.channel !== MAIN_CHANNEL) {
-      this.tellNow(event);
-    } else if (event.action !== 'state-change') {
-      const hasCome = event.action === 'join';
-      // Somebody who has left and come back since the last summary, or come and left, is not mentioned in the next one.
-      if (this.news.get(event.uuid) === !hasCome) this.news.delete(event.uuid);
-      else this.news.set(event.uuid, hasCome);
-      this.summary ??= setTimeout(() => this.sumUp(), SUM_UP_EVERY_MS);
-    }
-  }
-
-  private sumUp(): void {
-    this.summary = undefined;
-    const ids = (hasCome: boolean) => [...this.news].flatMap(([id, came]) => (came === hasCome ? id : []));
-    if (this.news.size) this.tellNow({ action: 'interval', join: ids(true), leave: ids(false) });
-    this.news.clear();
-  }
-
-  private tellNow(presence: PresenceEvent): void {
+  tell(presence: PresenceEvent): void {
     this.send(
       this.textOf({ presence }),
       [...this.clients].flatMap(([client, { wantsPresence }]) => (wantsPresence ? client : [])),
     );
   }
 
+  /** Somebody has come, gone or changed. */
+  protected onNews(event: PresenceEvent): void {
+    this.tell(event);
+  }
+
   private textOf(news: { people: Record<string, PresenceState> } | { presence: PresenceEvent }): string {
     return JSON.stringify({ channel: this.channel, ...news } satisfies RealtimePresence);
   }
+}
+
+const ONLINE = onlineChannel('');
+
+/** Everybody who is online. When thousands sign in at nine, nobody hears of them all: each is told to those who follow him. */
+class MainRoom extends Room {
+  private readonly changed = new Set<string>();
+  private summary?: NodeJS.Timeout | undefined;
+
+  override enter(client: Client): void {
+    super.enter(client, false);
+  }
+
+  override stop(): void {
+    super.stop();
+    clearTimeout(this.summary);
+  }
+
+  protected override onNews({ uuid, action }: PresenceEvent): void {
+    if (action === 'state-change') return;
+    this.changed.add(uuid);
+    this.summary ??= setTimeout(() => this.sumUp(), SUM_UP_EVERY_MS);
+  }
+
+  private sumUp(): void {
+    this.summary = undefined;
+    for (const uuid of this.changed) {
+      this.find(onlineChannel(uuid))?.tell({ uuid, action: this.has(uuid) ? 'join' : 'leave' });
+    }
+    this.changed.clear();
+  }
+}
+
+/** Those who follow whether one person is online. They hear of him, and not of each other. */
+class Followers extends Room {
+  private readonly followed = this.channel.slice(ONLINE.length);
+
+  override present(): Record<string, PresenceState> {
+    return this.find(MAIN_CHANNEL)?.has(this.followed) ? { [this.followed]: {} } : {};
+  }
+
+  protected override onNews(): void {}
 }
 
 /** A user may be connected with several clients, each of which reports a part of his state. */

@@ -46,9 +46,7 @@ export type PresenceEvent =
   | { uuid: string; action: 'join' | 'state-change'; state?: PresenceState; wasThere?: true }
   /** The connection was lost; "timeout" follows if it does not come back. */
   | { uuid: string; action: 'leave' }
-  | { uuid: string; action: 'timeout' }
-  /** The main channel reports all who came and went within some time in one message. */
-  | { action: 'interval'; join: string[]; leave: string[] };
+  | { uuid: string; action: 'timeout' };
 
 /**
  * The first answer after joining with `presence` has `people`: everybody who is in the channel. Later messages have
@@ -74,8 +72,11 @@ export interface RealtimeReady {
   time: number;
 }
 
-/** The channel that everybody who is signed in joins. */
+/** The channel that everybody who is signed in joins, which makes him online. It tells nobody who comes and goes. */
 export const MAIN_CHANNEL = 'zuvexachannel';
+
+/** The channel whose presence tells whether one person is online. */
+export const onlineChannel = (userId: string): string => `online_${userId}`;
 
 /**
  * The channel in which readers of a record tell each other of new comments is named by this, before the id and the type of

@@ -124,6 +124,11 @@ export class RealtimeService {
     });
   }
 
+  /** Whether people are in a channel whose presence somebody in this client follows. */
+  isAnybodyIn(channel: string): boolean {
+    return Boolean(this.channels.get(channel)?.people?.size);
+  }
+
   /** All people in a channel with their states, after each change. */
   people(channel: string): Observable<ReadonlyMap<string, PresenceState>> {
     return this.presence(channel).pipe(
@@ -320,10 +325,8 @@ export class RealtimeService {
   }
 
   private onPresence(channel: Channel | undefined, event: PresenceEvent): void {
-    if ('uuid' in event) {
-      if (event.action === 'join' || event.action === 'state-change') channel?.people?.set(event.uuid, event.state ?? {});
-      else channel?.people?.delete(event.uuid);
-    }
+    if (event.action === 'join' || event.action === 'state-change') channel?.people?.set(event.uuid, event.state ?? {});
+    else channel?.people?.delete(event.uuid);
     channel?.presence.next(event);
   }
 

@@ -30,7 +30,7 @@ interface Watched {
 
 /** In milliseconds: after this time without a sign, somebody is no longer typing. */
 const TYPING_MS = 10_000;
-/** The most chats to follow: each needs two channels, and a client may only join so many. */
+/** The most chats to follow: each needs up to three channels, and a client may only join so many. */
 const MOST_WATCHED = 400;
 const MARKS_AT_ONCE = 50;
 
@@ -65,7 +65,6 @@ export class ChatRows {
     const created = merge(utils.channelCreated$, utils.channelsCreated$);
     for (const subscription of [
       unreadCounts.initChannelUnread().subscribe(({ channelId }) => this.draw(channelId)),
-      pubnub.getOnlineStatusChanges().subscribe(() => this.draw()),
       utils.channelMessageSent$.subscribe((message) => this.take(message)),
       utils.channelUpdated$.subscribe((changed) => this.change(changed.channel, (row) => ({ ...row, ...changed }))),
       created.subscribe((channel) => this.isOfThisKind(channel.channel) && this.add(channel)),
@@ -85,7 +84,7 @@ export class ChatRows {
     const ids = new Set(rows.map(({ channel }) => channel));
     for (const channel of [...this.watched.keys()]) if (!ids.has(channel)) this.leave(channel);
     const added = rows.filter(({ channel }) => !this.watched.has(channel)).slice(0, MOST_WATCHED - this.watched.size);
-    for (const { channel } of added) this.join(channel);
+    for (const row of added) this.join(row);
     this.takeNews((channel) => this.watched.get(channel)?.last);
     this.draw();
     // The rows have the last messages already, except for those that arrived while the rows were loading.
@@ -96,7 +95,7 @@ export class ChatRows {
   add(channel: Row): void {
     const row = this.services.channels.hydrateOthers(channel);
     this.grid()?.rearrange((rows) => inOrder([row, ...(rows as Row[]).filter((other) => other.channel !== row.channel)]));
-    if (!this.watched.has(row.channel)) this.join(row.channel);
+    if (!this.watched.has(row.channel)) this.join(row);
     this.draw(row.channel);
   }
 
@@ -107,12 +106,14 @@ export class ChatRows {
 
   // News from the chats
 
-  private join(channel: string): void {
+  private join({ channel, others = [] }: Row): void {
     const { pubnub } = this.services;
     const watched: Watched = { joined: new Subscription(), marks: new Map(), typing: new Map() };
     this.watched.set(channel, watched);
     watched.joined.add(pubnub.join<ChatMessage>(channel).subscribe((message) => this.onMessage(message)));
     watched.joined.add(pubnub.getChannelTyping(channel).subscribe((typing) => this.onTyping(channel, ...typing)));
+    const people = this.collectionName === 'channel' ? others.slice(0, 1).map(({ _id }) => _id) : [];
+    watched.joined.add(pubnub.getOnlineStatusChanges(people).subscribe(() => this.draw(channel)));
     watched.joined.add(
       pubnub.join<LastReadMarker>(`live_${channel}`).subscribe(({ type, userId, message }) => {
         if (type === 'lastread' && userId) this.mark(channel, userId, message);

@@ -1,5 +1,6 @@
 /** A row with the people to whom the user writes, with their unread messages, and a button for a new chat. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, input, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { UnreadCountsService, type UnreadCountUpdate } from '@core/services/chat/unread-counts.service';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
@@ -10,13 +11,14 @@ import type { UserWizardItem } from '@design-system/widgets/people/zux-user-wiza
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { User } from '@models/user.model';
 import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
-import { firstValueFrom, merge } from 'rxjs';
+import { firstValueFrom, merge, switchMap } from 'rxjs';
 import { ChannelService } from './channel.service';
 import { keepPlaces } from './keep-places';
 
 type Item = UserWizardItem & { user: User; channel: ChatChannel };
 
 const MOST_PEOPLE = 9;
+const isSameSet = (some: string[], others: string[]): boolean => some.toSorted().join() === others.toSorted().join();
 
 @Component({
   selector: 'app-chat-wizard',
@@ -38,11 +40,13 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
   protected readonly items = signal<Item[]>([]);
   private readonly channels = inject(ChannelService);
   private readonly pubnub = inject(PubnubService);
+  private readonly people$ = toObservable(computed(() => this.items().map(({ user }) => user._id), { equal: isSameSet }));
   private readonly unreadCounts = inject(UnreadCountsService);
 
   override async init(): Promise<void> {
     this.addSubscription(this.unreadCounts.initChannelUnread(), (update) => this.onUnread(update));
-    this.addSubscription(this.pubnub.getOnlineStatusChanges(), () => this.forceOnlineListRefresh());
+    const isOnlineChanged$ = this.people$.pipe(switchMap((ids) => this.pubnub.getOnlineStatusChanges(ids)));
+    this.addSubscription(isOnlineChanged$, () => this.forceOnlineListRefresh());
     const { channelCreated$, channelMessageSent$, channelsDeleted$ } = this.utils;
     this.addSubscription(merge(channelCreated$, channelMessageSent$, channelsDeleted$), () => this.onNews());
     await this.onFetchData();

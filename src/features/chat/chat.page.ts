@@ -38,7 +38,7 @@ import type { User } from '@models/user.model';
 import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input-bar.component';
 import { KeptText } from '@shell/comments/kept-text';
 import { BasePage } from '@shell/pages/base.page';
-import { firstValueFrom, merge as mergeStreams } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { ChannelService, isListedAsDeleted } from './channel.service';
 import { type ChatMenuLimits, ChatMenus } from './chat-menus';
 import { Conversation } from './conversation';
@@ -224,6 +224,15 @@ export class AppChatPageComponent extends BasePage {
       id();
       untracked(() => this.init());
     });
+    const other = computed(() => (this.isTeam() || this.session.isExternal ? undefined : this.otherIds()[0]));
+    effect((onCleanup) => {
+      const userId = other();
+      this.isOnline.set(false);
+      if (!userId) return;
+      const check = (): void => this.isOnline.set(this.pubnub.isOnline(userId));
+      const following = this.pubnub.getOnlineStatusChanges([userId]).subscribe(check);
+      onCleanup(() => following.unsubscribe());
+    });
     effect(() => {
       if (!this.isTeam() || this.session.isExternal) return;
       const members = new Set([this.me, ...(this.chat().users ?? [])].map(({ _id }) => _id));
@@ -235,7 +244,6 @@ export class AppChatPageComponent extends BasePage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.addSubscription(mergeStreams(this.pubnub.getOnlineStatusChanges(), this.realtime.connected$), () => this.checkOnline());
     this.addSubscription(this.utils.channelsDeleted$, (channel) => {
       if (channel === this.chat().channel) void this.close();
     });
@@ -290,7 +298,6 @@ export class AppChatPageComponent extends BasePage {
     this.isLoading.set(true);
     this.openChats.add(this.place);
     this.utils.channelSelected$.emit({ item: this.chat(), multiple: this.isTeam() });
-    this.checkOnline();
     void this.findOutWhoHasLeft();
     void conversation.start().then(() => {
       if (conversation !== this.conversation()) return;
@@ -321,11 +328,6 @@ export class AppChatPageComponent extends BasePage {
     // Chats of calls have no record.
     if (this.isTeam() || this.isOnline() || !this.chat()._id) return;
     this.formerColleagues.set(await firstValueFrom(this.colleagues.getArchivedUsers(this.otherIds())).catch(() => []));
-  }
-
-  private checkOnline(): void {
-    const [other] = this.otherIds();
-    this.isOnline.set(!this.isTeam() && other !== undefined && this.pubnub.isOnline(other));
   }
 
   /** A notice: somebody has joined or left, or the chat was deleted. */

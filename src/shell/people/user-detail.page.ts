@@ -1,12 +1,12 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { openLink } from '@design-system/foundation/helpers/open-link';
 import '@design-system/widgets/links/zux-profile-list';
 import '@design-system/widgets/zux-ion-content';
 import type { User } from '@models/user.model';
-import { map } from 'rxjs';
+import { map, switchMap } from 'rxjs';
 import { BasePage } from '../pages/base.page';
 import { PageHeaderComponent } from '../pages/page-header.component';
 import { ProfileComponent, type ShownUser } from './profile/profile.component';
@@ -41,11 +41,17 @@ export class AppUserDetailPageComponent extends BasePage {
   readonly earnedPoints = signal<number | null>(null);
 
   private readonly pubnub = inject(PubnubService);
-  private readonly presence = toSignal(this.pubnub.getOnlineStatusChanges().pipe(map(() => ({}))));
-  protected readonly isOwn = computed(() => this.user()?._id === this.session.userId);
+  private readonly userId = computed(() => this.user()?._id ?? '');
+  private readonly presence = toSignal(
+    toObservable(this.userId).pipe(
+      switchMap((id) => this.pubnub.getOnlineStatusChanges(id ? [id] : [])),
+      map(() => ({})),
+    ),
+  );
+  protected readonly isOwn = computed(() => this.userId() === this.session.userId);
   protected readonly isOnline = computed(() => {
     this.presence();
-    return this.pubnub.isOnline(this.user()?._id ?? '');
+    return this.pubnub.isOnline(this.userId());
   });
   protected readonly hideEmails = Boolean(this.session.tenant?.['hideEmails']);
 

@@ -2,24 +2,28 @@ import { TestBed } from '@angular/core/testing';
 import type { PresenceEvent } from '@contract/realtime';
 import { ProceduresService } from '@core/data/procedures.service';
 import type { SessionUser } from '@core/session/session-state';
-import { Subject, of } from 'rxjs';
+import { EMPTY, Subject, of } from 'rxjs';
 import { RealtimeService } from '../realtime.service';
 import { PubnubService } from './pubnub.service';
 
-const [main, board] = [new Subject<PresenceEvent>(), new Subject<PresenceEvent>()];
+const board = new Subject<PresenceEvent>();
+const joined: string[] = [];
 const realtime = {
-  connected$: new Subject<void>(),
-  presence: (channel: string) => (channel === 'zuvexachannel' ? main : board),
+  presence: (channel: string) => {
+    joined.push(channel);
+    return board;
+  },
+  isAnybodyIn: () => true,
+  join: () => EMPTY,
   listen: (channel: string) => of({ channel, message: { text: 'Hello' }, timetoken: '17' }),
   now: () => 1_700_000_000_000,
 };
 
 function start(): PubnubService {
-  const call = () => of({ ann: {}, me: {} });
   TestBed.configureTestingModule({
     providers: [
       { provide: RealtimeService, useValue: realtime },
-      { provide: ProceduresService, useValue: { call } },
+      { provide: ProceduresService, useValue: {} },
     ],
   });
   const pubnub = TestBed.inject(PubnubService);
@@ -29,18 +33,16 @@ function start(): PubnubService {
   return pubnub;
 }
 
-it('Knows who is online besides the user, from the start and by the news', () => {
+it('Knows who is online of the people whom somebody follows, and of nobody else', () => {
   const pubnub = start();
   let ticks = 0;
-  pubnub.getOnlineStatusChanges().subscribe(() => ticks++);
-  const online = () => ['me', 'ann', 'bob'].filter((id) => pubnub.isOnline(id));
-  expect(online()).toEqual(['ann']);
-  main.next({ action: 'interval', join: ['bob', 'me'], leave: ['ann'] });
-  expect([online(), ticks]).toEqual([['bob'], 1]);
-  realtime.connected$.next();
-  expect(online()).toEqual(['ann']);
-  pubnub.disconnect();
-  expect([online(), main.observed]).toEqual([[], false]);
+  const following = pubnub.getOnlineStatusChanges(['ann', 'bob']).subscribe(() => ticks++);
+  expect(joined).toEqual(['online_ann', 'online_bob']);
+  board.next({ uuid: 'ann', action: 'join' });
+  expect(ticks).toBe(2);
+  expect(['me', 'ann'].map((id) => pubnub.isOnline(id))).toEqual([false, true]);
+  following.unsubscribe();
+  expect(board.observed).toBe(false);
 });
 
 it('Tells who comes, goes and types in a channel', () => {

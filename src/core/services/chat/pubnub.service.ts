@@ -3,14 +3,14 @@
  * subscriber has gone.
  */
 import { Injectable, inject } from '@angular/core';
-import { type KeptMessage, MAIN_CHANNEL, type PresenceEvent, type PresenceState } from '@contract/realtime';
+import { type KeptMessage, MAIN_CHANNEL, onlineChannel } from '@contract/realtime';
 import { ProceduresService } from '@core/data/procedures.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { SessionUser } from '@core/session/session-state';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
-import { type Observable, Subject, Subscription, catchError, filter, map, merge, mergeMap, of } from 'rxjs';
+import { type Observable, Subscription, filter, map, merge } from 'rxjs';
 import { RealtimeService } from '../realtime.service';
 
 export interface ChatSender {
@@ -44,18 +44,14 @@ export class PubnubService {
   private readonly procedures = inject(ProceduresService);
   private readonly session = inject(SessionService);
   private readonly authentication = inject(AuthenticationService);
-  private readonly onlineUsers = new Map<string, PresenceState>();
-  private readonly onlineChanges = new Subject<void>();
   private main = new Subscription();
 
-  /** Shows the user as online and follows who else is. Answers the messages to the user and to his groups. */
+  /** Shows the user as online. Answers the messages to the user and to his groups. */
   init(user: SessionUser): Observable<Timed<object>> {
     this.disconnect();
     const { _id: id } = user;
     this.sender = { id, username: userDisplayName(user), image: user['imageData'] };
-    this.main.add(this.realtime.presence(MAIN_CHANNEL).subscribe((event) => this.onPresence(event)));
-    this.main.add(this.realtime.connected$.subscribe(() => this.updateOnlineUsers()));
-    this.updateOnlineUsers();
+    this.main.add(this.realtime.join(MAIN_CHANNEL).subscribe());
     const groups = this.authentication.isAdmin() ? [] : (this.session.groups ?? []);
     return merge(...[id, ...groups].map((channel) => this.join(channel)));
   }
@@ -71,11 +67,10 @@ export class PubnubService {
 
   getChannelPresence(channel: string): Observable<ChannelPresence> {
     return this.realtime.presence(channel).pipe(
-      mergeMap((event): ChannelPresence[] => {
-        if (event.action === 'interval') return [];
-        if (event.action === 'leave' || event.action === 'timeout') return [[event.uuid, -1]];
+      map((event): ChannelPresence => {
+        if (event.action === 'leave' || event.action === 'timeout') return [event.uuid, -1];
         const code = event.state?.['isTyping'] === undefined ? 1 : 2;
-        return [event.wasThere ? [event.uuid, code, true] : [event.uuid, code]];
+        return event.wasThere ? [event.uuid, code, true] : [event.uuid, code];
       }),
     );
   }
@@ -83,7 +78,6 @@ export class PubnubService {
   /** Who in the channel starts or stops typing, without the user himself. */
   getChannelTyping(channel: string): Observable<[userId: string, isTyping: boolean]> {
     return this.realtime.presence(channel).pipe(
-      mergeMap((event) => (event.action === 'interval' ? [] : [event])),
       filter(({ uuid }) => uuid !== this.sender?.id),
       map((event) => [event.uuid, 'state' in event && event.state?.['isTyping'] === 'true']),
     );
@@ -93,12 +87,20 @@ export class PubnubService {
     this.realtime.setState(channel, { isTyping: isTyping ? 'true' : 'false' });
   }
 
+  /** Known of the people whom somebody follows by `getOnlineStatusChanges`. The user himself counts as offline. */
   isOnline(userId: string): boolean {
-    return this.onlineUsers.has(userId);
+    return userId !== this.sender?.id && this.realtime.isAnybodyIn(onlineChannel(userId));
   }
 
-  getOnlineStatusChanges(): Observable<void> {
-    return this.onlineChanges;
+  /** Follows these people, and emits when one of them comes or goes. */
+  getOnlineStatusChanges(userIds: readonly string[]): Observable<void> {
+    return merge(...userIds.map((id) => this.realtime.presence(onlineChannel(id)))).pipe(map(() => undefined));
+  }
+
+  /** Everybody in the company who is online now: in a large one a long list, for those alone who need it whole. */
+  getOnlineUsers(): Observable<ReadonlySet<string>> {
+    const reading = this.procedures.call('realtimePresence', { channel: MAIN_CHANNEL });
+    return reading.pipe(map((people) => new Set(Object.keys(people))));
   }
 
   /** The newest messages of each channel, oldest first. With `after` the first ones that follow that time. */
@@ -116,7 +118,6 @@ export class PubnubService {
   disconnect(): void {
     this.main.unsubscribe();
     this.main = new Subscription();
-    this.onlineUsers.clear();
   }
 
   /** When the user has left a chat on another client, subscribes anew to the channels that he may still read. */
@@ -164,24 +165,5 @@ export class PubnubService {
   /** The time of the server's clock, in units of 100 nanoseconds. */
   getCurrentTime(date: Date = new Date(this.realtime.now())): string {
     return `${date.getTime()}0000`;
-  }
-
-  private updateOnlineUsers(): void {
-    const reading = this.procedures.call('realtimePresence', { channel: MAIN_CHANNEL }).pipe(catchError(() => of(undefined)));
-    this.main.add(
-      reading.subscribe((people) => {
-        if (!people) return;
-        this.onlineUsers.clear();
-        for (const [id, state] of Object.entries(people)) if (id !== this.sender?.id) this.onlineUsers.set(id, state);
-        this.onlineChanges.next();
-      }),
-    );
-  }
-
-  private onPresence(event: PresenceEvent): void {
-    if (event.action !== 'interval') return;
-    for (const id of event.join) if (id !== this.sender?.id) this.onlineUsers.set(id, {});
-    for (const id of event.leave) this.onlineUsers.delete(id);
-    this.onlineChanges.next();
   }
 }

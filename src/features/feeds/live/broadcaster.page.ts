@@ -145,7 +145,8 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
   private async showWhoIsOnline(): Promise<void> {
     const { group = [] } = this.broadcast();
     const ids = (await firstValueFrom(this.authentication.getAllDescendantUserIds(false, group)).catch(() => [])) ?? [];
-    const here = [...new Set(ids)].filter((id) => id !== this.session.userId && this.online.isOnline(id));
+    const online = await firstValueFrom(this.online.getOnlineUsers()).catch(() => new Set<string>());
+    const here = [...new Set(ids)].filter((id) => id !== this.session.userId && online.has(id));
     const users = await this.peopleOf(here.slice(0, FACES));
     const [{ firstName: name } = {} as Partial<User>] = users;
     const key = ['ALLUSEROFFLINE', 'ISONLINE', 'AREONLINE'][users.length] ?? 'AREONLINE2';
