@@ -4,6 +4,7 @@ import type { LocalDatabase } from '../database/database';
 import { accountProcedures } from './account.procedures';
 import type { LocalAccounts } from './accounts';
 import { administrationProcedures } from './administration.procedures';
+import { companyListsModule } from './company-lists';
 import { invitationsModule } from './invitations.module';
 import { mailedLinksModule } from './mailed-links.module';
 import { signInModule } from './sign-in.module';
@@ -16,6 +17,7 @@ export const accountModules = (accounts: LocalAccounts): BackendModule[] => [
   mailedLinksModule(accounts),
   invitationsModule(accounts),
   tenantLookModule,
+  companyListsModule,
 ];
 
 export const accountTables = (accounts: LocalAccounts, database: LocalDatabase): ProcedureTable[] => [

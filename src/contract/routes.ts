@@ -70,10 +70,18 @@ export interface SessionAnswer {
   };
 }
 
+/** The names of all groups and roles in the company of the caller. */
+export interface CompanyLists {
+  groups: Pick<EntityBase, '_id' | 'title' | 'icon'>[];
+  roles: Pick<EntityBase, '_id' | 'title' | 'roleType'>[];
+}
+
 /** What the client asks before and at the login, and about the signed-in user. */
 export const accountRoutes = {
   login: route<{ username: string; password: string }, LoginAnswer>('POST', 'auth/login', 'public'),
   session: route<never, SessionAnswer>('GET', 'auth/session', 'external'),
+  /** Browsers keep the answer, and get it again only when it has changed. */
+  lists: route<never, CompanyLists>('GET', 'auth/lists', 'external'),
   passwordReset: route<{ email: string; magicLink?: boolean }, { data: boolean }>('POST', 'auth/passwordReset', 'public'),
   passwordResetConfirm: route<{ token: string; password: string; environment?: string }, { data: boolean }>(
     'POST',

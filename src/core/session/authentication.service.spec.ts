@@ -35,8 +35,10 @@ const loaded = {
 const answers = {
   'POST auth/login': ann,
   'GET auth/session': { data: loaded },
-  'POST groups/aggregate': { data: [{ _id: 'paris', title: 'Paris' }] },
-  'POST aclRole/aggregate': { data: [{ _id: 'seller', title: 'Seller', roleType: 'STORE' }] },
+  'GET auth/lists': {
+    groups: [{ _id: 'paris', title: 'Paris' }],
+    roles: [{ _id: 'seller', title: 'Seller', roleType: 'STORE' }],
+  },
   'PATCH user/ann': ({ body }: { body: object }) => ({ ...ann.user, ...body }),
   'GET user/ann': { ...ann.user, language: 'fr', pendingBadges: { activity: 1 } },
 };
@@ -85,7 +87,7 @@ describe('AuthenticationService', () => {
   });
 
   it('answers null when the session does not load, and keeps what was known', async () => {
-    start({ 'POST groups/aggregate': refusal(500) });
+    start({ 'GET auth/lists': refusal(500) });
     await login();
     expect(await first(authentication.getCurrentSession())).toBeNull();
     expect([session.roles, session.allGroups]).toEqual([loaded.roles, []]);

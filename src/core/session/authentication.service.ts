@@ -239,10 +239,8 @@ export class AuthenticationService extends AccountCalls {
     const { token } = session;
     if (!isRenewal) session.allRoles = session.allGroups = [];
     if (this.network.isOffline()) return null;
-    const lists = Promise.all([
-      this.readAll<SessionGroup>('groups', { _id: 1, title: 1, icon: 1 }),
-      this.readAll<SessionRole>('aclRole', { _id: 1, title: 1, roleType: 1 }),
-    ]);
+    const url = this.config.serverUrl + accountRoutes.lists.path;
+    const lists = firstValueFrom(this.rq.get<{ groups: SessionGroup[]; roles: SessionRole[] }>({ url }));
     lists.catch(() => undefined);
     const { data } = await firstValueFrom(this.rq.getCurrentSession());
     // The user may have signed out meanwhile, or somebody else may have signed in.
@@ -252,20 +250,12 @@ export class AuthenticationService extends AccountCalls {
     session.hasScandit = (this.hasRole('scandit') && !this.isAdmin()) || session.tenant?.hasScandit === true;
     session.inAppBadges = knownBadges(session.user?.pendingBadges);
     session.customApps = ownApps(session.customApps, session.tenant?._id, session.user?.['aclRoleRef']);
-    const [groups, roles] = await lists;
+    const { groups, roles } = await lists;
     if (!session.isTokenOfSession(token)) return null;
     session.allRoles = roles;
     session.allGroups = [...groups, ...roles];
     this.loadedAt = Date.now();
     return session;
-  }
-
-  /** Reads a whole collection without the broker, whose code is still loading. */
-  private async readAll<T>(collectionName: string, $project: Record<string, 1>): Promise<T[]> {
-    const params = { collectionName, includeCount: false, where: {}, options: [{ $project }], subQuery: null };
-    const request = { url: `${collectionName}/aggregate`, partialUrl: true, body: { params } };
-    const { data } = succeeded(await firstValueFrom(this.rq.post<{ data?: T[] } | NotFound>(request))) as { data?: T[] };
-    return data ?? [];
   }
 
   private async saveProfile(
