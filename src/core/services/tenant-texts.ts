@@ -21,6 +21,8 @@ import { LogService } from './log.service';
 import { NetworkService } from './network.service';
 import { type TenantTranslation, TranslateService } from './translate.service';
 
+type Kept = [texts: Texts, written: Texts, complete?: [upTo: string, owner: string]];
+
 /** Milliseconds after which pages go on without the texts. */
 const LONGEST_WAIT = 5000;
 
@@ -36,6 +38,8 @@ export class TenantTexts {
   private readonly asked = new Map<string, Promise<void>>();
   /** The request that fetches most texts at the start. Single texts are asked for only after it. */
   coming: Promise<unknown> = Promise.resolve();
+  /** By language, up to which change the texts of the tenant are here, and whose texts they are. */
+  private readonly complete = new Map<string, [upTo: string, owner: string]>();
 
   constructor() {
     followMissingTexts((keys) => void this.fetch(keys));
@@ -46,18 +50,27 @@ export class TenantTexts {
     return inTime(this.fetch(holders.flatMap(keysIn)), LONGEST_WAIT).catch(() => undefined);
   }
 
-  add(rows: TenantTranslation[]): void {
+  /** `upTo`: with these rows, all texts are here that were written until then. */
+  add(rows: TenantTranslation[], upTo?: string): void {
     const language = currentLanguageCode();
+    if (upTo) this.complete.set(language, [upTo, this.owner]);
     this.translate.addDynamicLanguage(language, rows);
-    void this.kept.keeper(nameOf(language))(addedIn(language));
+    void this.kept.keeper(nameOf(language))([...addedIn(language), this.complete.get(language)] satisfies Kept);
   }
 
-  /** Loads the texts that were kept on the device. */
-  async restore(): Promise<void> {
+  /** Loads the texts that were kept on the device. Answers until when they are complete for this user, if they are. */
+  async restore(): Promise<string | undefined> {
     const language = currentLanguageCode();
-    const [texts, written] = (await this.kept.read<[Texts, Texts]>(nameOf(language))) ?? [{}, {}];
+    const [texts, written, complete] = (await this.kept.read<Kept>(nameOf(language))) ?? [{}, {}];
     const [known] = addedIn(language);
     addTranslations({ ...texts, ...known }, language, written);
+    if (complete?.[1] !== this.owner) return undefined;
+    this.complete.set(language, complete);
+    return complete[0];
+  }
+
+  private get owner(): string {
+    return `${this.session.tenant?._id}/${this.session.userId}`;
   }
 
   private async fetch(keys: readonly string[]): Promise<void> {

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import { CacheService } from '@core/data/offline/cache.service';
+import { TenantTexts } from '@core/services/tenant-texts';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { TranslationFlows } from './translation.flows';
@@ -44,6 +45,16 @@ it('Goes on asking from the same moment after a part, an empty answer or a failu
   backend.answers[READ] = refusal(500);
   await expect(sync()).rejects.toBeTruthy();
   expect(session.syncTranslationsLastDate).toBe(since);
+});
+
+it('Reads the texts of campaigns once, and at later starts what has changed since', async () => {
+  const written = '2026-03-01T08:00:00.000Z';
+  backend.answers[READ] = { data: [{ ...row('OLDTITLE', 'Spring window'), _lmt: written }] };
+  await sync(true);
+  const texts = TestBed.inject(TenantTexts);
+  await vi.waitFor(async () => expect(await texts.restore()).toBe(written));
+  await TestBed.runInInjectionContext(() => new TranslationFlows()).syncTranslations(true);
+  expect(JSON.stringify(whereOf(1))).toMatch(/"or".*2026-03-01T08.*"missionDescriptionRef":\{"exists":false/);
 });
 
 it('Reads the local copy without a network', async () => {

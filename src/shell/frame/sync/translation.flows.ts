@@ -13,6 +13,7 @@ import type { FilterField } from '@models/filters';
 import { type Observable, firstValueFrom, from, map } from 'rxjs';
 
 type Row = EntityBase & TenantTranslation;
+type Conditions = FilterField[][];
 
 type Scope = [tenantId?: string | null, withoutCampaign?: boolean, campaignIds?: string[] | null];
 
@@ -62,14 +63,18 @@ export class TranslationFlows {
     const language = translate.getCurrentLanguage();
     const since = force ? null : session.syncTranslationsLastDate;
     const scope = scopeOf(tenantId, withoutCampaign, campaignIds);
-    let conditions: FilterField[];
+    let conditions: Conditions;
     try {
-      conditions = [...scope, ...changedSince(since)];
+      conditions = [[...scope, ...changedSince(since)]];
     } catch (error) {
       return this.log.error('The texts of the tenant cannot be asked for.', error);
     }
+    const isWhole = !since && !scope.length && !session.isExternal && !this.authentication.isTenantZuvexa();
     const ask = async (): Promise<Row[]> => {
-      if (this.network.isOffline()) await this.texts.restore();
+      const isOffline = this.network.isOffline();
+      const known = isOffline || isWhole ? await this.texts.restore() : undefined;
+      // Campaigns write most texts. Those that this device has are not read anew.
+      if (isWhole && known && !isOffline) conditions = [changedSince(known), scopeOf(null, true)];
       return firstValueFrom(this.rowsOf(language, conditions));
     };
     const rows = await firstValueFrom(orHere(this.network, () => from(ask())));
@@ -77,13 +82,12 @@ export class TranslationFlows {
     if (!rows.length || session.userId !== userId || translate.getCurrentLanguage() !== language) return;
     const photoTexts = rows.filter(({ isPhotoAnnotation }) => isPhotoAnnotation);
     session.photoAnnotationTranslations = since || scope.length ? this.mergedPhotoTexts(photoTexts) : photoTexts;
-    this.texts.add(rows);
+    this.texts.add(rows, isWhole && !this.network.isOffline() ? latestOf(rows) : undefined);
     if (!scope.length) session.syncTranslationsLastDate = start;
   }
 
-  private rowsOf(language: string, conditions: FilterField[]): Observable<Row[]> {
+  private rowsOf(language: string, filters: Conditions): Observable<Row[]> {
     const { broker } = this;
-    const filters = [conditions];
     if (this.network.isOffline() || this.authentication.isTenantZuvexa())
       return broker.getAllOffline<Row>({ collectionName, limit: 0, noCount: true });
     if (this.session.isExternal) {
@@ -91,7 +95,7 @@ export class TranslationFlows {
       const page = { skip: 0, limit: -1, noOffline: true, cacheId: 'menu.translations' };
       return broker.getAll<Row>({ collectionName, fields, filters, ...page }).pipe(map(({ data }) => data ?? []));
     }
-    const $project = { key: 1, value: 1, _id: 0, isPhotoAnnotation: 1, [language]: 1 };
+    const $project = { key: 1, value: 1, _id: 0, _lmt: 1, isPhotoAnnotation: 1, [language]: 1 };
     const options = { collectionName, filters, aggregateOptions: [{ $project }], useCollectionEndpoint: true };
     return broker.aggregateQuery<Row>({ ...options, includeCount: false, streaming: false });
   }
@@ -114,3 +118,10 @@ function scopeOf(tenantId?: string | null, withoutCampaign?: boolean, campaignId
 
 const changedSince = (date: Date | string | null): FilterField[] =>
   date ? [{ field: '_lmt', operator: { _id: 'gte' }, value: new Date(date).toISOString() }] : [];
+
+/** The last change among these rows, by the clock of the server. */
+const latestOf = (rows: readonly Row[]): string | undefined =>
+  rows.reduce<string | undefined>((latest, { _lmt }) => {
+    const time = _lmt && new Date(_lmt).toISOString();
+    return time && time > (latest ?? '') ? time : latest;
+  }, undefined);
