@@ -34,6 +34,8 @@ export const CHANNEL_GONE = 'CHANNELGONENOTIF';
 
 type Person = Pick<User, '_id'> & Partial<User>;
 const QUIETLY = { preventNotification: true };
+/** When more people join or leave at once, one notice tells how many: each reaches the whole team. */
+const MOST_NOTICES = 5;
 
 @Injectable({ providedIn: 'root' })
 export class ChatUtilsService {
@@ -150,8 +152,15 @@ export class ChatUtilsService {
     const users = [...before.filter(isMissingIn(removed)), ...joined];
     const now = this.channels.hydrateOthers({ ...saved, users });
     this.utils.channelUpdated$.emit(now);
-    for (const user of removed) await this.sendChannelNotification(ChannelNotificationKind.LEAVE, now, user, QUIETLY);
-    for (const user of joined) await this.sendChannelNotification(ChannelNotificationKind.JOIN, now, user, QUIETLY);
+    await this.tellOf(ChannelNotificationKind.LEAVE, now, removed);
+    await this.tellOf(ChannelNotificationKind.JOIN, now, joined);
+  }
+
+  private async tellOf(kind: ChannelNotificationKind, channel: ChatChannel, people: readonly Person[]): Promise<void> {
+    const [first] = people;
+    if (first && people.length > MOST_NOTICES)
+      return this.sendChannelNotification(kind, channel, first, { ...QUIETLY, count: people.length });
+    for (const user of people) await this.sendChannelNotification(kind, channel, user, QUIETLY);
   }
 
   async nominateAdmins(channel: ChatChannel): Promise<void> {
@@ -191,12 +200,16 @@ export class ChatUtilsService {
     kind: ChannelNotificationKind,
     channel: ChatChannel,
     user: Person,
-    { groupName: group, preventNotification }: { groupName?: string; preventNotification?: boolean } = {},
+    { groupName: group, preventNotification, count }: { groupName?: string; preventNotification?: boolean; count?: number } = {},
   ): Promise<void> {
     const { others = [] } = this.channels.hydrateOthers(channel);
     const [first] = others;
     if (!first) return;
-    const keyParams = { name: userDisplayName(user), ...(group !== undefined && { group }) };
+    const keyParams = {
+      name: userDisplayName(user),
+      ...(group !== undefined && { group }),
+      ...(count && { smart_count: count }),
+    };
     const message = await this.messages.sendChatMessage({
       channel: channel.channel,
       text: this.translate.get(kind, keyParams),

@@ -336,6 +336,7 @@ export class AppChatPageComponent extends BasePage {
     const isLeaving = this.channels.isLeavingMessage(message);
     const person = message.options?.notificationParams?.notificationAvatar as User | undefined;
     if (!person || !(isLeaving || this.channels.isNotificationMessage(message, 'JOINCHANNELNOTIF'))) return;
+    if (message.options?.notificationParams?.notificationTranslation?.keyParams?.['smart_count']) return void this.readMembers();
     if (isLeaving && person._id === this.session.userId) return void this.close();
     this.chat.update((chat) => {
       const users = (chat.users ?? []).filter(({ _id }) => _id !== person._id);
@@ -343,6 +344,15 @@ export class AppChatPageComponent extends BasePage {
       const now = isLeaving ? { users, usersRef } : { users: [...users, person], usersRef: [...usersRef, person._id] };
       return this.channels.hydrateOthers({ ...chat, ...now });
     });
+  }
+
+  /** Many have joined or left at once. */
+  private async readMembers(): Promise<void> {
+    const { channel } = this.chat();
+    const found = await this.channels.getByChannel(channel).catch(() => undefined);
+    if (!found || channel !== this.chat().channel) return;
+    if (!found.usersRef?.includes(this.session.userId ?? '')) return void this.close();
+    this.chat.update((chat) => this.channels.hydrateOthers({ ...chat, users: found.users, usersRef: found.usersRef }));
   }
 
   /** The chat was deleted. Anybody could send such a notice, so this is checked first. */
