@@ -12,6 +12,7 @@ import { invalid, notFound, Refusal } from '../http/errors';
 import { contentOf } from '../outbox/notifications.module';
 import { notify } from '../outbox/notify';
 import { checkShape } from '../http/shapes';
+import { inTurns } from '../work/turns';
 
 const refuse = (name: CampaignRefusal, message: string) => new Refusal(409, name, message);
 const isUnfinished = ({ status }: EntityBase) => status !== 'finished' && status !== 'archived';
@@ -74,10 +75,10 @@ export const procedures = {
 
   getMissionReminderUserIds: (params, { backend, caller }) => {
     checkShape(params, { descriptionRef: 'text' });
-    return peopleToRemind(backend, caller, publishableCampaigns(backend, caller, [params.descriptionRef]));
+    return inTurns(peopleToRemind(backend, caller, publishableCampaigns(backend, caller, [params.descriptionRef])));
   },
 
-  sendMissionReminders: (params, { backend, caller }) => {
+  sendMissionReminders: async (params, { backend, caller }) => {
     checkShape(params, { descriptionRef: 'text', mode: 'text?', comment: 'text?', notificationOptions: 'record?' });
     const mode = MODES[params.mode ?? 'all'];
     if (!mode) throw invalid('This is no way to remind somebody');
@@ -89,7 +90,7 @@ export const procedures = {
       body: params.comment || '%STILLTODOREMINDER%',
       useServerTranslations: !params.comment,
     });
-    const userIds = peopleToRemind(backend, caller, campaigns);
+    const userIds = await inTurns(peopleToRemind(backend, caller, campaigns));
     return notify(backend, { tenantId: caller.tenantId, userIds, notification, params: {}, senderId: caller.userId });
   },
 } satisfies ProcedureTable;

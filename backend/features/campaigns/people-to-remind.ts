@@ -4,29 +4,35 @@ import type { Backend, Caller } from '../../backend';
 import { answerersOf } from '../missions/mission-notices';
 import { inRoles, mayMove } from '../missions/mission-rights';
 import { instantOf, textsIn } from '../../query/values';
+import type { Work } from '../../work/turns';
 import { missionsOf } from './audience';
 
 const CLOSED = ['finished', 'archived', 'scheduled'];
 
-export function peopleToRemind(backend: Backend, { userId }: Caller, campaigns: EntityBase[]): string[] {
+/** Rests for others, as a campaign may be in thousands of stores. */
+export function* peopleToRemind(backend: Backend, { userId }: Caller, campaigns: EntityBase[]): Work<string[]> {
   const stores = backend.database.collection('locations');
-  const people = campaigns.flatMap((campaign) => {
+  const people = new Set<string>();
+  for (const campaign of campaigns) {
     const missions = ofLastRound(campaign, missionsToLookAt(backend, campaign));
-    // Archived stores are no longer among the others.
-    const isAtWork = ({ locationRef }: EntityBase): boolean => !locationRef || stores.get(String(locationRef)) !== undefined;
-    const open = missions.filter((mission) => !CLOSED.includes(String(mission.status)) && isAtWork(mission));
-    return open.flatMap((mission) => {
-      if (mission['ownerRef']) return [String(mission['ownerRef'])];
-      const found = peopleFor(backend, mission);
-      if (mission['type'] !== 'poll') return found;
-      // A poll that may be answered several times is answered again in each round.
-      const counts = ({ status, bookedFromRef }: EntityBase) =>
-        status === 'finished' && (campaign['allowMultiple'] !== true || bookedFromRef === mission._id);
-      const answered = new Set(missions.filter(counts).map(({ ownerRef }) => ownerRef));
-      return found.filter((id) => !answered.has(id));
-    });
-  });
-  return [...new Set(people)].filter((id) => id !== userId);
+    // A poll that may be answered several times is answered again in each round.
+    const counts = ({ status, bookedFromRef }: EntityBase, { _id }: EntityBase) =>
+      status === 'finished' && (campaign['allowMultiple'] !== true || bookedFromRef === _id);
+    for (const mission of missions) {
+      yield;
+      const { status, locationRef, ownerRef, type } = mission;
+      // Archived stores are no longer among the others.
+      if (CLOSED.includes(String(status)) || (locationRef && !stores.get(String(locationRef)))) continue;
+      const found = ownerRef ? [String(ownerRef)] : peopleFor(backend, mission);
+      const isPoll = type === 'poll' && !ownerRef;
+      const answered = new Set(
+        isPoll ? missions.filter((other) => counts(other, mission)).map((other) => other['ownerRef']) : [],
+      );
+      for (const id of found) if (!answered.has(id)) people.add(id);
+    }
+  }
+  people.delete(userId);
+  return [...people];
 }
 
 /** The open missions, and those finished ones that tell who has done his part: over the years, all of them are too many. */
