@@ -17,6 +17,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { Search } from './database/collection';
 import type { Company } from './database/companies';
 import type { Settings } from './settings';
+import type { Work } from './work/turns';
 
 export interface Backend {
   /** For plug-ins and streams; everything else is served by `serve`. */
@@ -186,7 +187,7 @@ export interface Records {
   compute(
     collectionName: string,
     names: readonly string[],
-    work: (record: EntityBase, caller: Caller) => Record<string, unknown>,
+    work: (record: EntityBase, caller: Caller) => Record<string, unknown> | Work<Record<string, unknown>>,
   ): void;
 }
 

@@ -62,7 +62,8 @@ export async function sendFrom(
   params: unknown,
 ): Promise<NotificationAnswer> {
   const { scheduledDate } = notification;
-  const visible = backend.records.find(caller, 'user', { where: { _id: { inq: [...userIds] } }, fields: ['_id'] });
+  const where = { _id: { inq: [...userIds] } };
+  const visible = await backend.records.findInTurns(caller, 'user', { where, fields: ['_id'] });
   const notice: Notice = allowed(backend, caller, {
     tenantId: caller.tenantId,
     userIds: visible.map((user) => user._id),

@@ -63,14 +63,19 @@ export const procedures = {
     return missions.length;
   },
 
-  getCampaignStats: (params, { backend, caller }) => {
+  getCampaignStats: async (params, { backend, caller }) => {
     checkShape(params, { ids: 'texts', startDate: 'date?', endDate: 'date?' });
-    const { ids, startDate, endDate } = params;
+    const { ids, startDate: from, endDate: until } = params;
     const statistics = statisticsOf(backend.database);
-    return backend.records.find(caller, 'missiondescriptions', { where: { _id: { inq: ids } } }).map((campaign) => ({
-      _id: campaign._id,
-      campaignStats: statistics.of(campaign, { from: startDate, until: endDate, reader: caller }),
-    }));
+    const campaigns = await backend.records.findInTurns(caller, 'missiondescriptions', {
+      where: { _id: { inq: ids } },
+    });
+    const answer = [];
+    for (const campaign of campaigns) {
+      const campaignStats = await inTurns(statistics.of(campaign, { from, until, reader: caller }));
+      answer.push({ _id: campaign._id, campaignStats });
+    }
+    return answer;
   },
 
   getMissionReminderUserIds: (params, { backend, caller }) => {

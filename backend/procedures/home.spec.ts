@@ -42,8 +42,8 @@ describe('the figures of the home page', () => {
   });
   afterAll(() => backend.stop());
 
-  it('count what the reader may read, by kind and against the days before', () => {
-    const ofManager = procedures.getHomeOperationExcellenceData(question, callOf('manager'));
+  it('count what the reader may read, by kind and against the days before', async () => {
+    const ofManager = await procedures.getHomeOperationExcellenceData(question, callOf('manager'));
     expect(ofManager).toMatchObject({
       totalMissionsCurrentPeriod: 3,
       totalMissionsPreviousPeriod: 1,
@@ -51,14 +51,15 @@ describe('the figures of the home page', () => {
     });
     expect(ofManager.missionTypesCurrentPeriod).toEqual(['mission', 'poll', 'pollfeed'].map((type) => ({ type, count: 1 })));
     expect(ofManager.missionTypeCountByBucket).toHaveLength(90);
-    expect(procedures.getHomeOperationExcellenceData(question, callOf('admin')).totalMissionsCurrentPeriod).toBe(4);
-    const engagement = procedures.getHomeEmployeeEngagementData(question, callOf('manager'));
+    const ofAdmin = await procedures.getHomeOperationExcellenceData(question, callOf('admin'));
+    expect(ofAdmin.totalMissionsCurrentPeriod).toBe(4);
+    const engagement = await procedures.getHomeEmployeeEngagementData(question, callOf('manager'));
     expect(engagement.engagementCountCurrentPeriod).toEqual({ likeCount: 1, commentCount: 0, feedCount: 1 });
     expect(engagement.topUsersWithNames).toMatchObject([{ _id: 'manager', stats: { feedsCount: 1, likesCount: 1 } }]);
   });
 
-  it('tell duels from courses', () => {
-    const learning = procedures.getHomeCollaborativeLearningData(question, callOf('manager'));
+  it('tell duels from courses', async () => {
+    const learning = await procedures.getHomeCollaborativeLearningData(question, callOf('manager'));
     const none = { lessonsCount: 0, answersCount: 0 };
     expect(learning.collaborativeLearningCurrentPeriod).toEqual({ battlesCount: 1, questionsCount: 1, ...none });
     expect(learning.recentCourses.map(({ _id }) => _id)).toEqual(['course']);

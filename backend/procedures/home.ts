@@ -2,12 +2,13 @@
 import type { Engagement, HomeQuestion, Learning, MissionKind } from '@contract/home.procedures';
 import type { EntityBase, Where } from '@contract/wire';
 import { type Period, bucketAt, periodOf } from '../features/analytics/periods';
-import { Tally, recordsIn, sumOf } from '../features/analytics/tally';
+import { Tally, readIn, sumOf } from '../features/analytics/tally';
 import { visitsOf } from '../features/analytics/visits';
 import type { Call, ProcedureTable } from '../backend';
 import { statisticsOf } from '../features/campaigns/statistics';
 import { forbidden, invalid } from '../http/errors';
 import { readTest } from '../rights/rights';
+import { inTurns, type Work } from '../work/turns';
 
 const RECENT = 5;
 const MOST = 50;
@@ -66,14 +67,14 @@ export const procedures = {
     };
   },
 
-  getHomeOperationExcellenceData(question, call) {
+  async getHomeOperationExcellenceData(question, call) {
     const period = asked(question, call);
     const tally = new Tally(period, MISSION_KINDS);
     const isDone = ({ status, type }: EntityBase): boolean =>
       status === 'finished' && MISSION_KINDS.includes(type as MissionKind);
-    for (const { record, moment } of recordsIn(period, call, 'missions', 'finishedDate', isDone)) {
-      tally.add(record['isFeed'] && record['type'] === 'poll' ? 'pollfeed' : (record['type'] as MissionKind), moment);
-    }
+    const kindOf = ({ isFeed, type }: EntityBase) => (isFeed && type === 'poll' ? 'pollfeed' : (type as MissionKind));
+    const take = (record: EntityBase, moment: number): void => tally.add(kindOf(record), moment);
+    await inTurns(readIn(period, call, ['missions', 'finishedDate'], take, isDone));
     const { current, previous, change, buckets } = tally;
     const used = MISSION_KINDS.filter((type) => current[type] > 0);
     const campaigns = { type: { neq: 'lesson' }, archived: { neq: true } };
@@ -85,16 +86,16 @@ export const procedures = {
       missionTypeCountByBucket: buckets.flatMap(({ start, counts }) =>
         used.map((type) => ({ startDate: start, type, count: counts[type] })),
       ),
-      lastModifiedCampaigns: withStatistics(call, latest(call, 'missiondescriptions', question, campaigns)),
+      lastModifiedCampaigns: await inTurns(withStatistics(call, await latest(call, 'missiondescriptions', question, campaigns))),
     };
   },
 
-  getHomeCollaborativeLearningData(question, call) {
+  async getHomeCollaborativeLearningData(question, call) {
     const period = asked(question, call);
     const tally = new Tally<keyof Learning>(period, ['battlesCount', 'lessonsCount', 'questionsCount', 'answersCount']);
     for (const [collection, kind] of Object.entries(LEARNING)) {
       const fits = collection === 'plans' ? isBattle : undefined;
-      for (const { moment } of recordsIn(period, call, collection, '_ect', fits)) tally.add(kind, moment);
+      await inTurns(readIn(period, call, [collection, '_ect'], (_, moment) => tally.add(kind, moment), fits));
     }
     const { current, previous, change, buckets } = tally;
     return {
@@ -102,29 +103,30 @@ export const procedures = {
       collaborativeLearningPreviousPeriod: previous,
       ...(change !== undefined && { totalCollaborativeLearningDiffPercent: change }),
       collaborativeLearningByBucket: buckets.map(({ start, counts }) => ({ _id: start, ...counts })),
-      recentCourses: latest(call, 'plans', question, { type: { neq: 'battle' } }),
+      recentCourses: await latest(call, 'plans', question, { type: { neq: 'battle' } }),
     };
   },
 
-  getHomeEmployeeEngagementData(question, call) {
+  async getHomeEmployeeEngagementData(question, call) {
     const period = asked(question, call);
     const tally = new Tally<keyof Engagement>(period, ['likeCount', 'commentCount', 'feedCount']);
     const people = new Map<string, PersonStats>();
-    const take = (collection: string, statsOf: (record: EntityBase) => keyof PersonStats | undefined): void => {
-      for (const { record, moment } of recordsIn(period, call, collection, '_ect', (row) => statsOf(row) !== undefined)) {
+    const read = (collection: string, statsOf: (record: EntityBase) => keyof PersonStats | undefined): Promise<void> => {
+      const take = (record: EntityBase, moment: number): void => {
         const name = statsOf(record)!;
         const kind = ENGAGEMENT[name];
         if (kind) tally.add(kind, moment);
-        if (moment < period.start) continue;
+        if (moment < period.start) return;
         const userId = String(record['userRef']);
         const stats = people.get(userId) ?? { feedsCount: 0, commentsCount: 0, likesCount: 0, viewsCount: 0 };
         stats[name]++;
         people.set(userId, stats);
-      }
+      };
+      return inTurns(readIn(period, call, [collection, '_ect'], take, (row) => statsOf(row) !== undefined));
     };
-    take('feeds', () => 'feedsCount');
-    take('feedsComments', () => 'commentsCount');
-    take('activity', ({ entityName, action }) =>
+    await read('feeds', () => 'feedsCount');
+    await read('feedsComments', () => 'commentsCount');
+    await read('activity', ({ entityName, action }) =>
       entityName !== 'feeds' ? undefined : action === 'like' ? 'likesCount' : action === 'view' ? 'viewsCount' : undefined,
     );
     const { current, previous, change, buckets } = tally;
@@ -148,14 +150,17 @@ function asked({ period, timezone }: HomeQuestion, { caller }: Call): Period {
 const limitOf = ({ limit }: HomeQuestion, usual: number): number =>
   typeof limit === 'number' && limit > 0 ? Math.min(Math.floor(limit), MOST) : usual;
 
-function latest({ backend, caller }: Call, collection: string, question: HomeQuestion, where: Where): EntityBase[] {
-  return backend.records.find(caller, collection, { where, order: ['_lmt DESC'], limit: limitOf(question, RECENT) });
+function latest({ backend, caller }: Call, collection: string, question: HomeQuestion, where: Where): Promise<EntityBase[]> {
+  return backend.records.findInTurns(caller, collection, { where, order: ['_lmt DESC'], limit: limitOf(question, RECENT) });
 }
 
 /** Adds how far the campaigns are, by the missions that the caller may read. */
-function withStatistics({ backend: { database }, caller }: Call, campaigns: EntityBase[]): EntityBase[] {
-  const statistics = statisticsOf(database);
-  return campaigns.map((campaign) => ({ ...campaign, campaignStats: statistics.of(campaign, { reader: caller }) }));
+function* withStatistics({ backend: { database }, caller }: Call, campaigns: EntityBase[]): Work<EntityBase[]> {
+  const known: EntityBase[] = [];
+  for (const campaign of campaigns) {
+    known.push({ ...campaign, campaignStats: yield* statisticsOf(database).of(campaign, { reader: caller }) });
+  }
+  return known;
 }
 
 function mostActive({ backend, caller }: Call, people: Map<string, PersonStats>, limit: number): EntityBase[] {

@@ -147,9 +147,10 @@ export class LocalRecords implements Records {
   }
 
   /** The computed fields of a record; nothing when they cannot be worked out, so that the other records of the list are still shown. */
-  private computedBy(compute: Compute, row: EntityBase, caller: Caller): ReturnType<Compute> | undefined {
+  private *computedBy(compute: Compute, row: EntityBase, caller: Caller): Work<Record<string, unknown> | undefined> {
     try {
-      return compute(row, caller);
+      const fields = compute(row, caller);
+      return isWork(fields) ? yield* fields : fields;
     } catch (error) {
       this.onComputeError(error);
       return undefined;
@@ -173,13 +174,16 @@ export class LocalRecords implements Records {
     const pick = fieldPicker(fields, (name, record) => relationOf(record, name) !== undefined);
     const completed: EntityBase[] = [];
     for (const row of rows) {
-      const complete = computes.reduce((record, { work }) => ({ ...record, ...this.computedBy(work, row, caller) }), row);
+      let complete = row;
+      for (const { work } of computes) complete = { ...complete, ...(yield* this.computedBy(work, row, caller)) };
       completed.push(pick(joiner.join(complete, all)));
       yield;
     }
     return completed;
   }
 }
+
+const isWork = (fields: ReturnType<Compute>): fields is Work<Record<string, unknown>> => Symbol.iterator in fields;
 
 /** The most relations in one query: each is looked up for each row. */
 const MOST_INCLUDED = 100;

@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Call } from '../../backend';
 import { readTest } from '../../rights/rights';
+import type { Work } from '../../work/turns';
 import { type Period, bucketAt } from './periods';
 
 type Counts<Kind extends string> = Record<Kind, number>;
@@ -36,20 +37,21 @@ export class Tally<Kind extends string> {
   }
 }
 
-/** The records that the caller may read and whose date, in `field`, lies in the period or in the one before. */
-export function* recordsIn(
+/** Takes the records that the caller may read and whose date, in `field`, lies in the period or in the one before. It rests for others. */
+export function* readIn(
   { previousStart, end }: Period,
   { backend, caller }: Call,
-  collectionName: string,
-  field: string,
+  [collectionName, field]: [string, string],
+  take: (record: EntityBase, moment: number) => void,
   fits: (record: EntityBase) => boolean = () => true,
-): Generator<{ record: EntityBase; moment: number }> {
+): Work<void> {
   const mayRead = readTest(backend.database, caller, collectionName);
   const where = { [field]: { gte: new Date(previousStart) } };
   for (const record of backend.database.collection(collectionName).candidates({ where, tenantId: caller.tenantId })) {
+    yield;
     const moment = record[field] instanceof Date ? record[field].getTime() : NaN;
     // Rights are checked last: they take the most time.
-    if (moment >= previousStart && moment < end && fits(record) && mayRead(record)) yield { record, moment };
+    if (moment >= previousStart && moment < end && fits(record) && mayRead(record)) take(record, moment);
   }
 }
 

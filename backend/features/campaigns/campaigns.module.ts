@@ -29,7 +29,9 @@ export const campaignsModule: BackendModule = {
   start(backend) {
     const { database, records } = backend;
     const statistics = statisticsOf(database);
-    records.compute('missiondescriptions', ['campaignStats'], (campaign) => ({ campaignStats: statistics.of(campaign) }));
+    records.compute('missiondescriptions', ['campaignStats'], function* (campaign) {
+      return { campaignStats: yield* statistics.of(campaign) };
+    });
     tellOfMissions(backend);
     database.onChange('missiondescriptions', (change) => {
       followForm(database, change);

@@ -7,6 +7,8 @@ import type { Caller, Database } from '../../backend';
 import { isObject } from '../../query/paths';
 import { instantOf } from '../../query/values';
 import { readTest } from '../../rights/rights';
+import { atOnce, type Work } from '../../work/turns';
+import { MissionCount } from './mission-count';
 import { MissionTally } from './mission-tally';
 
 type Numbers = Omit<CampaignStats, 'status'>;
@@ -16,34 +18,41 @@ const timeOf = (date: unknown): number => instantOf(date) ?? NaN;
 /** Keeps the figures of each campaign up to date. After a start they are counted when somebody first asks for them. */
 export class CampaignStatistics {
   private readonly tallies = new Map<string, MissionTally>();
+  /** The campaigns whose missions are being counted. Everybody who waits for one of them counts on. */
+  private readonly counts = new Map<string, MissionCount>();
+  /** Missions that were counted before the listener below has heard of their last change. */
+  private readonly heard = new WeakSet<EntityBase>();
   /** The figures over all days, by campaign and then by reader, until one of the missions changes. */
   private readonly known = new Map<string, Map<string, Numbers>>();
 
   constructor(private readonly database: Database) {
     database.onChange('missions', ({ before, after }) => {
-      for (const record of [before, after]) if (record) this.known.delete(String(record['descriptionRef']));
+      const campaigns = new Set([before, after].flatMap((record) => (record ? String(record['descriptionRef']) : [])));
+      for (const id of campaigns) this.known.delete(id);
+      if (after && this.heard.delete(after)) return;
+      for (const id of campaigns) this.counts.get(id)?.onChange(before, after);
       if (before) this.tallies.get(String(before['descriptionRef']))?.count(before, -1);
       if (after) this.tallies.get(String(after['descriptionRef']))?.count(after);
     });
     // The columns of a board say which of its cards are done.
     database.onChange('missiondescriptions', ({ before, after }) => {
       if (before) this.known.delete(before._id);
-      if (before && !isDeepStrictEqual(before['kanbanColumns'], after?.['kanbanColumns'])) this.tallies.delete(before._id);
+      if (!before || isDeepStrictEqual(before['kanbanColumns'], after?.['kanbanColumns'])) return;
+      for (const tallies of [this.tallies, this.counts]) tallies.delete(before._id);
     });
   }
 
   /**
    * The figures of all missions, or of those that were finished within some days. With a reader, only the missions count that this reader
-   * finds in lists.
+   * finds in lists. Over the years there are many: the work rests for others.
    */
-  of(campaign: EntityBase, { from, until, reader }: Asked = {}): CampaignStats {
+  *of(campaign: EntityBase, { from, until, reader }: Asked = {}): Work<CampaignStats> {
+    const isWhole = !from && !until;
+    const tally = yield* isWhole ? this.tallyOf(campaign) : this.within(campaign, timeOf(from), timeOf(until));
     const ofCampaign = this.known.get(campaign._id) ?? new Map<string, Numbers>();
     this.known.set(campaign._id, ofCampaign);
     const key = [from, until, reader && !reader.isAdmin && [reader.userId, ...reader.groups]].join();
-    const isWhole = !from && !until;
-    const numbers =
-      ofCampaign.get(key) ??
-      this.numbersOf(campaign, isWhole ? this.tallyOf(campaign) : this.count(campaign, timeOf(from), timeOf(until)), reader);
+    const numbers = ofCampaign.get(key) ?? this.numbersOf(campaign, tally, reader);
     if (isWhole) ofCampaign.set(key, numbers);
     const { active, publishedDate, storesQuery } = campaign;
     return {
@@ -57,23 +66,32 @@ export class CampaignStatistics {
 
   /** The stores that have a mission of the campaign, whatever became of it. */
   storesOf(campaign: EntityBase): ReadonlySet<unknown> {
-    return this.tallyOf(campaign).sum(() => true).stores;
+    return atOnce(this.tallyOf(campaign)).sum(() => true).stores;
   }
 
-  private tallyOf(campaign: EntityBase): MissionTally {
-    const known = this.tallies.get(campaign._id) ?? this.count(campaign, NaN, NaN);
-    this.tallies.set(campaign._id, known);
-    return known;
+  private *tallyOf(campaign: EntityBase): Work<MissionTally> {
+    const { _id } = campaign;
+    for (;;) {
+      const known = this.tallies.get(_id);
+      if (known) return known;
+      const count = this.counts.get(_id) ?? new MissionCount(this.database, campaign, emptyTally(campaign), this.heard);
+      this.counts.set(_id, count);
+      if (count.countNext()) {
+        yield;
+      } else {
+        this.counts.delete(_id);
+        this.tallies.set(_id, count.tally);
+      }
+    }
   }
 
-  private count({ _id, _tenantRef, kanbanColumns }: EntityBase, from: number, until: number): MissionTally {
-    const tally = new MissionTally(doneColumns(kanbanColumns));
-    // The missions of a campaign that comes each day are too many to be held at once.
-    for (const mission of this.database
-      .collection('missions')
-      .candidates({ where: { descriptionRef: _id }, tenantId: _tenantRef })) {
+  private *within(campaign: EntityBase, from: number, until: number): Work<MissionTally> {
+    const { _id: descriptionRef, _tenantRef: tenantId } = campaign;
+    const tally = emptyTally(campaign);
+    for (const mission of this.database.collection('missions').candidates({ where: { descriptionRef }, tenantId })) {
       const time = timeOf(mission['finishedDate']);
-      if (mission['descriptionRef'] === _id && !(time < from || time > until)) tally.count(mission);
+      if (mission['descriptionRef'] === descriptionRef && !(time < from || time > until)) tally.count(mission);
+      yield;
     }
     return tally;
   }
@@ -113,6 +131,8 @@ export class CampaignStatistics {
 /** The ids of the columns for finished cards. Titles that come with a board are stored as keys, whatever language it is read in. */
 const doneColumns = (columns: unknown): unknown[] =>
   (Array.isArray(columns) ? columns : []).filter(isObject).flatMap(({ _id, title }) => (title === 'ZUVEXADONE' ? [_id] : []));
+
+const emptyTally = ({ kanbanColumns }: EntityBase): MissionTally => new MissionTally(doneColumns(kanbanColumns));
 
 interface Asked {
   from?: string;
