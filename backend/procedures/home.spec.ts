@@ -65,14 +65,14 @@ describe('the figures of the home page', () => {
     expect(learning.recentCourses.map(({ _id }) => _id)).toEqual(['course']);
   });
 
-  it('count everybody once, and once a day', () => {
-    const users = procedures.getHomeActiveUsersData(question, callOf('admin'));
+  it('count everybody once, and once a day', async () => {
+    const users = await procedures.getHomeActiveUsersData(question, callOf('admin'));
     expect(users).toMatchObject({ totalActiveUserCurrentPeriod: 2, totalActiveUserDiffPercent: 100 });
     expect(users.activeUserByBucket.slice(-3).map(({ userCount }) => userCount)).toEqual([1, 2, 0]);
   });
 
-  it('are for those whose menu leads there', () => {
-    expect(() => procedures.getHomeActiveUsersData(question, callOf('seller'))).toThrow();
-    expect(() => procedures.getHomeActiveUsersData({ period: 'ever' as never }, callOf('admin'))).toThrow();
+  it('are for those whose menu leads there', async () => {
+    await expect(procedures.getHomeActiveUsersData(question, callOf('seller'))).rejects.toThrow();
+    await expect(procedures.getHomeActiveUsersData({ period: 'ever' as never }, callOf('admin'))).rejects.toThrow();
   });
 });

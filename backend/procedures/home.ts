@@ -8,7 +8,7 @@ import type { Call, ProcedureTable } from '../backend';
 import { statisticsOf } from '../features/campaigns/statistics';
 import { forbidden, invalid } from '../http/errors';
 import { readTest } from '../rights/rights';
-import { inTurns, type Work } from '../work/turns';
+import { eachOf, inTurns, type Work } from '../work/turns';
 
 const RECENT = 5;
 const MOST = 50;
@@ -40,7 +40,7 @@ const ENGAGEMENT: Partial<Record<keyof PersonStats, keyof Engagement>> = {
 };
 
 export const procedures = {
-  getHomeActiveUsersData(question, call) {
+  async getHomeActiveUsersData(question, call) {
     const period = asked(question, call);
     const { backend, caller } = call;
     const mayRead = readTest(backend.database, caller, 'user');
@@ -48,16 +48,17 @@ export const procedures = {
     const byBucket = period.buckets.map(() => 0);
     const roles = new Map<string, number>();
     let [current, previous] = [0, 0];
-    for (const user of users) {
+    const count = (user: EntityBase): void => {
       const visits = visitsOf(backend.database, user._id);
       const inPeriod = visits.filter((moment) => moment >= period.start);
       if (visits.some((moment) => moment >= period.previousStart && moment < period.previousEnd)) previous++;
-      if (!inPeriod.length) continue;
+      if (!inPeriod.length) return;
       current++;
       const role = ROLES[String(user['role'])] ?? 'ZUVEXAUSER';
       roles.set(role, (roles.get(role) ?? 0) + 1);
       for (const bucket of new Set(inPeriod.map((moment) => bucketAt(period.buckets, moment)))) byBucket[bucket]!++;
-    }
+    };
+    await inTurns(eachOf(users, count));
     return {
       totalActiveUserCurrentPeriod: current,
       totalUserCount: users.length,
