@@ -3,11 +3,14 @@ import { createHash, randomUUID } from 'node:crypto';
 
 const hex = (value: number, digits: number) => value.toString(16).padStart(digits, '0').slice(-digits);
 
+/** A clock that is set back by less stands still for the ids, so that they stay in order. One that was wrong by more is followed. */
+const SMALL_CORRECTION_MS = 60_000;
 let lastTime = 0;
 let counter = 0;
 
 export function newId(): string {
-  const now = Math.max(Date.now(), lastTime);
+  const clock = Date.now();
+  const now = lastTime - clock < SMALL_CORRECTION_MS ? Math.max(clock, lastTime) : clock;
   counter = now === lastTime ? counter + 1 : 0;
   lastTime = now;
   // The first eight digits of a UUID are random, and drawn in advance: thousands of records come at once.
