@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Database, RootDatabase, Transaction } from 'lmdb';
 import { parseCollectionName } from './names';
-import { type Entry, grows, type State, type Stretch, type Way, WAYS_VERSION, waysTo } from './ways';
+import { type Entry, grows, type State, type Stretch, type Way, versionOf, waysTo } from './ways';
 
 type Key = [collection: string, ...way: Way];
 
@@ -45,24 +45,25 @@ export class Entries {
 
   /** Makes the entries of records that were stored without any, or with others. After a crash it goes on where it was. */
   complete(collection: string, base: string, recordsFrom: (id: string, count: number) => EntityBase[]): void {
+    const version = versionOf(base);
     let progress = this.progress.get(collection);
-    if (progress?.version === WAYS_VERSION && progress.at === undefined) return;
-    if (progress && progress.version !== WAYS_VERSION) {
+    if (progress?.version === version && progress.at === undefined) return;
+    if (progress && progress.version !== version) {
       const old = this.table.getKeys({ start: [collection, '', '', null], end: [collection, LAST, LAST, LAST] });
       this.root.transactionSync(() => {
         for (const key of [...old]) this.table.removeSync(key);
       });
     }
     let count = 0;
-    for (let at = (progress?.version === WAYS_VERSION && progress.at) || ''; ;) {
+    for (let at = (progress?.version === version && progress.at) || ''; ;) {
       const records = recordsFrom(at, AT_ONCE);
       count += records.length;
-      if (count === WORTH_A_WORD) console.log(`The list "${collection}" is prepared for this version. That takes a minute for a million entries, and happens once.`); // prettier-ignore
+      if (count === WORTH_A_WORD) console.log(`The list "${collection}" is prepared for this version. That can take some minutes, and happens once.`); // prettier-ignore
       const last = records.at(-1)?._id;
       this.root.transactionSync(() => {
         for (const record of records)
           for (const { key, entry } of keysOf(collection, base, record).values()) this.table.putSync(key, entry);
-        progress = { version: WAYS_VERSION, ...(last !== undefined && { at: last }) };
+        progress = { version, ...(last !== undefined && { at: last }) };
         this.progress.putSync(collection, progress);
       });
       if (last === undefined) return;

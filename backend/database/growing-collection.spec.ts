@@ -39,6 +39,7 @@ const QUERIES: Where[] = [
   },
   { or: [{ locationRef: { inq: ['store-1', null] }, status: { neq: 'finished' } }, { sharedWithUsersRef: 'seller' }] },
   { status: { exists: false } },
+  { type: 'poll', or: [{ ownerRef: 'seller' }, { ownerRef: { inq: ['seller', 'manager'] }, status: 'finished' }] },
   { _id: { inq: ['m0003', 'm0005', 'nothing'] } },
   { ownerRef: { inq: [] } },
   { finishedDate: { gte: new Date(START + 700 * DAY) } },

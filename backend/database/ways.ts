@@ -36,9 +36,13 @@ export const grows = (base: string): boolean => Object.hasOwn(STATES, base);
 const TENANT = '_tenantRef';
 const FIELDS = [TENANT, ...LOOKUP_FIELDS, 'aisleRef', 'courseRef', 'creatorRef', 'missiondescriptionRef'];
 const READERS = 'readers';
+/** The polls of somebody have a way of their own: they are few among all missions that he has finished over the years. */
+const KINDS = 'missions';
+const [KIND, OWNER, KIND_OF_OWNER] = ['type', 'ownerRef', 'type of ownerRef'];
 
-/** Changes with what is written as entries: then they are made anew. */
-export const WAYS_VERSION = JSON.stringify([1, STATES, FIELDS]);
+const VERSION = JSON.stringify([1, STATES, FIELDS]);
+/** Changes with what is written as entries: then those of the collection are made anew. */
+export const versionOf = (base: string): string => (base === KINDS ? `${VERSION} ${KIND_OF_OWNER}` : VERSION);
 
 /** What stands in the field of the state; anything but a short text, yes or no counts as one state, which fits every condition. */
 export type State = string | boolean | null | 0;
@@ -51,6 +55,8 @@ export type Entry = [time: number, id: string];
 /** A longer text is cut: records that only begin alike are told apart by the conditions. */
 const LONGEST = 100;
 const cut = (text: string): string => text.slice(0, LONGEST);
+const kindsOf = (owners: readonly string[], kinds: readonly string[]): string[] =>
+  owners.flatMap((owner) => kinds.map((kind) => `${owner} ${kind}`));
 
 export function stateOf(base: string, record: EntityBase): State {
   const state = STATES[base] ? (record[STATES[base]] ?? null) : null;
@@ -59,11 +65,11 @@ export function stateOf(base: string, record: EntityBase): State {
 
 export function waysTo(base: string, record: EntityBase): { ways: Way[]; entry: Entry } {
   const state = stateOf(base, record);
-  const ways = FIELDS.flatMap((field) => {
-    const value = field === TENANT ? String(record[field]) : record[field];
-    const texts = [value].flat().filter((text) => typeof text === 'string');
-    return [...new Set(texts.map(cut))].map((text): Way => [field, text, state]);
-  });
+  const textsIn = (value: unknown): string[] => [value].flat().filter((text) => typeof text === 'string');
+  const through = (field: string, texts: string[]): Way[] =>
+    [...new Set(texts.map(cut))].map((text): Way => [field, text, state]);
+  const ways = FIELDS.flatMap((field) => through(field, field === TENANT ? [String(record[field])] : textsIn(record[field])));
+  if (base === KINDS) ways.push(...through(KIND_OF_OWNER, kindsOf(textsIn(record[OWNER]), textsIn(record[KIND]))));
   return {
     ways: [...ways, ...readersOf(record).map((reader): Way => [READERS, cut(reader), state])],
     entry: [timeOf(record), record._id],
@@ -104,12 +110,16 @@ export function shortestWays(
       const texts = wantedTexts(part, field);
       return texts ? [[field, texts]] : [];
     };
-    const held = [...above, ...parts.flatMap((part) => FIELDS.flatMap((field) => textsIn(part, field)))];
+    const held = [...above, ...parts.flatMap((part) => [KIND, ...FIELDS].flatMap((field) => textsIn(part, field)))];
+    const textsOf = (name: string): string[][] => held.flatMap(([field, texts]) => (field === name ? [texts] : []));
+    const ofKinds =
+      base === KINDS ? textsOf(OWNER).flatMap((owners) => textsOf(KIND).map((kinds) => kindsOf(owners, kinds))) : [];
     const either = parts.flatMap((part) => (listOf(part['or']).length ? [listOf(part['or'])] : []));
     return shortest([
       through(TENANT, asked, states, since),
       ...(readers ? [through(READERS, readers, states, since)] : []),
-      ...held.map(([field, texts]) => through(field, texts, states, since)),
+      ...held.flatMap(([field, texts]) => (field === KIND ? [] : [through(field, texts, states, since)])),
+      ...ofKinds.map((texts) => through(KIND_OF_OWNER, texts, states, since)),
       ...either.map((some) => distinct(some.flatMap((one) => choose(one, states, since, held)))),
     ]);
   };
