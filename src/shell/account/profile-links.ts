@@ -71,7 +71,7 @@ export class ProfileLinks {
         isVisible: () => isNative,
       },
       {
-        ...this.link('UPLOADDATABASE', 'upload', () => this.utils.uploadDatabase()),
+        ...this.link('SENDNOW', 'upload', () => this.utils.uploadDatabase()),
         subtitle: String(waiting),
         isVisible: () => canSend,
       },

@@ -24,6 +24,7 @@ import { UtilsService } from '../utils/utils.service';
         footerBtnFill="solid"
         (bannerButtonClicked)="utils.impersonateEnd()"
       ></zux-banner>
+      <div class="above-modals">{{ 'ACTINGAS' | translate: people }}</div>
     }
     @let waiting = { smart_count: waitingCount() };
     @if (isOffline()) {
@@ -47,7 +48,14 @@ import { UtilsService } from '../utils/utils.service';
       <zux-banner class="energized" icon="low-power" text="LOWPOWERBANNER"></zux-banner>
     }
   `,
-  styles: ':host { display: block }',
+  styles: `
+    :host {
+      display: block;
+    }
+    .above-modals {
+      display: none;
+    }
+  `,
 })
 export class FrameBannersComponent {
   readonly isOffline = input(false);

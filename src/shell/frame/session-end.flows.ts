@@ -1,14 +1,21 @@
 import { Injectable, inject } from '@angular/core';
+import { accountRoutes } from '@contract/routes';
 import { BrokerService } from '@core/data/broker.service';
+import { RequestService } from '@core/data/request.service';
 import { nativeBridge } from '@core/platform/native-bridge';
+import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService, type LogoutRedirect, loginAddress } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { safeAddress } from '@design-system/foundation/helpers/open-link';
+import { firstValueFrom, timeout } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 import { BadgeFlows } from './badges.flows';
+
+/** Milliseconds in which the backend has to answer somebody who wants to leave. */
+const PATIENCE = 5000;
 
 @Injectable({ providedIn: 'root' })
 export class SessionEndFlows {
@@ -18,8 +25,11 @@ export class SessionEndFlows {
   private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
   private readonly network = inject(NetworkService);
+  private readonly config = inject(ConfigService);
+  private readonly rq = inject(RequestService);
   private readonly utils = inject(UtilsService);
   private readonly authentication = inject(AuthenticationService);
+  private isLeaving = false;
 
   /** Logs out when the user asks for it. */
   async logOut(): Promise<void> {
@@ -28,22 +38,53 @@ export class SessionEndFlows {
 
   /**
    * Sends the work that waits on this device, and asks the user who wants to log out, or to go on as somebody else, when
-   * something speaks against it. What can't be sent stays on the device until the same user is there again.
+   * something speaks against it. What can't be sent stays on the device until the same user is there again. A second tap
+   * meanwhile changes nothing.
    */
   async mayLeave(action: 'LOGOUT' | 'IMPERSONATE' | 'IMPERSONATETENANTADMIN' | 'ENDIMPERSONATE'): Promise<boolean> {
-    const { utils, dialog, translate } = this;
-    const isSendable = !this.network.isOffline() && (await utils.getOfflineEntitiesCount());
-    if (isSendable) await utils.whileLoading(() => utils.sendBeforeLeaving());
-    const [waiting, isInMemory] = await Promise.all([utils.getOfflineEntitiesCount(true), this.broker.isWorkInMemory()]);
-    const reasons = [
-      ...(action === 'LOGOUT' && this.network.isOffline() ? [translate.get('LOGOUTOFFLINE')] : []),
-      ...(isInMemory ? [translate.get('LEAVEFULL')] : waiting ? [translate.get('LEAVEUNSENT', { smart_count: waiting })] : []),
+    if (this.isLeaving) return false;
+    this.isLeaving = true;
+    try {
+      const reasons = await this.utils.whileLoading(() => this.findReasonsToStay(action === 'LOGOUT'));
+      return !reasons.length || (await this.ask(action, reasons.join(' ')));
+    } finally {
+      this.isLeaving = false;
+    }
+  }
+
+  private async findReasonsToStay(isLogout: boolean): Promise<string[]> {
+    const { utils, translate } = this;
+    const isThere = await this.isBackendThere();
+    const isRefused = isThere && (await utils.getOfflineEntitiesCount()) > 0 && (await utils.sendBeforeLeaving());
+    const [waiting, all, isInMemory] = await Promise.all([
+      isRefused ? 0 : utils.getOfflineEntitiesCount(),
+      utils.getOfflineEntitiesCount(true),
+      this.broker.isWorkInMemory(),
+    ]);
+    const count = (key: string, smart_count: number): string[] => (smart_count > 0 ? [translate.get(key, { smart_count })] : []);
+    return [
+      ...(isLogout && !isThere ? [translate.get('LOGOUTOFFLINE')] : []),
+      ...(isInMemory
+        ? [translate.get('LEAVEFULL')]
+        : [...count('LEAVEUNSENT', waiting), ...count('LEAVEREFUSED', all - waiting)]),
     ];
-    if (!reasons.length) return true;
+  }
+
+  /** Asks it, as a Wi-Fi may have no internet, which nobody has noticed yet. */
+  private async isBackendThere(): Promise<boolean> {
+    if (this.network.isOffline()) return false;
+    const question = this.rq.get({ url: this.config.serverUrl + accountRoutes.latestVersion.path });
+    return firstValueFrom(question.pipe(timeout(PATIENCE))).then(
+      () => true,
+      () => false,
+    );
+  }
+
+  private async ask(action: string, message: string): Promise<boolean> {
+    const { dialog } = this;
     // What was refused just now is explained first.
     while (dialog.loading || (await dialog.alertGetOpened()).size) await new Promise((resolve) => setTimeout(resolve, 200));
-    const question = { header: action, message: reasons.join(' '), acceptText: action, cancelText: 'CANCEL' };
-    return (await dialog.confirm(question)) === true;
+    return (await dialog.confirm({ header: action, message, acceptText: action, cancelText: 'CANCEL' })) === true;
   }
 
   /**

@@ -4,7 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { setValueAt, valueAt } from '@core/data/entity-files';
 import { EntityUploads } from '@core/data/entity-uploads';
 import { CacheService } from '@core/data/offline/cache.service';
-import { concernsAll, mayPass } from '@core/data/offline/sync-failures';
+import { concernsAll, inTime, mayPass } from '@core/data/offline/sync-failures';
 import { writtenLate$ } from '@core/data/offline/unsent-changes';
 import { runtime } from '@core/platform/runtime';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -25,7 +25,7 @@ import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import type { MissionDescription } from '@models/mission-description.model';
-import { firstValueFrom } from 'rxjs';
+import { type Observable, firstValueFrom } from 'rxjs';
 import { EXPLAINED } from '../mission-outcome';
 import { todosOfAnswers } from './answer-todos';
 import { WAITING } from './waiting-count';
@@ -394,7 +394,7 @@ export class MissionSubmissions {
   private async deliver(submission: Submission, progress?: ProgressEmitter): Promise<Mission> {
     const { kind, answers, move, _id: submissionId, replaces } = submission;
     if (kind !== 'request' && isBookedOffline(submission.mission._id)) {
-      const { _id } = await firstValueFrom(this.missions.bookFromOffline(submission.mission));
+      const { _id } = await answerOf(this.missions.bookFromOffline(submission.mission));
       submission.mission = { ...submission.mission, _id };
       await this.keep(submission);
     }
@@ -406,13 +406,11 @@ export class MissionSubmissions {
     const { score, extraScores, validated } = submission.mission;
     const missiondata = { ...answers } as Record<string, unknown>;
     const params = { id, submissionId, replaces, missiondata };
-    if (move) return this.workflow.send(submissionId, id, answers, move);
+    if (move) return inTime(() => this.workflow.send(submissionId, id, answers, move));
     if (kind === 'request') {
       const { description, ...mission } = submission.mission;
       const request = mission.isService ? { ...mission, serviceData: missiondata } : mission;
-      await firstValueFrom(
-        this.procedures.call('missionSaveServiceData', { mission: request, missiondata, submissionId, replaces }),
-      );
+      await answerOf(this.procedures.call('missionSaveServiceData', { mission: request, missiondata, submissionId, replaces }));
       const begun = { ...request, ...(request.hasWorkflow && (await this.readPlace(request._id))) };
       if (request.hasWorkflow) this.creator.notifyWorkflow(begun);
       // Lists show the request at once, and need its campaign for that.
@@ -423,7 +421,7 @@ export class MissionSubmissions {
       review: () => this.procedures.call('missionSaveData', params),
       part: () => this.procedures.call('missionSaveRawData', { ...params, isPartDone: true }),
     }[kind as 'finish' | 'review' | 'part'];
-    const saved = { ...submission.mission, ...(await firstValueFrom(call())) };
+    const saved = { ...submission.mission, ...(await answerOf(call())) };
     if (kind === 'part') this.creator.announcePart(saved);
     else this.creator.announceFinished(saved);
     return saved;
@@ -440,10 +438,24 @@ export class MissionSubmissions {
     for (const [path, address] of Object.entries(sent)) setValueAt(entity, path, address);
     const paths = this.uploads._getFileProperties(entity);
     // The last part of the progress is for the answers themselves.
-    const options = { entity, tags: [mission._id], promisesOnly: true as const, progressEmitter, totalOffset: 1 };
+    let goOn = (): void => undefined;
+    const report = (percentage: number): void => {
+      goOn();
+      progressEmitter?.emit(percentage);
+    };
+    const options = {
+      entity,
+      tags: [mission._id],
+      promisesOnly: true as const,
+      progressEmitter: { emit: report },
+      totalOffset: 1,
+    };
     let noting: Promise<void> | undefined;
     for (const [at, upload] of (await this.broker.uploadEntityFiles(options)).entries()) {
-      await Promise.all([upload(), noting]);
+      await inTime((continued) => {
+        goOn = continued;
+        return Promise.all([upload(), noting]);
+      });
       if (!paths[at]) continue;
       sent[paths[at]] = valueAt(entity, paths[at]);
       noting = this.keeper.noteSentFiles(_id, sent);
@@ -476,6 +488,9 @@ export class MissionSubmissions {
     await this.cache.upsertInDatabaseCollection(WAITING, submission);
   }
 }
+
+/** Fails when the answer does not come, so that the mission waits instead of its author. */
+const answerOf = <T>(call: Observable<T>): Promise<T> => inTime(() => firstValueFrom(call));
 
 const keyOf = ({ mission, keptId }: Submission): string => missionKey({ ...mission, _id: keptId });
 

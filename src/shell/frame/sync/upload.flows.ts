@@ -20,6 +20,8 @@ import type { UnsentWork } from '../frame-hooks';
 /** Milliseconds after which a failed upload is tried again. Each further pause is twice as long. */
 const FIRST_PAUSE = 1000;
 const LONGEST_PAUSE = 300_000;
+/** Milliseconds after which people go on with other things while their work is being sent. */
+const LONG = 5000;
 /** Milliseconds for which somebody who leaves waits for his work to be sent. */
 const AT_THE_DOOR = 10_000;
 
@@ -35,7 +37,9 @@ export class UploadFlows {
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
-  private running?: Promise<void>;
+  private running?: Promise<boolean>;
+  /** Somebody has asked for the present upload, and is told when it fails. */
+  private isAwaited = false;
   private nextTry?: ReturnType<typeof setTimeout>;
   private isChangeLost = false;
 
@@ -46,15 +50,19 @@ export class UploadFlows {
 
   /** Sends all waiting work. It never fails: what could not be sent stays on the device, and the user is told. */
   async uploadDatabase(ask = false): Promise<void> {
-    return this.upload({ ask });
+    await this.upload({ ask });
   }
 
-  /** Sends what it can in a short time, before the user leaves this device to somebody else. */
-  async sendBeforeLeaving(): Promise<void> {
+  /**
+   * Sends what it can in a short time, before the user leaves this device to somebody else. Answers whether all that is left was
+   * refused.
+   */
+  async sendBeforeLeaving(): Promise<boolean> {
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const patience = new Promise<void>((resolve) => (timer = setTimeout(resolve, AT_THE_DOOR)));
-    await Promise.race([this.upload({ isQuiet: true }), patience]);
+    const patience = new Promise<boolean>((resolve) => (timer = setTimeout(() => resolve(false), AT_THE_DOOR)));
+    const isRefused = await Promise.race([this.upload({ isQuiet: true }), patience]);
     clearTimeout(timer);
+    return isRefused;
   }
 
   /** Tries again later, without messages, as the user has not asked for it. */
@@ -65,34 +73,43 @@ export class UploadFlows {
     }, pause);
   }
 
-  /** Whoever asks while an upload runs waits for that one. */
-  private upload(how: { ask?: boolean; isQuiet?: boolean; pause?: number }): Promise<void> {
-    return (this.running ??= this.run(how));
+  /** Whoever asks while an upload runs waits for that one, and sees from then on what becomes of it. */
+  private upload(how: { ask?: boolean; isQuiet?: boolean; pause?: number }): Promise<boolean> {
+    const { running, isAwaited } = this;
+    this.isAwaited ||= !how.isQuiet;
+    if (running && this.isAwaited && !isAwaited) void this.underProgress('UPLOADDATABASE', () => running, false);
+    return running ?? (this.running = this.run(how));
   }
 
-  /** `pause` is the time that this try has waited. The pause before the next one is longer. */
-  private async run({ ask = false, isQuiet = false, pause = FIRST_PAUSE / 2 }): Promise<void> {
+  /**
+   * `pause` is the time that this try has waited. The pause before the next one is longer. Answers whether all that is left was
+   * refused.
+   */
+  private async run({ ask = false, isQuiet = false, pause = FIRST_PAUSE / 2 }): Promise<boolean> {
     clearTimeout(this.nextTry);
     let isMoreToSend = false;
     const following = merge(writtenLate$, this.network.connectionChange$).subscribe(() => (isMoreToSend = true));
     setBusyMarker();
     try {
-      if (!(await this.getOfflineEntitiesCount())) return;
-      if (ask && !(await this.dialog.confirm({ header: 'UPLOADDATABASE', message: 'UPLOADDATABASECONFIRM' }))) return;
+      if (!(await this.getOfflineEntitiesCount())) return false;
+      if (ask && !(await this.dialog.confirm({ header: 'UPLOADDATABASE', message: 'UPLOADDATABASECONFIRM' }))) return false;
       this.tracking.trackEvent(this.tracking.events.missionUploadOffline);
       await tryEach([
         () => this.uploadExtraDatabase(isQuiet),
         () => this.underProgress('UPLOADDATABASE', (progress) => this.broker.uploadDatabase(progress), isQuiet),
       ]);
       this.utils.databaseUploaded$.emit(true);
+      return false;
     } catch (error) {
       this.log.error('Some work is not sent.', error);
       if (!isRefused(error)) this.tryAgainLater(Math.min(2 * pause, LONGEST_PAUSE));
       // When the network is gone again, the banner says so, and the user need not do anything.
-      if (!isQuiet && !this.network.isOffline()) this.warn(this.explain(error));
+      if (this.isAwaited && !this.network.isOffline()) this.warn(this.explain(error));
+      return isRefused(error);
     } finally {
       following.unsubscribe();
       this.running = undefined;
+      this.isAwaited = false;
       setBusyMarker(false);
       unsentWorkChanged$.next();
       if (this.isChangeLost) this.warn('CHANGELOST');
@@ -153,9 +170,12 @@ export class UploadFlows {
     if (isQuiet) return void (await work(progressEvent));
     const options = { message, progressEvent, position: 'top', showBackdrop: true, closable: false, maxLength: 50 };
     const toast = await this.dialog.createToast(options);
+    const close = { text: () => 'CLOSE', handler: () => void toast.dismiss() };
+    const timer = setTimeout(() => Object.assign(toast, { showBackdrop: false, extraButtons: [close] }), LONG);
     try {
       await work(progressEvent);
     } finally {
+      clearTimeout(timer);
       void toast.dismiss();
     }
   }
