@@ -58,6 +58,16 @@ for (const device of DEVICES) {
     await expect(button(page, 'Settings')).toBeVisible();
     await expect(button(page, 'Security')).toBeHidden();
     await expect(button(page, 'Act as a user')).toBeHidden();
+    if (device === 'phone') {
+      // What opens over the page covers the banner.
+      await button(page, 'Personal details').click();
+      await expect(page.locator('.above-modals')).toBeInViewport();
+      await page
+        .locator('zux-ion-modal')
+        .getByRole('button', { name: /^(Back|Close|Cancel)$/ })
+        .first()
+        .click();
+    }
     await back.click();
     await expect(button(page, 'Act as a user')).toBeVisible();
     await expect(name).toHaveText(ownName);

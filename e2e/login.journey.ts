@@ -1,7 +1,8 @@
 /** Logging in, being refused, and what happens when the network fails meanwhile. */
 import type { OutboxItem } from '@contract/routes';
 import type { Page } from 'playwright/test';
-import { type ClientOptions, cutNetwork, expect, journey, untilTold, writeIn } from './journey';
+import { badNetwork } from './bad-network';
+import { type ClientOptions, cutNetwork, expect, journey, untilQuiet, untilTold, writeIn } from './journey';
 
 /** The password of all demo accounts (see `backend.ts`). */
 const PASSWORD = 'journey';
@@ -214,17 +215,21 @@ journey('Whoever was invited chooses a password of their own at the first login'
   await expect(page).toHaveURL(/#\/menu/);
 });
 
-journey('Whoever mistypes, or has no network for a moment, just tries again', async ({ openClient }) => {
-  const page = await openClient({ path: '/menu/home?activeTab=done' });
+journey('Whoever mistypes, or has no network for a moment, just tries again', async ({ openClient, backend }) => {
+  const network = await badNetwork(backend.addressOf('tolvarin'));
+  const page = await openClient({ path: '/menu/home?activeTab=done', address: network.address });
   await logIn(page, STORE, 'wrong');
   await expect(page.getByText('The user name or the password is wrong.')).toBeVisible();
   await expect(page.getByLabel('Password', { exact: true })).toBeFocused();
 
-  await page.route('**/auth/login', (route) => route.abort());
-  await logIn(page);
-  await expect(page.getByText('The server does not answer.')).toBeVisible();
+  await untilQuiet(page);
+  await network.refuse();
+  for (const name of ['store', STORE]) {
+    await logIn(page, name);
+    await expect(page.getByText('The server does not answer.')).toBeVisible();
+  }
+  await Promise.all([page.waitForResponse('**/getLatestVersion'), network.comeBack()]);
 
-  await page.unroute('**/auth/login');
   // The backend accepts the login, but the client's code does not load; the next attempt loads it.
   const code = '**/chunk-*.js';
   await page.route(code, (route) => route.abort());
@@ -237,6 +242,7 @@ journey('Whoever mistypes, or has no network for a moment, just tries again', as
   await page.getByRole('button', { name: 'Log in', exact: true }).dblclick();
   await expect(page).toHaveURL(/#\/menu\/home\?activeTab=done$/);
   expect(attempts).toBe(1);
+  network.close();
 });
 
 journey('Whoever loses the network while asking for a mail is told so', async ({ openClient }) => {

@@ -1,5 +1,6 @@
 /** Several people share one phone: what one of them has done waits there for him alone, and nothing else of him stays. */
 import type { Page } from 'playwright/test';
+import { badNetwork } from './bad-network';
 import { expect, journey } from './journey';
 import { answerWindow, formOf, openMission, submit } from './missions';
 
@@ -29,13 +30,30 @@ const keysOn = (page: Page, database: string, store: string): Promise<string[]> 
 
 journey('What a weak connection has left is told at the logout, and waits for its author', async ({ openClient, backend }) => {
   const user = 'seller@marigold.example';
-  const page = await openClient({ device: 'phone', user });
+  const network = await badNetwork(backend.addressOf('tolvarin'));
+  const page = await openClient({ device: 'phone', user, address: network.address });
   const finish = '**/businesslogic/missionFinish';
   await page.route(finish, (route) => route.abort());
   await openMission(page);
   await answerWindow(page);
   await submit(page);
   await expect(formOf(page)).toHaveCount(0);
+  const asked = page.locator('zux-alert', { hasText: '1 entry is not sent yet. It stays on this device' });
+  const stay = async (): Promise<void> => {
+    await asked.getByRole('button', { name: 'Cancel' }).click();
+    await expect(page.locator('zux-alert')).toHaveCount(0);
+  };
+  await page.evaluate(() => (location.hash = '#/menu/profile'));
+  await page.getByRole('button', { name: 'Log out' }).dblclick();
+  await stay();
+
+  // The Wi-Fi has no internet, which the phone does not know yet.
+  await network.refuse();
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await expect(asked).toContainText('nobody can log in on this device');
+  await stay();
+  await network.comeBack();
+  await expect(page.getByText('You are offline')).toBeHidden({ timeout: 20_000 });
   await logOut(page, '1 entry is not sent yet. It stays on this device');
   const left = (await keysOn(page, 'offline', 'pieces')).map((list) => list.split('/').at(-1));
   for (const list of ['missions', 'missiondescriptions', 'missionservices'])
@@ -45,6 +63,7 @@ journey('What a weak connection has left is told at the logout, and waits for it
   const sending = page.waitForResponse(finish);
   await page.goto(`/?device=phone#/login/${await backend.signIn(user)}`);
   expect((await sending).ok()).toBe(true);
+  network.close();
 });
 
 journey('A course that was kept on the phone goes with whoever kept it, and says so', async ({ openClient, backend }) => {

@@ -172,7 +172,7 @@ export class ImpersonationFlows {
       const isRefused = serverErrorOf(error).message === 'INCORRECTPASSWORD';
       if (isRefused && !this.wayBack) await this.dialog.alert('ERROR', 'INCORRECTPASSWORD', 'rejected', 'danger');
       else if (!isRefused) await this.utils.showGenericError(error);
-      this.wayBack = undefined;
+      if (isRefused) this.wayBack = undefined;
       return !isRefused;
     }
   }

@@ -24,7 +24,7 @@ import { UtilsService } from '../utils/utils.service';
         footerBtnFill="solid"
         (bannerButtonClicked)="utils.impersonateEnd()"
       ></zux-banner>
-      <div class="above-modals">{{ 'ACTINGAS' | translate: people }}</div>
+      <div class="above-modals" [attr.data-text]="'ACTINGAS' | translate: people"></div>
     }
     @let waiting = { smart_count: waitingCount() };
     @if (isOffline()) {

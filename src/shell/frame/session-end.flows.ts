@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { accountRoutes } from '@contract/routes';
 import { BrokerService } from '@core/data/broker.service';
+import { noConnection } from '@core/data/offline/sync-failures';
 import { RequestService } from '@core/data/request.service';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { ConfigService } from '@core/services/config.service';
@@ -46,15 +47,19 @@ export class SessionEndFlows {
     this.isLeaving = true;
     try {
       const reasons = await this.utils.whileLoading(() => this.findReasonsToStay(action === 'LOGOUT'));
-      return !reasons.length || (await this.ask(action, reasons.join(' ')));
+      if (reasons) return !reasons.length || (await this.ask(action, reasons.join(' ')));
+      await this.utils.showGenericError(noConnection());
+      return false;
     } finally {
       this.isLeaving = false;
     }
   }
 
-  private async findReasonsToStay(isLogout: boolean): Promise<string[]> {
+  /** Undefined when nobody answers who could let the user go on as somebody else. */
+  private async findReasonsToStay(isLogout: boolean): Promise<string[] | undefined> {
     const { utils, translate } = this;
     const isThere = await this.isBackendThere();
+    if (!isThere && !isLogout) return undefined;
     const isRefused = isThere && (await utils.getOfflineEntitiesCount()) > 0 && (await utils.sendBeforeLeaving());
     const [waiting, all, isInMemory] = await Promise.all([
       isRefused ? 0 : utils.getOfflineEntitiesCount(),
@@ -63,7 +68,7 @@ export class SessionEndFlows {
     ]);
     const count = (key: string, smart_count: number): string[] => (smart_count > 0 ? [translate.get(key, { smart_count })] : []);
     return [
-      ...(isLogout && !isThere ? [translate.get('LOGOUTOFFLINE')] : []),
+      ...(!isThere ? [translate.get('LOGOUTOFFLINE')] : []),
       ...(isInMemory
         ? [translate.get('LEAVEFULL')]
         : [...count('LEAVEUNSENT', waiting), ...count('LEAVEREFUSED', all - waiting)]),

@@ -1,6 +1,7 @@
 /** The logic of the login: how somebody gets a session, and which page opens afterwards. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
+  ChangeDetectorRef,
   Component,
   DestroyRef,
   type ElementRef,
@@ -81,6 +82,7 @@ export class AppLoginComponent implements OnInit {
   private readonly router = inject(Router);
   private readonly route = inject(ActivatedRoute);
   private readonly destroyed = inject(DestroyRef);
+  private readonly view = inject(ChangeDetectorRef);
   private readonly checks = inject(LoginChecks);
   private readonly companySignOn = inject(CompanySignOn);
   private readonly platform = inject(PlatformService);
@@ -138,8 +140,7 @@ export class AppLoginComponent implements OnInit {
     if (this.loading()) return;
     const { tenantName, ssoOnly } = this.variant;
     if (!typed || (tenantName && ssoOnly && !typed.hiddenSsoLogin)) return this.onAdvancedLoginRequested();
-    this.loginError.set(undefined);
-    this.loading.set(true);
+    this.begin();
     try {
       await firstValueFrom(this.authentication.login(typed.username, typed.password));
     } catch (failure) {
@@ -151,8 +152,7 @@ export class AppLoginComponent implements OnInit {
 
   protected async onAdvancedLoginRequested(): Promise<void> {
     if (this.loading()) return;
-    this.loginError.set(undefined);
-    this.loading.set(true);
+    this.begin();
     try {
       const company = this.companySignOn.company ?? (await this.companySignOn.ask());
       const answer = company ? await this.companySignOn.start(company) : {};
@@ -269,6 +269,16 @@ export class AppLoginComponent implements OnInit {
     }
   }
 
+  /**
+   * Takes the last message away before anything else happens. Where the same failure follows at once, nothing would have changed for
+   * Angular, while the form has dropped the message as soon as somebody typed.
+   */
+  private begin(): void {
+    this.loginError.set(undefined);
+    this.loading.set(true);
+    this.view.detectChanges();
+  }
+
   private findTarget(): string {
     if (isHelpDeskAddress(this.localStorage.get('return_to'))) return 'zendeskLogin';
     const returnUrl = String(this.route.snapshot.queryParams['returnUrl'] ?? '').replace(/^\/+/, '');
@@ -307,8 +317,7 @@ export class AppLoginComponent implements OnInit {
     leaveAnimation: string;
   }): Promise<void> {
     if (this.loading()) return;
-    this.loginError.set(undefined);
-    this.loading.set(true);
+    this.begin();
     try {
       const [component, dialog] = await Promise.all([this.resetPasswordModal()?.(), this.dialog(), this.translate.loadRest()]);
       this.loading.set(false);

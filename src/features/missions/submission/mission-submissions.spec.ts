@@ -1,9 +1,11 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { ProceduresService } from '@core/data/procedures.service';
 import { type Call, FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
+import { NEVER } from 'rxjs';
 import { MissionSubmissions } from './mission-submissions.service';
 
 /** A backend that remembers what it gets. Its answer to one call gets lost, and the next call may fail. */
@@ -82,6 +84,19 @@ it('makes a to-do of a task that a correction adds, also when that fails first',
     params: { missiondata: { list: { value: [{ todoRef: 'there' }, { todoRef: [...todos][0] }] } } },
   });
   expect([todos.size, await service.waiting()]).toEqual([1, []]);
+  backend.stop();
+});
+
+it('waits on the device when the backend takes it and never answers', async () => {
+  const { backend, service } = start(99);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.spyOn(TestBed.inject(ProceduresService), 'call').mockImplementation(() => {
+    queueMicrotask(() => vi.advanceTimersByTime(60_000));
+    return NEVER;
+  });
+  const { status } = await service.submit('finish', { ...booked('a'), _id: 'a' }, {} as MissionData);
+  vi.useRealTimers();
+  expect([status, (await service.waiting()).length]).toEqual(['pending', 1]);
   backend.stop();
 });
 

@@ -15,6 +15,7 @@ import { UploadFlows } from './upload.flows';
 
 let steps: string[];
 let open: number;
+let toast: Partial<ToastOptions>;
 
 const work = (message: string, position: number, isForUser = true): { frame: { unsentWork: UnsentWork } } => ({
   frame: {
@@ -36,7 +37,7 @@ function start({ waiting = 1, isBroken = false, answer = true }): UploadFlows {
     createToast: ({ message = '', progressEvent }: ToastOptions) => {
       if (!progressEvent) steps.push(message);
       else open++;
-      return Promise.resolve({ dismiss: () => Promise.resolve(void open--) });
+      return Promise.resolve((toast = { dismiss: () => Promise.resolve(void open--) } as object));
     },
   };
   const broker = {
@@ -105,6 +106,24 @@ it('Sends what a broken connection has left until it arrives, without a word', a
   vi.useRealTimers();
   expect(send).toHaveBeenCalledTimes(3);
   expect(steps).not.toContain('UPLOADFAILED');
+});
+
+it('Shows whoever asks that an upload runs already, and gives the page back when it takes long', async () => {
+  vi.useFakeTimers();
+  const flows = start({});
+  let end = (): void => undefined;
+  TestBed.inject(FEATURES)[1]!.frame!.unsentWork!.send = () => new Promise<void>((resolve) => (end = resolve));
+  const leaving = flows.sendBeforeLeaving();
+  await vi.advanceTimersByTimeAsync(100);
+  expect(open).toBe(0);
+  const asked = flows.uploadDatabase();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([open, toast.showBackdrop, toast.extraButtons?.length]).toEqual([1, false, 1]);
+  end();
+  await vi.advanceTimersByTimeAsync(100);
+  await Promise.all([leaving, asked]);
+  vi.useRealTimers();
+  expect(open).toBe(0);
 });
 
 it('Says that a change is lost when its record is', async () => {
