@@ -1,4 +1,4 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, input } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, ViewEncapsulation, inject, input } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -48,12 +48,35 @@ import { UtilsService } from '../utils/utils.service';
       <zux-banner class="energized" icon="low-power" text="LOWPOWERBANNER"></zux-banner>
     }
   `,
+  encapsulation: ViewEncapsulation.None,
   styles: `
-    :host {
+    app-frame-banners {
       display: block;
     }
-    .above-modals {
+    app-frame-banners > .above-modals {
       display: none;
+    }
+    /* Modals over the whole screen cover the banners, so a line above them says who acts as whom. */
+    zux-app:has(> .above-page > zux-ion-modal:is(.fullscreen, :not(.web))) app-frame-banners > .above-modals {
+      position: fixed;
+      inset: 0 0 auto;
+      z-index: 1000;
+      display: block;
+      padding-inline: var(--spacing-16);
+      overflow: hidden;
+      color: var(--ink);
+      background: color-mix(in srgb, var(--energized) 20%, var(--surface));
+      font-size: var(--font-size-12);
+      line-height: 1.75rem;
+      text-align: center;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+    app-frame-banners > .above-modals::before {
+      content: attr(data-text);
+    }
+    menu-page:has(> * > app-frame-banners > .above-modals) ~ .above-page > zux-ion-modal:is(.fullscreen, :not(.web)) {
+      inset-block-start: 1.75rem;
     }
   `,
 })
