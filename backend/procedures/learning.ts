@@ -7,6 +7,7 @@ import { forbidden, invalid, notFound } from '../http/errors';
 import { changeBattle, createBattle, finishBattle } from '../features/learning/battles';
 import { takeAttempt } from '../features/learning/attempts';
 import { creatorOf, enrol, enrolByGroups } from '../features/learning/enrolment';
+import { rankedFor } from '../features/learning/ranking';
 import { isBattle } from '../features/learning/stakes';
 import { textsIn } from '../query/values';
 import { readTest } from '../rights/rights';
@@ -62,6 +63,11 @@ export const procedures = {
       finishedDate: 'date',
     });
     return takeAttempt(backend.database, caller, params);
+  },
+
+  getLearnerRanks: (params, { backend, caller }) => {
+    checkShape(params, { tags: 'texts', groups: 'texts' });
+    return rankedFor(backend, caller, params);
   },
 
   courseAutoCreate: (params, { backend, caller }) => {

@@ -28,6 +28,14 @@ export interface ScormInteraction {
   fieldValidity: boolean;
 }
 
+/** A learner and his points. Ranks begin at 1; no two people have the same. */
+export interface LearnerRank {
+  _id: string;
+  user: Pick<EntityBase, '_id' | 'username' | 'firstName' | 'lastName' | 'imageData'>;
+  points: number;
+  rank: number;
+}
+
 /**
  * Who takes which course, attempts at lessons, and battles. Learners may enrol themselves and leave again; assigning a
  * course to others needs the right to do so.
@@ -69,6 +77,11 @@ export interface LearningProcedures {
     params: { registration: ScormRegistration; since: string | Date; until: string | Date };
     data: ScormInteraction[];
   };
+  /**
+   * Answers the learners with the most points, and those around the caller. With `tags` or `groups`, only those who have one of them are
+   * ranked.
+   */
+  getLearnerRanks: { params: { tags: string[]; groups: string[] }; data: LearnerRank[] };
   /** Enrols users in the courses that are assigned to their groups. Answers how many enrolments are new. */
   courseAutoCreate: { params: { userIds: string[] }; data: number };
   /**

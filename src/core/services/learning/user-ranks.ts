@@ -1,12 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { AuthenticationService } from '@core/session/authentication.service';
+import { ProceduresService } from '@core/data/procedures.service';
 import { SessionService } from '@core/session/session.service';
-import { type FilterField, is } from '@models/filters';
+import { is } from '@models/filters';
 import type { Plan } from '@models/plan.model';
 import type { User } from '@models/user.model';
-import { type Observable, catchError, forkJoin, map, of, switchMap } from 'rxjs';
+import { type Observable, map } from 'rxjs';
 
 export interface UserRank {
   /** The id of the user. */
@@ -23,10 +23,6 @@ interface RankedRow {
   user?: UserRank['user'];
 }
 
-type Sum = [userId: string, points: number];
-
-/** Of two people with the same points, the older account comes first. */
-const OLDEST = { _ect: 1, _id: 1 };
 const SHOWN = ['_id', 'username', 'firstName', 'lastName', 'imageData'];
 
 /** Ranks learners by their points. The backend adds these up, as there may be thousands of learners. */
@@ -34,11 +30,16 @@ const SHOWN = ['_id', 'username', 'firstName', 'lastName', 'imageData'];
 export class UserRanks {
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
-  private readonly authentication = inject(AuthenticationService);
+  private readonly procedures = inject(ProceduresService);
 
-  /** The ranking of a plan's learners, or of all; `scope` limits it to the user's own country, region or store. */
+  /**
+   * The ranking of a plan's learners, or of all; `scope` limits it to the user's own country, region or store. Of all learners, those with
+   * the most points are in it, and those around the user.
+   */
   getUsersRank(scope?: string | null, plan?: Pick<Plan, '_id'> | null): Observable<UserRank[]> {
-    return (plan ? this.ofPlan(plan._id) : this.ofAll(scope)).pipe(map(inOrder));
+    if (plan) return this.ofPlan(plan._id).pipe(map(inOrder));
+    const [tags, groups] = this.namedBy(scope);
+    return this.procedures.call('getLearnerRanks', { tags, groups: [...groups] }) as Observable<UserRank[]>;
   }
 
   /** Whether a tag or a group of the user names his country, region or store. */
@@ -62,48 +63,6 @@ export class UserRanks {
       aggregateOptions: [{ $group: { _id: '$ownerRef', points: { $sum: '$earnedPoints' } } }, ...withPerson()] as PipelineStage[],
       includeCount: false,
     });
-  }
-
-  /** People and sums are read separately: joining them for thousands of people would take three times as long. */
-  private ofAll(scope?: string | null): Observable<RankedRow[]> {
-    const [tags, groups] = this.namedBy(scope);
-    const learners$ = this.authentication
-      .getUsersFromPermissions(['academy'])
-      .pipe(catchError(() => this.authentication.getUsersFromRoles('academy')));
-    const people$ = learners$.pipe(
-      switchMap((learners) => {
-        if (!learners.length) return of([]);
-        const narrowed = [
-          ...(tags.length ? [is('tags', 'inq', tags)] : []),
-          ...(groups.length ? [is('_acl.groups.r', 'inq', groups)] : []),
-        ];
-        return this.ask<unknown[]>('user', [is('_id', 'inq', learners), ...narrowed], [{ $sort: OLDEST }], SHOWN);
-      }),
-      map((rows) => rows.map((row) => Object.fromEntries(SHOWN.map((field, at) => [field, row[at]])) as UserRank['user'])),
-    );
-    const sumsOf = (collectionName: string, owner: string, field: string, filters: FilterField[] = []): Observable<Sum[]> =>
-      this.ask(collectionName, filters, [{ $group: { _id: `$${owner}`, points: { $sum: `$${field}` } } }], ['_id', 'points']);
-    return forkJoin([
-      people$,
-      sumsOf('courses', 'ownerRef', 'earnedPoints'),
-      // Points that are at stake in open battles still count.
-      sumsOf('pointtransactions', 'userRef', 'amount', [is('status', 'eq', 'done')]),
-    ]).pipe(
-      map(([people, ...sums]) => {
-        const points = new Map<string, number>();
-        for (const [userId, sum] of sums.flat()) points.set(userId, (points.get(userId) ?? 0) + sum);
-        return people.map((user) => ({ _id: user._id, user, points: points.get(user._id) ?? 0 }));
-      }),
-    );
-  }
-
-  /** Answers rows as lists of values. Without the names of the fields, an answer with thousands of rows is a third smaller. */
-  private ask<Row>(collectionName: string, filters: FilterField[], stages: object[], fields: string[]): Observable<Row[]> {
-    const row = { $concatArrays: [fields.map((field) => `$${field}`)] };
-    const aggregateOptions = [...stages, { $group: { _id: null, rows: { $push: row } } }] as PipelineStage[];
-    return this.broker
-      .aggregateQuery<{ rows: Row[] }>({ collectionName, filters: [filters], aggregateOptions, includeCount: false })
-      .pipe(map((groups) => groups?.[0]?.rows ?? []));
   }
 }
 
