@@ -173,6 +173,7 @@ export interface Records {
   /** Like `find`, for long lists: it rests now and then, so that others are answered. */
   findInTurns(caller: Caller, collectionName: string, query: Partial<EntityQuery>): Promise<EntityBase[]>;
   count(caller: Caller, collectionName: string, query: Pick<EntityQuery, 'where' | 'subQuery'>): number;
+  countInTurns(caller: Caller, collectionName: string, query: Pick<EntityQuery, 'where' | 'subQuery'>): Promise<number>;
   get(caller: Caller, collectionName: string, id: string, query?: Partial<EntityQuery>): EntityBase | undefined;
   /** `complete` adds what the backend itself sets, after everything that the caller sent was checked. */
   create(

@@ -44,7 +44,10 @@ describe('photos', () => {
   };
 
   it('packs those that somebody may read, a folder for each store, and tells where they are', async () => {
-    const { url = '' } = await zip('seller', { oneFolderPerStore: true, mode: 'email', emails: ['seller@example.org'] });
+    const options = { oneFolderPerStore: true, mode: 'email', emails: ['seller@example.org'] };
+    const { url = '', ...numbers } = await zip('seller', options);
+    // The file of the third is elsewhere.
+    expect(numbers).toEqual({ count: 2, total: 2, left: 1 });
     expect(await fetchNames(url)).toEqual([
       'lyon/Spring 1 2 - Window - 2026-03-05 (2).jpg',
       'lyon/Spring 1 2 - Window - 2026-03-05.jpg',

@@ -74,20 +74,20 @@ export const procedures = {
     const limit = Math.min(query.limit || MOST_PHOTOS, MOST_PHOTOS);
     const include = ['location', 'missiondescription'];
     const photos = await backend.records.findInTurns(caller, 'photos', { ...query, include: include, skip: 0, limit });
-    const left =
-      photos.length < limit ? 0 : backend.records.count(caller, 'photos', { ...query, where: query.where ?? {} }) - limit;
+    const whole = { ...query, where: query.where ?? {} };
+    const left = photos.length < limit ? 0 : (await backend.records.countInTurns(caller, 'photos', whole)) - limit;
     const tell = (progress: PhotosZipProgress) => backend.realtime.publish(caller.tenantId, channel, progress);
     const make = async (report: (part: number) => void) => {
       if (!photos.length) throw notFound('PHOTOSNOTFOUND');
       const names = new PhotoNames(fields, oneFolderPerStore, sayTo(backend.database, caller));
-      const name = await pack(backend, caller, photos, names, (count) => {
-        report(count / photos.length);
-        tell({ count, total: photos.length });
+      const { name, count } = await pack(backend, caller, photos, names, (done) => {
+        report(done / photos.length);
+        tell({ count: done, total: photos.length });
       });
       const url = withHost(ownAddress(archiveRoutes.archive.path.replace(':name', name)), hostOf(request));
-      const count = photos.length;
-      if (mode) await tellPeople(backend, caller, { mode, emails, url, count, left });
-      tell({ count, total: count, url, ...(left > 0 && { left }) });
+      const missing = left + photos.length - count;
+      if (mode) await tellPeople(backend, caller, { mode, emails, url, count, left: missing });
+      tell({ count, total: count, url, ...(missing > 0 && { left: missing }) });
     };
     return makeAfterAnswer(backend, caller, { line: archivesInLine, make, tell, failure: 'ZIPFAILED' });
   },
@@ -96,14 +96,14 @@ export const procedures = {
 /** A note without the name of its author: clients could put in any name. */
 const asNote = (note: object): object => Object.fromEntries(Object.entries(note).filter(([name]) => OF_NOTE.includes(name)));
 
-/** Packs the photos and answers the name of the archive. Photos without an original file here are left out. */
+/** Packs the photos. Answers the name of the archive, and how many are in it: those without an original file here are left out. */
 async function pack(
   backend: Backend,
   caller: Caller,
   photos: EntityBase[],
   names: PhotoNames,
-  tell: (count: number) => void,
-): Promise<string> {
+  tell: (done: number) => void,
+): Promise<{ name: string; count: number }> {
   const store = new FileStore(backend.settings.dataDir);
   const find = (photo: EntityBase) => originalOf(store, caller.tenantId, photo['value']).catch(() => undefined);
   let bytes = 0;
@@ -115,20 +115,21 @@ async function pack(
   // The archive is as large as its photos, and takes that room for a week.
   const giveBack = await takeRoom(backend.settings, caller, bytes);
   const { name, path } = await newArchive(backend);
-  let told = 0;
-  const files = photos.map((photo, count) => async () => {
+  let [told, count] = [0, 0];
+  const files = photos.map((photo, done) => async () => {
     const original = await find(photo);
     if (Date.now() - told >= TELL_EVERY_MS) {
       told = Date.now();
-      tell(count);
+      tell(done);
     }
+    if (original) count++;
     return original && { name: names.of(photo, original.ending), path: original.path };
   });
   await packFiles(files, path).catch((error: unknown) => {
     giveBack();
     throw error;
   });
-  return name;
+  return { name, count };
 }
 
 async function tellPeople(
