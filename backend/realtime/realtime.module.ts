@@ -184,7 +184,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
           .filter((message) => message !== undefined);
         if (!said.every((message) => channels.mayErase(channel, caller, message))) throw forbidden('Others have said this');
         await messages.delete(tenantId, channel, timetokens);
-        await noteFilesOf(database, tenantId, said);
+        await noteFilesOf(backend, tenantId, said);
         unread.forget(tenantId, channel);
       },
       present: (caller, channel) => {

@@ -20,7 +20,7 @@ export const deletedFilesModule = (database: LocalDatabase): BackendModule => ({
       database.onChange(name, ({ before, after, by }) => {
         // What went into the archive, or came back from there, still names its files. With a company all its files go.
         if (!before || after || by.isSilent || database.collection(otherPlaceOf(name)).get(before._id)) return undefined;
-        return noteFilesOf(database, before._tenantRef, before);
+        return noteFilesOf(backend, String(before._tenantRef), before);
       });
     }
     const files = new DeletedFiles(database, new FileStore(backend.settings.dataDir));

@@ -4,7 +4,7 @@ import type { LocalDatabase } from '../../database/database';
 import { fileAddress } from '../../media/addresses';
 import { FileStore } from '../../media/file-store';
 import { acl, startTestBackend, type TestBackend } from '../../testing/test-backend';
-import { DeletedFiles } from './deleted-files';
+import { DeletedFiles, noteFilesOf } from './deleted-files';
 
 const DAY = 24 * 60 * 60 * 1000;
 const own = { _tenantRef: 'garden', _acl: acl(['all']) };
@@ -76,6 +76,15 @@ describe('the photo of a deleted comment', () => {
     await files.look();
     expect(await opens()).toBe(true);
   });
+});
+
+it('is not kept busy by addresses that lead to no file', async () => {
+  const backend = await startTestBackend();
+  const start = '/cloudinary/garden/upload/';
+  const ids = Array.from({ length: 1000 }, (_, number) => String(number).padStart(24, '0'));
+  await noteFilesOf(backend, 'garden', { text: start.repeat(50_000), title: ids.map((id) => start + id).join(' ') });
+  expect(backend.database.collection('deletedFiles').all()).toEqual([]);
+  await backend.stop();
 });
 
 it('closes the photo of a deleted message', async () => {

@@ -4,9 +4,9 @@
  * such as a record of a backup, opens it again.
  */
 import type { EntityBase } from '@contract/wire';
-import type { Database } from '../../backend';
+import type { Backend } from '../../backend';
 import type { LocalDatabase } from '../../database/database';
-import type { FileStore } from '../../media/file-store';
+import { FileStore } from '../../media/file-store';
 import { instantOf } from '../../query/values';
 import { KEPT } from '../tenants/backups';
 import { inTurns, type Work } from '../../work/turns';
@@ -14,8 +14,7 @@ import { inTurns, type Work } from '../../work/turns';
 const DELETED = 'deletedFiles';
 /** These only tell of other records, and of what was sent. */
 const TELLING = [DELETED, 'leavingMails', 'notifications', 'outbox'];
-/** Demo files are shared by all companies, and lists that were exported end by themselves: the names of both begin with a word. */
-const UPLOAD = /\/cloudinary\/([\w-]+)\/upload\/(?:[^\s"'<>]*\/)?([\da-f]{24})(?![\w-])/g;
+/** The ids of uploads. Demo files are shared by all companies, and lists that were exported end by themselves: these begin with a word. */
 const IDS = /[\da-f]{24}/g;
 const DAY_MS = 24 * 60 * 60 * 1000;
 /** What is being written while the files are looked for may be missed, and is looked at again. */
@@ -27,16 +26,17 @@ interface DeletedFile extends EntityBase {
   closedAt?: Date;
 }
 
-/** Remembers the files that this has named. */
-export async function noteFilesOf(database: Database, tenantId: unknown, deleted: unknown): Promise<void> {
+/** Remembers the files that this has named. Ids without a file don't count: anybody can write thousands of them. */
+export async function noteFilesOf({ database, settings }: Backend, tenantId: string, deleted: unknown): Promise<void> {
+  const store = new FileStore(settings.dataDir);
   const ids = new Set<string>();
   hear(deleted, (text) => {
-    for (const [, tenant, id] of text.matchAll(UPLOAD)) if (tenant === tenantId) ids.add(id!);
+    if (text.includes(`/cloudinary/${tenantId}/upload/`)) for (const id of text.match(IDS) ?? []) ids.add(id);
   });
-  const files = database.collection(DELETED);
-  const notes = [...ids].map((fileId) => ({ _id: `${String(tenantId)}/${fileId}`, _tenantRef: String(tenantId), fileId }));
-  const added = notes.filter(({ _id }) => !files.get(_id));
-  if (added.length) await files.put(added);
+  const notes: (DeletedFile & { _tenantRef: string })[] = [];
+  for (const fileId of ids)
+    if (await store.find(tenantId, fileId)) notes.push({ _id: `${tenantId}/${fileId}`, _tenantRef: tenantId, fileId });
+  if (notes.length) await database.collection(DELETED).put(notes);
 }
 
 export class DeletedFiles {
@@ -69,7 +69,8 @@ export class DeletedFiles {
         await notes.put([{ ...file, closedAt: new Date(now) }]);
         continue;
       } else continue;
-      await notes.delete([_id]);
+      // Something else that named it may have been deleted meanwhile: then there is a new note, for the next look.
+      if (notes.get(_id) === file) await notes.delete([_id]);
     }
   }
 
