@@ -70,6 +70,12 @@ it.each(QUERIES)('finds what a look at every record finds: %j', (where) => {
   expect(ids(backend.database.collection('missions').find(where, 'garden'))).toEqual(fitting(where));
 });
 
+it('keeps nobody waiting for long lists of values', () => {
+  const others = Array.from({ length: 3000 }, (_, at) => `other-${at}`);
+  const where = { ownerRef: { inq: ['seller', ...others] }, type: { inq: ['poll', ...others] } };
+  expect(ids(backend.database.collection('missions').find(where, 'garden'))).toEqual(fitting(where));
+});
+
 it.each(['seller', 'manager', 'office', 'admin'] as const)(
   'shows the latest first, and all that they may read, to the %s',
   (who) => {

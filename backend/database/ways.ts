@@ -79,6 +79,9 @@ export function waysTo(base: string, record: EntityBase): { ways: Way[]; entry: 
 /** The states in which each company has records. */
 export type States = ReadonlyMap<string, ReadonlySet<State>>;
 
+/** So many stretches are compared for one query, which takes a second. Longer lists of values than fit in don't show a way. */
+const MOST_COMPARED = 100_000;
+
 /** The shortest stretches that together lead to every record that may fit, and how many they lead to. */
 export function shortestWays(
   base: string,
@@ -100,6 +103,12 @@ export function shortestWays(
   };
   const through = (field: string, values: readonly string[], states: State[], since: number): Stretch[] =>
     [...new Set(values.map(cut))].flatMap((value) => states.map((state): Stretch => [field, value, state, since]));
+  let left = MOST_COMPARED;
+  const fits = (count: number): boolean => {
+    if (count > left) return false;
+    left -= count;
+    return true;
+  };
   const asked = tenantId === undefined ? [...tenants.keys()] : [tenantId];
   type Texts = [field: string, texts: string[]];
   const choose = (where: Where, given: State[], from: number, above: Texts[]): Stretch[] => {
@@ -111,15 +120,19 @@ export function shortestWays(
       return texts ? [[field, texts]] : [];
     };
     const held = [...above, ...parts.flatMap((part) => [KIND, ...FIELDS].flatMap((field) => textsIn(part, field)))];
-    const textsOf = (name: string): string[][] => held.flatMap(([field, texts]) => (field === name ? [texts] : []));
-    const ofKinds =
-      base === KINDS ? textsOf(OWNER).flatMap((owners) => textsOf(KIND).map((kinds) => kindsOf(owners, kinds))) : [];
+    const fewestOf = (name: string): string[] | undefined =>
+      held.flatMap(([field, texts]) => (field === name ? [texts] : [])).sort((one, other) => one.length - other.length)[0];
+    const [owners, kinds] = base === KINDS ? [fewestOf(OWNER), fewestOf(KIND)] : [];
     const either = parts.flatMap((part) => (listOf(part['or']).length ? [listOf(part['or'])] : []));
     return shortest([
       through(TENANT, asked, states, since),
-      ...(readers ? [through(READERS, readers, states, since)] : []),
-      ...held.flatMap(([field, texts]) => (field === KIND ? [] : [through(field, texts, states, since)])),
-      ...ofKinds.map((texts) => through(KIND_OF_OWNER, texts, states, since)),
+      ...(readers && fits(readers.length * states.length) ? [through(READERS, readers, states, since)] : []),
+      ...held.flatMap(([field, texts]) =>
+        field !== KIND && fits(texts.length * states.length) ? [through(field, texts, states, since)] : [],
+      ),
+      ...(owners && kinds && fits(owners.length * kinds.length * states.length)
+        ? [through(KIND_OF_OWNER, kindsOf(owners, kinds), states, since)]
+        : []),
       ...either.map((some) => distinct(some.flatMap((one) => choose(one, states, since, held)))),
     ]);
   };
