@@ -62,7 +62,7 @@ export const procedures = {
     return { missionRef };
   },
 
-  downloadPhotosZip: async (params, { backend, caller, request }) => {
+  downloadPhotosZip: (params, { backend, caller, request }) => {
     checkShape(params, { query: 'record', fields: 'list', options: 'record', channel: 'text' });
     const { query, fields, options, channel } = params;
     if (!/^photozip_[\w-]+$/.test(channel)) throw invalid('This is no channel for an archive');
@@ -73,11 +73,12 @@ export const procedures = {
       : [];
     const limit = Math.min(query.limit || MOST_PHOTOS, MOST_PHOTOS);
     const include = ['location', 'missiondescription'];
-    const photos = await backend.records.findInTurns(caller, 'photos', { ...query, include: include, skip: 0, limit });
-    const whole = { ...query, where: query.where ?? {} };
-    const left = photos.length < limit ? 0 : (await backend.records.countInTurns(caller, 'photos', whole)) - limit;
     const tell = (progress: PhotosZipProgress) => backend.realtime.publish(caller.tenantId, channel, progress);
     const make = async (report: (part: number) => void) => {
+      // Read only now: whoever waits in line with many archives would fill the memory.
+      const photos = await backend.records.findInTurns(caller, 'photos', { ...query, include, skip: 0, limit });
+      const whole = { ...query, where: query.where ?? {} };
+      const left = photos.length < limit ? 0 : (await backend.records.countInTurns(caller, 'photos', whole)) - limit;
       if (!photos.length) throw notFound('PHOTOSNOTFOUND');
       const names = new PhotoNames(fields, oneFolderPerStore, sayTo(backend.database, caller));
       const { name, count } = await pack(backend, caller, photos, names, (done) => {
