@@ -49,7 +49,7 @@ export function spreadsheetOf(
   say: Say = (text) => text,
 ): Promise<Buffer> {
   const isPlain = type === 'csv';
-  const localTime = clockOf(timezone);
+  const localTime = clockIn(timezone);
   const titles = columns.map(({ title }) => textCell(say(title), isPlain));
   return fileOf(type, titles, records, (record) =>
     columns.map((column) => {
@@ -127,24 +127,24 @@ function printedCell(value: unknown, { type, texts }: PrintColumn, localTime: Cl
   const time = format ? new Date(value as string).getTime() : NaN;
   if (format && !Number.isNaN(time)) return { t: 'n', v: localTime(time) / DAY + EPOCH, z: format };
   if (typeof value === 'number' && !texts) return { t: 'n', v: value };
-  return textCell(wordsFor(value, texts), isPlain);
+  return textCell(textOf(value, texts), isPlain);
 }
 
-function wordsFor(value: unknown, texts: PrintColumn['texts'] = {}): string {
+function textOf(value: unknown, texts: PrintColumn['texts'] = {}): string {
   if (Array.isArray(value))
     return value
-      .map((entry) => wordsFor(entry, texts))
+      .map((entry) => textOf(entry, texts))
       .filter(Boolean)
       .join(', ');
   if (typeof value !== 'object' || value === null) return texts[String(value)] ?? String(value ?? '');
   const record = value as Record<string, unknown>;
-  return texts[String(record['_id'])] ?? wordsFor(titleOfRecord(record), texts);
+  return texts[String(record['_id'])] ?? textOf(titleOfRecord(record), texts);
 }
 
 type Clock = (time: number) => number;
 
 /** The moment as a clock in that time zone shows it: spreadsheets know no time zones. */
-function clockOf(timeZone: string): Clock {
+function clockIn(timeZone: string): Clock {
   const clock = new Intl.DateTimeFormat('en-GB', {
     timeZone,
     year: 'numeric',
