@@ -184,8 +184,10 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
           .filter((message) => message !== undefined);
         if (!said.every((message) => channels.mayErase(channel, caller, message))) throw forbidden('Others have said this');
         await messages.delete(tenantId, channel, timetokens);
-        await noteFilesOf(backend, tenantId, said);
         unread.forget(tenantId, channel);
+        noteFilesOf(backend, tenantId, said).catch((error: unknown) => {
+          backend.app.log.error(error);
+        });
       },
       present: (caller, channel) => {
         if (!channels.mayJoin(channel, caller)) throw forbidden('This channel belongs to somebody else');

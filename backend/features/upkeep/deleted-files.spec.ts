@@ -99,6 +99,7 @@ it('closes the photo of a deleted message', async () => {
     timetoken,
   });
   await backend.realtime.erase(backend.caller('seller'), 'group_1', [timetoken]);
+  await vi.waitFor(() => expect(database.collection('deletedFiles').all()).toHaveLength(1));
   await new DeletedFiles(database, store).look();
   expect((await backend.app.inject({ url: `/cloudinary/garden/upload/${name}` })).statusCode).toBe(404);
   await backend.stop();

@@ -21,10 +21,14 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 const WRITING_MS = 60_000;
 
 interface DeletedFile extends EntityBase {
+  _tenantRef: string;
   fileId: string;
   /** Missing while nobody has looked yet whether something else names the file. */
   closedAt?: Date;
 }
+
+/** Files are looked for one at a time: thousands may be deleted at once, and whoever opens a file would wait for them all. */
+let last: Promise<unknown> = Promise.resolve();
 
 /** Remembers the files that this has named. Ids without a file don't count: anybody can write thousands of them. */
 export async function noteFilesOf({ database, settings }: Backend, tenantId: string, deleted: unknown): Promise<void> {
@@ -33,9 +37,14 @@ export async function noteFilesOf({ database, settings }: Backend, tenantId: str
   hear(deleted, (text) => {
     if (text.includes(`/cloudinary/${tenantId}/upload/`)) for (const id of text.match(IDS) ?? []) ids.add(id);
   });
-  const notes: (DeletedFile & { _tenantRef: string })[] = [];
-  for (const fileId of ids)
-    if (await store.find(tenantId, fileId)) notes.push({ _id: `${tenantId}/${fileId}`, _tenantRef: tenantId, fileId });
+  const notes: DeletedFile[] = [];
+  const look = async (): Promise<void> => {
+    for (const fileId of ids)
+      if (await store.find(tenantId, fileId)) notes.push({ _id: `${tenantId}/${fileId}`, _tenantRef: tenantId, fileId });
+  };
+  const looked = last.then(look);
+  last = looked.catch(() => undefined);
+  await looked;
   if (notes.length) await database.collection(DELETED).put(notes);
 }
 
@@ -61,7 +70,7 @@ export class DeletedFiles {
     const named = await inTurns(this.namedSince(new Set(files.map(({ fileId }) => fileId)), since));
     this.lookedAt = now;
     for (const file of files) {
-      const { _id, _tenantRef: tenantId = '', fileId } = file;
+      const { _id, _tenantRef: tenantId, fileId } = file;
       if (named.has(fileId)) await this.store.close(tenantId, fileId, false);
       else if (isDue(file)) await this.store.delete(tenantId, fileId);
       else if (!file.closedAt) {
