@@ -16,8 +16,9 @@ export const ownAddress = (path: string): string => `${OWN_HOST}${path}`;
 
 /** The tenant and id of the file that a stored address means. */
 export function readAddress(address: unknown): { tenantId: string; id: string } | undefined {
-  if (typeof address !== 'string' || !address.startsWith(`${OWN_HOST}cloudinary/`)) return undefined;
-  const [, tenantId, id] = /cloudinary\/(\w+)\/upload\/(?:.*\/)?([\w-]+)(?:\.\w+)?$/.exec(address.split('?')[0]!) ?? [];
+  if (typeof address !== 'string' || !address.startsWith(OWN_HOST)) return undefined;
+  const [path = ''] = address.slice(OWN_HOST.length).split('?');
+  const [, tenantId, id] = /^cloudinary\/(\w+)\/upload\/(?:.*\/)?([\w-]+)(?:\.\w+)?$/.exec(path) ?? [];
   return tenantId && id ? { tenantId, id } : undefined;
 }
 

@@ -1440,6 +1440,10 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { title } = previewOf(`<title${' '.repeat(250_000)}${'<meta content="'.repeat(17_000)}`, 'https://example.org/');
       return [title, performance.now() - start < 1000];
     }, ['https://example.org/', true]],
+    ['a document whose address is 20,000 addresses', 'seller', async () => {
+      const open = () => refusalOf('seller', 'uploadToBox', { documentUrl: fileAddress('garden', `${'cloudinary/a/upload/'.repeat(20_000)}!`) });
+      return [await longestWait(open) < 1000, await open()];
+    }, [true, 404]],
     ['a sheet with more rows than anybody has', 'seller', () => readSheet(strToU8('1\n'.repeat(250_000))).catch(({ message }: Error) => message), 'SHEETTOOLARGE'],
     ['a list of 200,000 empty records, also within a text of brackets, and a record of 5 MB', 'seller, and visitor of a store', async () => {
       const list = (count: number) => ({ title: `"[,\\${'[{,'.repeat(60_000)}`, list: many(count, () => ({})) });
