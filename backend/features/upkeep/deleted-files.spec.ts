@@ -61,6 +61,10 @@ describe('the photo of a deleted comment', () => {
   it.each<[string, () => Promise<unknown>]>([
     ['the answers of a copied mission', () => put('missiondatas', { shelf: { value: [photo], fieldType: 'multiphotos' } })],
     ['a small picture in the words of an article', () => put('questions', { text: `<p><img src="${small()}"></p>` })],
+    [
+      'an address within another one',
+      () => put('memos', { text: `https://viewer.example/?file=${photo.replaceAll('/', '%2f')}` }),
+    ],
     ['a campaign in the archive', () => put('missiondescription_archive', { slides: [{ items: [{ image: photo }] }] })],
     [
       'a message that was forwarded',

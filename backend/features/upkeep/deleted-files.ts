@@ -16,6 +16,8 @@ const DELETED = 'deletedFiles';
 const TELLING = [DELETED, 'leavingMails', 'notifications', 'outbox'];
 /** The ids of uploads. Demo files are shared by all companies, and lists that were exported end by themselves: these begin with a word. */
 const IDS = /[\da-f]{24}/g;
+/** Signs as addresses within other addresses have them, such as "%2f". */
+const ENCODED = /%([\da-f]{2})/gi;
 const DAY_MS = 24 * 60 * 60 * 1000;
 /** What is being written while the files are looked for may be missed, and is looked at again. */
 const WRITING_MS = 60_000;
@@ -86,8 +88,13 @@ export class DeletedFiles {
   /** Those of the files that something names which was written or said since then. */
   private *namedSince(ids: ReadonlySet<string>, time: number): Work<ReadonlySet<string>> {
     const named = new Set<string>();
+    const find = (text: string): void => {
+      for (const id of text.match(IDS) ?? []) if (ids.has(id)) named.add(id);
+    };
     const listen = (text: string): void => {
-      if (text.length >= 24) for (const id of text.match(IDS) ?? []) if (ids.has(id)) named.add(id);
+      if (text.length < 24) return;
+      find(text);
+      if (text.includes('%')) find(text.replace(ENCODED, (_, code: string) => String.fromCharCode(parseInt(code, 16))));
     };
     const where = { _lmt: { gte: new Date(time) } };
     for (const name of this.database.collectionNames()) {
