@@ -19,7 +19,7 @@ export const FORM_TEXTS = ['title', 'text', 'successtext', 'notifyBody'] as cons
 
 export const tokenOf = (key: string): string => `%${key}%`;
 
-const withoutMarkup = (text: string): string => text.replace(/<[^>]*>/g, '').trim();
+const withoutMarkup = (text: string): string => text.replace(/<[^<>]*>/g, '').trim();
 
 /** The key in a text, also within markup: "%KEY%", or a key alone such as "WINDOWS_F2_K3". */
 export function translationKeyOf(text: unknown): string | undefined {
