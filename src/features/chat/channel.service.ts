@@ -24,6 +24,7 @@ import type { ChatChannel } from '@models/chat-channel.model';
 import type { User } from '@models/user.model';
 import type { CustomDataLoader, CustomPageRequest, GridSettings } from '@shell/grid/grid-inputs';
 import { type Observable, firstValueFrom, forkJoin, map, of, switchMap } from 'rxjs';
+import { MOST_READERS } from './read-receipts';
 
 export type ChatCollection = 'channel' | 'channels';
 export type ChannelRow = ChatChannel & { _lmt?: string | Date };
@@ -292,10 +293,10 @@ export class ChannelService {
     return rows.map((row) => this.getChannelFromMessage(byChannel.get(row.channel), row, false));
   }
 
-  /** The names of the channels in which the other people of these chats note what they have read. */
+  /** The names of the channels in which the other people of these chats note what they have read. Those of large teams are left out. */
   getUniqueChannelUnreadIds(rows: readonly ChatChannel[]): string[] {
     const names = rows.flatMap(({ channel, others = [] }) =>
-      others.map(({ _id }) => this.pubnub.getUnreadChannelId(channel, _id)),
+      others.length > MOST_READERS ? [] : others.map(({ _id }) => this.pubnub.getUnreadChannelId(channel, _id)),
     );
     return [...new Set(names)];
   }

@@ -11,26 +11,34 @@ const said = (timetoken: string): ChatMessage => ({
   date_sent: '',
 });
 
+const silent = {
+  join: () => EMPTY,
+  getChannelTyping: () => EMPTY,
+  getBatchHistory: () => of({}),
+  getUnreadChannelId: (_: string, id = 'me') => id,
+};
+const servicesWith = (own: object): ConversationServices =>
+  ({
+    userId: 'me',
+    messages: { getHistory: () => of([[], undefined]) },
+    pubnub: silent,
+    realtime: { missed$: EMPTY, isConnected: () => true },
+    queue: { changes$: EMPTY, bubbles: [] },
+    onMessage: () => undefined,
+    ...own,
+  }) as unknown as ConversationServices;
+
 it('What was said before comes, too, when the answer with it gets lost while others go on talking', async () => {
   vi.useFakeTimers();
   try {
     const live = new Subject<ChatMessage>();
     const answers = [throwError(() => new Error('Lost')), of([[said('1'), said('2')], '1'])];
     const failures: unknown[] = [];
-    const services = {
-      userId: 'me',
+    const services = servicesWith({
       messages: { getHistory: () => answers.shift() ?? of([[], undefined]), onFetchAllMessages: async () => [] },
-      pubnub: {
-        join: (name: string) => (name === 'team' ? live : EMPTY),
-        getChannelTyping: () => EMPTY,
-        getBatchHistory: () => of({}),
-        getUnreadChannelId: () => '',
-      },
-      realtime: { missed$: EMPTY, isConnected: () => true },
-      queue: { changes$: EMPTY, bubbles: [] },
-      onMessage: () => undefined,
+      pubnub: { ...silent, join: (name: string) => (name === 'team' ? live : EMPTY) },
       onFailed: (error: unknown) => failures.push(error),
-    } as unknown as ConversationServices;
+    });
     const conversation = new Conversation(() => ({ _id: 'team', channel: 'team' }) as ChatChannel, services);
     await conversation.start();
     live.next(said('3'));
@@ -42,4 +50,20 @@ it('What was said before comes, too, when the answer with it gets lost while oth
   } finally {
     vi.useRealTimers();
   }
+});
+
+it.each([
+  [3, 4, true],
+  [3000, 1, false],
+])('Whoever opens a team of %i others asks for %i marks', async (size, asked, isTold) => {
+  const getBatchHistory = vi.fn((_names: string[]) => of({}));
+  const mark = vi.fn();
+  const others = Array.from({ length: size }, (_, at) => ({ _id: `colleague${at}` }));
+  const services = servicesWith({ pubnub: { ...silent, getBatchHistory }, readMarks: { mark } });
+  const conversation = new Conversation(() => ({ _id: 'team', channel: 'team', others }) as ChatChannel, services);
+  await conversation.start();
+  expect(getBatchHistory.mock.calls[0]?.[0]).toHaveLength(asked);
+  conversation.markRead('1');
+  expect(mark).toHaveBeenCalledWith('team', '1', isTold);
+  conversation.end();
 });

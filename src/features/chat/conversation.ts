@@ -12,7 +12,7 @@ import type { ChatChannel } from '@models/chat-channel.model';
 import type { User } from '@models/user.model';
 import { Subscription, firstValueFrom } from 'rxjs';
 import { merge } from './message-list';
-import { type ReadMark, withReceipts } from './read-receipts';
+import { MOST_READERS, type ReadMark, withReceipts } from './read-receipts';
 import type { SendQueue } from './send-queue';
 
 export interface ConversationServices {
@@ -148,7 +148,7 @@ export class Conversation {
 
   markRead(token: string): void {
     this.marks.set(this.services.userId, token);
-    this.services.readMarks.mark(this.chat().channel, token);
+    this.services.readMarks.mark(this.chat().channel, token, this.hasFollowedReaders());
   }
 
   /** Deletes messages. For others, they disappear when they open the chat again. */
@@ -210,7 +210,7 @@ export class Conversation {
   private async loadMarks(): Promise<void> {
     const { channel, others = [] } = this.chat();
     const { pubnub, userId } = this.services;
-    const readers = [userId, ...others.map(({ _id }) => _id)];
+    const readers = [userId, ...(this.hasFollowedReaders() ? others.map(({ _id }) => _id) : [])];
     const names = readers.map((id) => pubnub.getUnreadChannelId(channel, id));
     try {
       const newest = await firstValueFrom(pubnub.getBatchHistory(names, 1));
@@ -219,6 +219,10 @@ export class Conversation {
     } catch {
       // When this fails, the next marks will bring it; the messages are more important.
     }
+  }
+
+  private hasFollowedReaders(): boolean {
+    return (this.chat().others?.length ?? 0) <= MOST_READERS;
   }
 
   private onMarker({ type, userId, message }: LastReadMarker): void {

@@ -2,6 +2,12 @@
 import type { ChatMessage } from '@core/services/chat/chat-message';
 import type { User } from '@models/user.model';
 
+/**
+ * In larger teams nobody is told of each reader. With thousands of people each phone would ask for thousands of marks, and each reader
+ * would be told to all others.
+ */
+export const MOST_READERS = 200;
+
 export interface ReadMark {
   reader: User;
   /** The `timetoken` of the last message that this reader has read. */

@@ -57,13 +57,13 @@ export class ReadMarksService {
     if (this.realtime.isConnected()) this.sendWaiting();
   }
 
-  /** Somebody who is signed in as another user marks nothing as read. */
-  mark(channelId: string, upTo: string): void {
+  /** Somebody who is signed in as another user marks nothing as read. Without `isTold` the others in the chat hear nothing of it. */
+  mark(channelId: string, upTo: string, isTold = true): void {
     if (this.authentication.isImpersonating()) return;
     const name = this.pubnub.getUnreadChannelId(channelId);
     this.known[name] = upTo;
     this.storage.setObject(WAITING, { ...this.waiting, [name]: upTo });
-    void this.send(name, upTo);
+    void this.send(name, upTo, isTold);
   }
 
   /** How far the user has read: the later one of the backend's mark and his own, which the backend may not have yet. */
@@ -82,12 +82,12 @@ export class ReadMarksService {
     }
   }
 
-  private async send(name: string, upTo: string): Promise<void> {
+  private async send(name: string, upTo: string, isTold = true): Promise<void> {
     const { channelId, userId } = this.pubnub.getChannelInfoByLastReadChannel(name);
     const marker: LastReadMarker = { channel: name, message: upTo };
     try {
       await this.realtime.deliver(name, marker);
-      this.realtime.publish(`live_${channelId}`, { ...marker, type: 'lastread', userId });
+      if (isTold) this.realtime.publish(`live_${channelId}`, { ...marker, type: 'lastread', userId });
       const read: ChatReadSignal = { name: 'chat_read', channelId, syncId: this.pubnub.syncId };
       this.realtime.publish(this.pubnub.notificationChatChannel, read);
     } catch (error) {
