@@ -1,4 +1,4 @@
-/** Stand-ins for the outside services whose lists the client shows. Each file beside this one can be replaced by the real service. */
+/** Lists of outside services, such as places and stock photos. Each comes from a stand-in beside this file, which the real service can replace. */
 import { hasPermission } from '@contract/permissions';
 import { outsideRoutes, routes } from '@contract/routes';
 import type { BackendModule, Call } from '../../backend';
