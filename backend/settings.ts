@@ -55,7 +55,7 @@ export const KNOWN_PASSWORD = 'marigold-demo';
 export function readSettings(environment: NodeJS.ProcessEnv = process.env, args: string[] = process.argv.slice(2)): Settings {
   const scaleAt = args.indexOf('--scale');
   const scale = scaleAt < 0 ? 1 : Number(args[scaleAt + 1]);
-  if (!(scale >= 0)) throw new Error('--scale takes a number, such as "--scale 10"');
+  if (scale !== 0 && !(scale >= 1)) throw new Error('--scale takes 0, or a number from 1 on, such as "--scale 10"');
   const port = Number(environment['PORT'] ?? 4200);
   if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error(`PORT is no port: ${environment['PORT']}`);
   const publicAddresses = listOf(environment['PUBLIC_HOSTS']).map((text) => readAddress('PUBLIC_HOSTS', text));
