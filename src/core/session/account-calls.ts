@@ -23,9 +23,6 @@ export interface Invitations {
 /** Milliseconds after which a request before the login fails. */
 export const PATIENCE = 30_000;
 
-/** Many users are archived in steps, so that the progress can be shown. */
-const USERS_PER_STEP = 50;
-
 /** Requests about accounts. The backend decides who may do what. */
 export abstract class AccountCalls extends UserRights {
   protected readonly rq = inject(RequestService);
@@ -134,10 +131,6 @@ export abstract class AccountCalls extends UserRights {
     return this.procedures.call('getAllDescendantUserIds', { flag: withArchived, groups });
   }
 
-  getUsersFromRoles(roleName: string): Observable<string[]> {
-    return this.procedures.call('getUsersFromRoles', { roleName });
-  }
-
   /** The users who have one of the permissions. Answers are kept until the page is closed. */
   getUsersFromPermissions(permissionIds: string[] = []): Observable<string[]> {
     const key = [...permissionIds].sort().join('_');
@@ -155,14 +148,6 @@ export abstract class AccountCalls extends UserRights {
 
   unarchive(userId: string): Observable<boolean> {
     return this.procedures.call('unarchive', { userId });
-  }
-
-  archiveMany(userIds: string[], progress?: { emit(percentage: number): void } | null): Promise<void> {
-    return this.inSteps(userIds, (ids) => this.procedures.call('archiveMany', { userIds: ids }), progress);
-  }
-
-  unarchiveMany(userIds: string[], progress?: { emit(percentage: number): void } | null): Promise<void> {
-    return this.inSteps(userIds, (ids) => this.procedures.call('unarchiveMany', { userIds: ids }), progress);
   }
 
   /** Ends all sessions of the users. */
@@ -200,17 +185,6 @@ export abstract class AccountCalls extends UserRights {
 
   private post<T>(url: string, body: unknown): Observable<T> {
     return this.rq.post<T | NotFound>({ url, partialUrl: true, body }).pipe(map(succeeded<T>));
-  }
-
-  private async inSteps(
-    userIds: string[],
-    step: (ids: string[]) => Observable<unknown>,
-    progress?: { emit(percentage: number): void } | null,
-  ): Promise<void> {
-    for (let done = 0; done < userIds.length; done += USERS_PER_STEP) {
-      await firstValueFrom(step(userIds.slice(done, done + USERS_PER_STEP)));
-      progress?.emit(Math.min(100, Math.round((100 * (done + USERS_PER_STEP)) / userIds.length)));
-    }
   }
 
   /** The server at a host: the present one, one that users can choose, or a review environment. */

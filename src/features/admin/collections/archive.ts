@@ -2,6 +2,7 @@
 import { inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { ProceduresService } from '@core/data/procedures.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
@@ -10,7 +11,22 @@ import type { User } from '@models/user.model';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { ChosenRecords } from '@shell/grid/list-choice';
 import { UtilsService } from '@shell/utils/utils.service';
+import { type Observable, firstValueFrom } from 'rxjs';
 import { AskCallTell } from '../ask-call-tell';
+
+/** People are archived in steps, so that the progress can be shown. */
+const AT_ONCE = 50;
+
+async function inSteps(
+  ids: readonly string[],
+  step: (some: string[]) => Observable<unknown>,
+  progress?: { emit(percentage: number): void } | null,
+): Promise<void> {
+  for (let done = 0; done < ids.length; done += AT_ONCE) {
+    await firstValueFrom(step(ids.slice(done, done + AT_ONCE)));
+    progress?.emit(Math.min(100, Math.round((100 * (done + AT_ONCE)) / ids.length)));
+  }
+}
 
 export const isArchive = (collectionName = ''): boolean => collectionName.endsWith('_archive');
 
@@ -19,6 +35,7 @@ export function archiveActions(grid: () => AppGridComponent): {
   globalActions: EntityAction<ChosenRecords>[];
 } {
   const accounts = inject(AuthenticationService);
+  const procedures = inject(ProceduresService);
   const broker = inject(BrokerService);
   const utils = inject(UtilsService);
   const session = inject(SessionService);
@@ -49,7 +66,10 @@ export function archiveActions(grid: () => AppGridComponent): {
     const isDone = await act.askAndFollow(chosen, question, (ids, progress) => {
       // Nobody archives his own account, even when he chooses all.
       const others = ids.filter((id) => id !== session.userId);
-      if (ofUsers()) return isBack ? accounts.unarchiveMany(ids, progress) : accounts.archiveMany(others, progress);
+      if (ofUsers()) {
+        const name = isBack ? 'unarchiveMany' : 'archiveMany';
+        return inSteps(isBack ? ids : others, (userIds) => procedures.call(name, { userIds }), progress);
+      }
       return isBack ? broker.unarchiveMany(collectionName, ids, progress) : broker.archiveMany(collectionName, ids, progress);
     });
     if (isDone) grid().clearSelection(true);
