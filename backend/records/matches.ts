@@ -85,7 +85,6 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
   const collection = database.collection(name);
   const tenantId = hasTenant(base) ? caller.tenantId : undefined;
   const show = visiblePart(database, caller, name);
-  const complete = withFigures(database, base) ?? ((record: EntityBase) => record);
   if (kind === 'history') {
     const isWhole = (record: EntityBase) => mayRead(record) && (!show || show(record) === record);
     const fittingRows = historyMatcher(collection, isWhole, fits);
@@ -106,7 +105,7 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
       : records.filter((record) => tests.every((test) => test(record)));
   const look = function* (records: readonly EntityBase[]): Work<EntityBase[]> {
     budget.look(records.length, false);
-    return (yield* inBits(records, budget, (some) => withoutEndless(some, fitting))).map(complete);
+    return yield* withFigures(database, base, yield* inBits(records, budget, (some) => withoutEndless(some, fitting)));
   };
   const asked = { where, tenantId, readers: readsAs(caller, base), isLatestFirst };
   if (!(collection instanceof GrowingCollection)) {

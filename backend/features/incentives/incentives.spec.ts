@@ -72,6 +72,17 @@ describe('incentives', () => {
     expect(await sums('teams', 'seller')).toEqual({ 'north-1': 9, north: 0 });
   });
 
+  it('count each line once, also when it changes while those of a year are read for the first time', async () => {
+    const lines = Array.from(
+      { length: 5000 },
+      (_, at) => ({ ...own, ...line(`sale ${at}`, 'seller', 1), _acl: acl(['all'], 'seller') }) as EntityBase,
+    );
+    await backend.fill({ incentivesKpi: lines });
+    const change = (at: number) => report('seller', line(`sale ${at}`, 'seller', 11));
+    expect(await Promise.all([sums(), change(0), change(2500), change(4999), sums()])).toMatchObject({ 1: 200, 2: 200, 3: 200 });
+    expect(await sums()).toEqual({ seller: 5030, manager: 0 });
+  });
+
   it('keep the sums of those who stay, and take the lines of those who leave', async () => {
     await report('seller', line('a', 'seller', 7));
     await report('manager', line('b', 'manager', 5));

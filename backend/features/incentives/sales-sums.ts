@@ -4,6 +4,7 @@
  */
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../../backend';
+import type { Work } from '../../work/turns';
 
 export interface Participant {
   participantRef: string;
@@ -22,8 +23,33 @@ const partsOf = ({ value, weight }: EntityBase): number =>
 class Tally {
   private readonly counted = new Map<string, [participantRef: string, parts: number]>();
   private readonly parts = new Map<string, number>();
+  /** Lines that have changed since the first count began: it leaves them out. */
+  private readonly changed = new Set<string>();
+  private isWhole = false;
+  private readonly lines: Iterator<EntityBase, unknown>;
 
-  count(id: string, line: EntityBase | undefined): void {
+  constructor(
+    lines: Iterable<EntityBase>,
+    private readonly incentiveRef: string,
+  ) {
+    this.lines = lines[Symbol.iterator]();
+  }
+
+  /** Goes on with the first count; answers false when all are counted. */
+  countNext(): boolean {
+    if (this.isWhole) return false;
+    const { value, done } = this.lines.next() as IteratorResult<EntityBase, undefined>;
+    if (value?.['incentiveRef'] === this.incentiveRef && !this.changed.has(value._id)) this.count(value._id, value);
+    if (done) this.isWhole = true;
+    return !done;
+  }
+
+  change(id: string, line: EntityBase | undefined): void {
+    if (!this.isWhole) this.changed.add(id);
+    this.count(id, line);
+  }
+
+  private count(id: string, line: EntityBase | undefined): void {
     const [former, before] = this.counted.get(id) ?? [];
     if (former !== undefined) this.add(former, -before!);
     if (!line) return void this.counted.delete(id);
@@ -50,29 +76,38 @@ class SalesSums {
       // The line may have changed again by now.
       const line = database.collection('incentivesKpi').get(_id);
       for (const id of new Set([before, after, line].map((each) => String(each?.['incentiveRef'])))) {
-        this.tallies.get(id)?.count(_id, line?.['incentiveRef'] === id ? line : undefined);
+        this.tallies.get(id)?.change(_id, line?.['incentiveRef'] === id ? line : undefined);
         const incentive = database.collection('incentives').get(id);
         if (incentive) this.complete.delete(incentive);
       }
     });
   }
 
-  /** The incentive with the `sum` of each participant. */
-  readonly addTo = (incentive: EntityBase): EntityBase => {
+  /** The incentives with the `sum` of each participant. The first time all lines are read: that rests for others. */
+  *addTo(incentives: readonly EntityBase[]): Work<EntityBase[]> {
+    const complete: EntityBase[] = [];
+    for (const incentive of incentives) {
+      const tally = this.tallyOf(incentive);
+      while (tally.countNext()) yield;
+      complete.push(this.withSums(incentive, tally));
+    }
+    return complete;
+  }
+
+  private withSums(incentive: EntityBase, { sumOf }: Tally): EntityBase {
     const known = this.complete.get(incentive);
     if (known) return known;
-    const { sumOf } = this.tallyOf(incentive);
     const participants = participantsOf(incentive).map((entry) => ({ ...entry, sum: sumOf(entry.participantRef) }));
     const record = participants.length ? { ...incentive, participants } : incentive;
     this.complete.set(incentive, record);
     return record;
-  };
+  }
 
   private tallyOf({ _id: incentiveRef, _tenantRef }: EntityBase): Tally {
     const known = this.tallies.get(incentiveRef);
     if (known) return known;
-    const tally = new Tally();
-    for (const line of this.database.collection('incentivesKpi').find({ incentiveRef }, _tenantRef)) tally.count(line._id, line);
+    const search = { where: { incentiveRef }, tenantId: _tenantRef };
+    const tally = new Tally(this.database.collection('incentivesKpi').candidates(search), incentiveRef);
     this.tallies.set(incentiveRef, tally);
     return tally;
   }
@@ -80,10 +115,10 @@ class SalesSums {
 
 const known = new WeakMap<Database, SalesSums>();
 
-/** Answers what adds the figures to a record of this collection; nothing for collections without figures. */
-export function withFigures(database: Database, collectionName: string): ((record: EntityBase) => EntityBase) | undefined {
-  if (collectionName !== 'incentives') return undefined;
+/** Adds the figures to records of this collection; most collections have none. */
+export function* withFigures(database: Database, collectionName: string, records: EntityBase[]): Work<EntityBase[]> {
+  if (collectionName !== 'incentives') return records;
   const sums = known.get(database) ?? new SalesSums(database);
   known.set(database, sums);
-  return sums.addTo;
+  return yield* sums.addTo(records);
 }
