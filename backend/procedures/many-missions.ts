@@ -11,16 +11,21 @@ import { checkShape } from '../http/shapes';
 import { BIT_MS, rest } from '../work/turns';
 import { procedures as single } from './missions';
 
+/** Each verdict waits for the disk several times: a thousand of them, one after the other, would take minutes. */
+const VERDICTS_AT_ONCE = 20;
+
 export const procedures = {
   missionsBook: (params, call) => forEach(params, call, (id) => single.missionBook({ id }, call)),
   missionsSchedule: ({ ids, ...schedule }, call) =>
     forEach({ ids }, call, (id) => single.missionSchedule({ ...schedule, id }, call)),
-  missionsValidate: ({ ids, ...verdict }, call) =>
-    forEach({ ids }, call, (id) => {
+  missionsValidate: ({ ids, ...verdict }, call) => {
+    const judge = (id: string) => {
       // The verdict on a visit has no reason and no comment.
       const isVisit = call.backend.database.collection('missions').get(id)?.['type'] === 'visit';
       return single.missionValidate({ ...(isVisit ? { status: verdict.status } : verdict), id }, call);
-    }),
+    };
+    return forEach({ ids }, call, judge, VERDICTS_AT_ONCE);
+  },
   missionsSendResult: async ({ ids, sendingId, ...mail }, call) => {
     checkShape({ sendingId }, { sendingId: 'text' });
     // A wrong address stops the whole, before anything is sent.
@@ -58,23 +63,29 @@ async function forEach(
   params: { ids: string[] },
   { backend, caller }: Call,
   act: (id: string) => Promise<{ _id: string }>,
+  atOnce = 1,
 ): Promise<ManyMissions> {
   checkShape(params, { ids: 'texts' });
   const changed: string[] = [];
   const refusals = new Map<string, { name: string; message: string }>();
-  let start = performance.now();
-  for (const id of new Set(params.ids)) {
-    try {
-      changed.push((await act(id))._id);
-    } catch (error) {
-      if (!(error instanceof Refusal)) backend.app.log.error(error);
-      const { name, message } = error instanceof Refusal ? error : { name: '', message: 'MISSIONSAVEDERROR' };
-      refusals.set(id, { name, message });
+  const ids = new Set(params.ids).values();
+  const goOn = async (): Promise<void> => {
+    let start = performance.now();
+    for (const id of ids) {
+      try {
+        changed.push((await act(id))._id);
+      } catch (error) {
+        if (!(error instanceof Refusal)) backend.app.log.error(error);
+        const { name, message } = error instanceof Refusal ? error : { name: '', message: 'MISSIONSAVEDERROR' };
+        refusals.set(id, { name, message });
+      }
+      if (performance.now() - start < BIT_MS) continue;
+      await rest();
+      start = performance.now();
     }
-    if (performance.now() - start < BIT_MS) continue;
-    await rest();
-    start = performance.now();
-  }
+  };
+  // All of them take from the same list.
+  await Promise.all(Array.from({ length: atOnce }, goOn));
   const read = (ids: string[]) =>
     ids.length ? backend.records.find(caller, 'missions', { where: { _id: { inq: ids } }, include: ['location', 'owner'] }) : [];
   const known = new Map(read([...refusals.keys()]).map((mission) => [mission._id, mission]));
