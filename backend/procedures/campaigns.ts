@@ -12,6 +12,7 @@ import { invalid, notFound, Refusal } from '../http/errors';
 import { contentOf } from '../outbox/notifications.module';
 import { notify } from '../outbox/notify';
 import { checkShape } from '../http/shapes';
+import { matching } from '../records/matches';
 import { inTurns } from '../work/turns';
 
 const refuse = (name: CampaignRefusal, message: string) => new Refusal(409, name, message);
@@ -67,9 +68,8 @@ export const procedures = {
     checkShape(params, { ids: 'texts', startDate: 'date?', endDate: 'date?' });
     const { ids, startDate: from, endDate: until } = params;
     const statistics = statisticsOf(backend.database);
-    const campaigns = await backend.records.findInTurns(caller, 'missiondescriptions', {
-      where: { _id: { inq: ids } },
-    });
+    // `records` would add the figures of all days.
+    const campaigns = await inTurns(matching(backend.database, caller, 'missiondescriptions', { where: { _id: { inq: ids } } }));
     const answer = [];
     for (const campaign of campaigns) {
       const campaignStats = await inTurns(statistics.of(campaign, { from, until, reader: caller }));

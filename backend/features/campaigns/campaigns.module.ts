@@ -11,6 +11,7 @@ import { notify } from '../../outbox/notify';
 import { makeUpFor } from '../missions/renewal';
 import { instantOf } from '../../query/values';
 import { readTest } from '../../rights/rights';
+import { inTurns } from '../../work/turns';
 import { announceDue } from './announcements';
 import { missionsOf, placesIn } from './audience';
 import { tellOfMissions } from './campaign-news';
@@ -22,6 +23,8 @@ import { statisticsOf } from './statistics';
 import { EVERY_COMPANY } from '../../database/companies';
 
 const LOOK_EVERY_MS = 30_000;
+/** Whoever was waiting for the start comes first. */
+const COUNT_AFTER_MS = 5000;
 const SYSTEM = { userId: '', operation: 'calendar' };
 
 export const campaignsModule: BackendModule = {
@@ -31,6 +34,14 @@ export const campaignsModule: BackendModule = {
     const statistics = statisticsOf(database);
     records.compute('missiondescriptions', ['campaignStats'], function* (campaign) {
       return { campaignStats: yield* statistics.of(campaign) };
+    });
+    let isClosed = false;
+    const ahead = setTimeout(() => {
+      inTurns(statistics.countAhead(() => isClosed)).catch((error: unknown) => backend.app.log.error(error));
+    }, COUNT_AFTER_MS).unref();
+    backend.app.addHook('onClose', () => {
+      isClosed = true;
+      clearTimeout(ahead);
     });
     tellOfMissions(backend);
     database.onChange('missiondescriptions', (change) => {

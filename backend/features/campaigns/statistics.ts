@@ -64,6 +64,14 @@ export class CampaignStatistics {
     };
   }
 
+  /** Counts the missions of all campaigns, so that after a start nobody waits for that. */
+  *countAhead(isClosed: () => boolean): Work<void> {
+    for (const campaign of this.database.collection('missiondescriptions').all()) {
+      const work = this.tallyOf(campaign);
+      while (!isClosed() && !work.next().done) yield;
+    }
+  }
+
   /** The stores that have a mission of the campaign, whatever became of it. */
   storesOf(campaign: EntityBase): ReadonlySet<unknown> {
     return atOnce(this.tallyOf(campaign)).sum(() => true).stores;
@@ -88,7 +96,10 @@ export class CampaignStatistics {
   private *within(campaign: EntityBase, from: number, until: number): Work<MissionTally> {
     const { _id: descriptionRef, _tenantRef: tenantId } = campaign;
     const tally = emptyTally(campaign);
-    for (const mission of this.database.collection('missions').candidates({ where: { descriptionRef }, tenantId })) {
+    // Leaves out what was finished before, which over the years is nearly all.
+    const or = [{ status: { neq: 'finished' } }, { finishedDate: { gte: new Date(from) } }];
+    const where = { descriptionRef, ...(from && { or }) };
+    for (const mission of this.database.collection('missions').candidates({ where, tenantId })) {
       const time = timeOf(mission['finishedDate']);
       if (mission['descriptionRef'] === descriptionRef && !(time < from || time > until)) tally.count(mission);
       yield;
