@@ -86,11 +86,9 @@ async function sendDue(backend: Backend): Promise<void> {
   const scheduled = backend.database.collection(SCHEDULED);
   const isDue = (entry: EntityBase): boolean =>
     (entry['due'] as Date).getTime() <= Date.now() || isOut(backend, entry['notice'] as Notice);
-  const due = scheduled.all().filter(isDue);
-  if (!due.length) return;
-  // Removed before they are sent: a restart in between loses a notification rather than sending it to everybody twice.
-  await scheduled.delete(due.map((entry) => entry._id));
-  await forEach(backend, due, async (entry) => {
+  await forEach(backend, scheduled.all().filter(isDue), async (entry) => {
+    // Removed just before it is sent: a restart in between loses this one, and sends none to everybody twice.
+    await scheduled.delete([entry._id]);
     const notice = entry['notice'] as Notice;
     const day = dayOfNotice(backend, notice);
     if (day === 'gone') return;

@@ -113,4 +113,14 @@ describe('notifications', () => {
     await vi.waitFor(() => expect(backend.mails).not.toEqual([]), { interval: 5, timeout: 10_000 });
     expect(backend.mails.map(({ subject, to }) => [subject, to])).toEqual([['handed', ['manager@example.org']]]);
   });
+
+  it('of the same time are kept until it is their turn, as the backend may end in between', async () => {
+    const waiting = backend.database.collection('scheduledNotifications');
+    const sentBefore: number[] = [];
+    backend.database.onChange('scheduledNotifications', ({ after }) => void (after || sentBefore.push(backend.mails.length)));
+    const notice = { tenantId: 'garden', userIds: ['seller'], notification: { title: 'Now' } };
+    await waiting.put([1, 2, 3].map(() => ({ notice, due: new Date() })));
+    await vi.waitFor(() => expect(backend.mails).toHaveLength(3), { interval: 5, timeout: 10_000 });
+    expect(sentBefore).toEqual([0, 1, 2]);
+  });
 });
