@@ -28,7 +28,7 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import type { SlidesRecord } from '@shell/media/slides.flows';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
 import type { Back } from '@shell/pages/standing-pages';
-import { Subject, debounceTime, firstValueFrom, merge, switchMap } from 'rxjs';
+import { Subject, debounceTime, firstValueFrom, merge, switchMap, throttle } from 'rxjs';
 import { CampaignAnalysisComponent } from './campaign-analysis.component';
 import type { CampaignFigures } from './campaign-figures';
 import { CampaignInboxComponent } from './campaign-inbox.component';
@@ -41,6 +41,8 @@ import { CampaignTables, exchangeUrl } from './campaign-tables';
 
 /** In milliseconds: verdicts within this time count as one change. */
 const TOGETHER = 500;
+/** After figures were read anew, they rest for so many times as long: in thousands of stores somebody answers all the time. */
+const REST = 3;
 
 @Component({
   selector: 'campaign-page',
@@ -77,6 +79,8 @@ export class CampaignPageComponent extends BasePage {
   private readonly opened$ = new Subject<string>();
   /** The id of the campaign in the address. */
   private wanted?: string;
+  /** Ends when the figures may be read anew because of others. */
+  private rest = Promise.resolve();
   /** The id of the campaign that is shown. Its tab stays open when it is read again. */
   private shownId?: string;
 
@@ -116,7 +120,9 @@ export class CampaignPageComponent extends BasePage {
     super.ngOnInit();
     const changes = this.lists.changesOf(() => this.campaign()?._id);
     const byOthers = this.opened$.pipe(switchMap((id) => this.realtime.join(campaignChannel(id))));
-    this.addSubscription(merge(changes, byOthers).pipe(debounceTime(TOGETHER)), () => this.onChange());
+    const news = merge(changes, byOthers).pipe(debounceTime(TOGETHER));
+    const rested = throttle(() => merge(this.rest, changes), { leading: true, trailing: true });
+    this.addSubscription(news.pipe(rested), () => (this.rest = this.onChange()));
     this.addSubscription(this.utils.campaignEdited$, (changed) => {
       const campaign = this.campaign();
       // Changes that the user has made on this page are shown already.
@@ -180,9 +186,12 @@ export class CampaignPageComponent extends BasePage {
     }
   }
 
-  private onChange(): void {
-    if (this.isOnScreen()) void this.refresh();
-    else this.fallBehind();
+  private async onChange(): Promise<void> {
+    if (!this.isOnScreen()) return this.fallBehind();
+    const start = performance.now();
+    // After a failure, the next change brings the figures.
+    await this.refresh().catch(() => undefined);
+    await new Promise((resolve) => setTimeout(resolve, REST * (performance.now() - start)));
   }
 
   private async open(id: string): Promise<void> {
