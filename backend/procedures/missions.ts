@@ -309,21 +309,20 @@ export const procedures = {
     };
     const again = !params.status && params.republish ? republished(backend, judged, params.republishWithAnswers) : [];
     const by = { userId: caller.userId, operation: 'missionValidate' };
-    const about = { missionRef: mission._id };
-    const mirror = (name: string) => {
-      const rows = database.collection(name);
-      return rows.put(rows.find(about, caller.tenantId).map((row) => ({ ...row, ...verdict })), by); // prettier-ignore
-    };
-    const [[saved]] = await Promise.all([
-      database.collection('missions').put([judged, ...again], by),
-      mirror('missiondatas'),
-      mirror('photos'),
-    ]);
+    const ofMission = (name: string) =>
+      database
+        .collection(name)
+        .find({ missionRef: mission._id }, caller.tenantId)
+        .map((row) => ({ ...row, ...verdict }));
+    const [missiondatas, photos] = [ofMission('missiondatas'), ofMission('photos')];
+    // Stored in one moment: after a crash, answers and photos say the same as their mission.
+    await database.putTogether({ missions: [judged, ...again], missiondatas, photos }, by);
+    const saved = database.collection('missions').get(mission._id) ?? judged;
     // The verdict stands, whatever becomes of the notice.
-    await announceVerdict(backend, caller, saved!, again.length > 0).catch((error: unknown) => {
+    await announceVerdict(backend, caller, saved, again.length > 0).catch((error: unknown) => {
       backend.app.log.error(error);
     });
-    return saved!;
+    return saved;
   },
 
   getCampaignScore: (params, { backend, caller }) => {
