@@ -16,6 +16,10 @@ import { CLOCK, type SheetColumn, cellOf } from './cells';
 /** Long sheets take hundreds of megabytes while they are made: one at a time for each person, and so many for all. */
 export const sheetsInLine = new Line(2);
 
+/** The writer of a sheet with more rows than this takes gigabytes: there is one for all, so that the server keeps its memory. */
+const LONG = 50_000;
+const longOnesInLine = new Line(1);
+
 /** No spreadsheet has more rows, with that of the titles. */
 const MOST_ROWS = 1_048_576;
 /** How many rows go to the writer at once. */
@@ -85,7 +89,6 @@ export function importSheetOf(
   ]);
 }
 
-/** Makes the file. Others are answered while the rows are made, and while the file is written. */
 async function fileOf(
   type: 'xlsx' | 'csv',
   titles: Row,
@@ -93,6 +96,12 @@ async function fileOf(
   rowOf: (record: EntityBase) => Row,
 ): Promise<Buffer> {
   if (type === 'xlsx' && records.length >= MOST_ROWS) throw invalid('QUERYISTOOBIG');
+  const make = () => write(type, titles, records, rowOf);
+  return records.length > LONG ? longOnesInLine.run('all', make) : make();
+}
+
+/** Makes the file. Others are answered while the rows are made, and while the file is written. */
+async function write(...[type, titles, records, rowOf]: Parameters<typeof fileOf>): Promise<Buffer> {
   const worker = new Worker(new URL('./sheet-writer.worker.mjs', import.meta.url));
   function* send(): Work<void> {
     let [bit, letters] = [[titles], 0];
