@@ -36,13 +36,17 @@ export const grows = (base: string): boolean => Object.hasOwn(STATES, base);
 const TENANT = '_tenantRef';
 const FIELDS = [TENANT, ...LOOKUP_FIELDS, 'aisleRef', 'courseRef', 'creatorRef', 'missiondescriptionRef'];
 const READERS = 'readers';
-/** The polls of somebody have a way of their own: they are few among all missions that he has finished over the years. */
-const KINDS = 'missions';
-const [KIND, OWNER, KIND_OF_OWNER] = ['type', 'ownerRef', 'type of ownerRef'];
+/**
+ * Missions have further ways, since most of them are finished. Each kind of work has its own, in the company and for whoever did it: polls and
+ * visits are few among the others. And those with a verdict are apart from those that wait for one.
+ */
+const MISSIONS = 'missions';
+const [KIND, OWNER, KIND_OF] = ['type', 'ownerRef', 'kind'];
+const [FINISHED, JUDGED, VERDICT] = ['finished', 'finished\njudged', 'validated'];
 
 const VERSION = JSON.stringify([1, STATES, FIELDS]);
 /** Changes with what is written as entries: then those of the collection are made anew. */
-export const versionOf = (base: string): string => (base === KINDS ? `${VERSION} ${KIND_OF_OWNER}` : VERSION);
+export const versionOf = (base: string): string => (base === MISSIONS ? `${VERSION} ${KIND_OF}` : VERSION);
 
 /** What stands in the field of the state; anything but a short text, yes or no counts as one state, which fits every condition. */
 export type State = string | boolean | null | 0;
@@ -60,6 +64,7 @@ const kindsOf = (owners: readonly string[], kinds: readonly string[]): string[] 
 
 export function stateOf(base: string, record: EntityBase): State {
   const state = STATES[base] ? (record[STATES[base]] ?? null) : null;
+  if (base === MISSIONS && state === FINISHED && typeof record[VERDICT] === 'boolean') return JUDGED;
   return state === null || typeof state === 'boolean' || (typeof state === 'string' && state.length <= LONGEST) ? state : 0;
 }
 
@@ -68,8 +73,9 @@ export function waysTo(base: string, record: EntityBase): { ways: Way[]; entry: 
   const textsIn = (value: unknown): string[] => [value].flat().filter((text) => typeof text === 'string');
   const through = (field: string, texts: string[]): Way[] =>
     [...new Set(texts.map(cut))].map((text): Way => [field, text, state]);
-  const ways = FIELDS.flatMap((field) => through(field, field === TENANT ? [String(record[field])] : textsIn(record[field])));
-  if (base === KINDS) ways.push(...through(KIND_OF_OWNER, kindsOf(textsIn(record[OWNER]), textsIn(record[KIND]))));
+  const tenant = String(record[TENANT]);
+  const ways = FIELDS.flatMap((field) => through(field, field === TENANT ? [tenant] : textsIn(record[field])));
+  if (base === MISSIONS) ways.push(...through(KIND_OF, kindsOf([tenant, ...textsIn(record[OWNER])], textsIn(record[KIND]))));
   return {
     ways: [...ways, ...readersOf(record).map((reader): Way => [READERS, cut(reader), state])],
     entry: [timeOf(record), record._id],
@@ -122,7 +128,8 @@ export function shortestWays(
     const held = [...above, ...parts.flatMap((part) => [KIND, ...FIELDS].flatMap((field) => textsIn(part, field)))];
     const fewestOf = (name: string): string[] | undefined =>
       held.flatMap(([field, texts]) => (field === name ? [texts] : [])).sort((one, other) => one.length - other.length)[0];
-    const [owners, kinds] = base === KINDS ? [fewestOf(OWNER), fewestOf(KIND)] : [];
+    const kinds = base === MISSIONS ? fewestOf(KIND) : undefined;
+    const ofKinds = kinds ? [asked, fewestOf(OWNER)].flatMap((some) => (some ? [[some, kinds] as const] : [])) : [];
     const either = parts.flatMap((part) => (listOf(part['or']).length ? [listOf(part['or'])] : []));
     return shortest([
       through(TENANT, asked, states, since),
@@ -130,9 +137,9 @@ export function shortestWays(
       ...held.flatMap(([field, texts]) =>
         field !== KIND && fits(texts.length * states.length) ? [through(field, texts, states, since)] : [],
       ),
-      ...(owners && kinds && fits(owners.length * kinds.length * states.length)
-        ? [through(KIND_OF_OWNER, kindsOf(owners, kinds), states, since)]
-        : []),
+      ...ofKinds.flatMap(([some, of]) =>
+        fits(some.length * of.length * states.length) ? [through(KIND_OF, kindsOf(some, of), states, since)] : [],
+      ),
       ...either.map((some) => distinct(some.flatMap((one) => choose(one, states, since, held)))),
     ]);
   };
@@ -163,8 +170,9 @@ function mayFit(where: Where, field: string | undefined, state: State): boolean 
   return Object.entries(where).every(([key, value]) => {
     if (key === 'and') return listOf(value).every((part) => mayFit(part, field, state));
     if (key === 'or') return !listOf(value).length || listOf(value).some((part) => mayFit(part, field, state));
-    if (key !== field) return true;
+    if (key !== field && !(key === VERDICT && state === JUDGED)) return true;
     const test = isObject(value) ? conditionTest(value) : equals(value);
+    if (state === JUDGED) return key === VERDICT ? test(true) || test(false) : test(FINISHED);
     return test(state) || (state === null && test(undefined));
   });
 }
