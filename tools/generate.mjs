@@ -2,13 +2,13 @@
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 
-const GENERATORS = [
+const FIRST = [
   ...['texts', 'elements', 'icons', 'empty-states', 'map-base', 'library-styles'].map((name) => `tools/${name}.mjs`),
   'tools/theme.ts',
   'tools/shelf-model.ts',
-  'tools/ar-pages.ts',
-  'tools/sheet-columns.ts',
 ];
+/** These build parts of the client, with what the others have made. */
+const THEN = ['tools/ar-pages.ts', 'tools/sheet-columns.ts'];
 
 const run = (script) =>
   new Promise((resolve) => {
@@ -16,5 +16,7 @@ const run = (script) =>
     spawn(process.execPath, [...loader, script], { stdio: 'inherit' }).on('close', resolve);
   });
 
-const codes = await Promise.all(GENERATORS.filter(existsSync).map(run));
-process.exitCode = codes.some(Boolean) ? 1 : 0;
+for (const scripts of [FIRST, THEN]) {
+  const codes = await Promise.all(scripts.filter(existsSync).map(run));
+  if (codes.some(Boolean)) process.exitCode = 1;
+}
