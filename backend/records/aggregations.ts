@@ -7,6 +7,7 @@ import { Budget } from '../query/budget';
 import type { Resolve } from '../query/library';
 import { aggregating, aggregatingWithCount } from '../query/pipeline';
 import { usedFields } from '../query/used-fields';
+import { instantOf } from '../query/values';
 import { readTest } from '../rights/rights';
 import { businessCard, visiblePart } from '../rights/visible-part';
 import { checkShape } from '../http/shapes';
@@ -44,8 +45,26 @@ function* rowsFor(search: Parameters<typeof matching>, pipeline: unknown): Work<
   const rows: EntityBase[] = [];
   const cutDown = (record: EntityBase) =>
     Object.fromEntries(names.flatMap((name) => (name in record ? [[name, record[name]]] : []))) as EntityBase;
-  yield* reading(search, (some) => void rows.push(...some.map(cutDown)));
+  const latest = latestOf(pipeline);
+  const isEnough = (until: number): boolean => {
+    const later = latest && rows.length >= latest ? rows.filter(({ _lmt }) => (instantOf(_lmt) ?? 0) >= until) : [];
+    return latest !== undefined && later.length >= latest;
+  };
+  yield* reading(
+    search,
+    (some, { until }) => {
+      rows.push(...some.map(cutDown));
+      return isEnough(until);
+    },
+    latest !== undefined,
+  );
   return yield* inAge(rows);
+}
+
+/** How many records a pipeline begins with, when these are the latest. */
+function latestOf(pipeline: unknown): number | undefined {
+  const [first, second] = (Array.isArray(pipeline) ? pipeline : []) as [{ $sort?: object }?, { $limit?: number }?];
+  return JSON.stringify(first?.$sort) === '{"_lmt":-1}' && Number(second?.$limit) > 0 ? second?.$limit : undefined;
 }
 
 /** The records that a lookup may show. Colleagues whom the caller may not read still have a name, as in any other relation. */

@@ -76,8 +76,21 @@ function filtersOf({ collectionName, filters }: TagOptions): TagOptions['filters
   return (filters as Filters).map((group) => group.filter(({ field }) => field !== '_geoloc'));
 }
 
-function tagStages({ search, tagField = 'tags', skip = 0, limit = 20, lastUpdated }: TagOptions): PipelineStage[] {
+/** Of years of work the latest tell which tags are used. Who types a tag finds the others. */
+const LATEST = 5000;
+const ofLatest = [{ $sort: { _lmt: -1 } }, { $limit: LATEST }];
+const OF_YEARS = ['missions', 'photos'];
+
+function tagStages({
+  collectionName,
+  search,
+  tagField = 'tags',
+  skip = 0,
+  limit = 20,
+  lastUpdated,
+}: TagOptions): PipelineStage[] {
   return [
+    ...(OF_YEARS.includes(collectionName) && !search ? ofLatest : []),
     { $match: { [tagField]: { $gt: '' } } },
     { $unwind: `$${tagField}` },
     ...(search ? [{ $match: { [tagField]: { $regex: escapeRegExp(search), $options: 'i' } } }] : []),
