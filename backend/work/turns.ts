@@ -2,7 +2,7 @@
  * Long work in small bits. Such work is a generator that yields wherever it may rest: `atOnce` never rests, `inTurns` lets everybody else
  * be answered in between, however much of it is under way.
  */
-import { setImmediate as nextTurn } from 'node:timers/promises';
+import { setImmediate as nextTurn, setTimeout as pause } from 'node:timers/promises';
 
 export type Work<Result> = Generator<undefined, Result, undefined>;
 
@@ -30,6 +30,18 @@ export async function inTurns<Result>(work: Work<Result>): Promise<Result> {
     if (performance.now() - start < BIT_MS) continue;
     await rest();
     start = performance.now();
+  }
+}
+
+/** Does what nobody waits for yet: three quarters of the time are left to others. */
+export async function aside<Result>(work: Work<Result>): Promise<Result> {
+  for (;;) {
+    const start = performance.now();
+    do {
+      const { done, value } = work.next();
+      if (done) return value;
+    } while (performance.now() - start < BIT_MS);
+    await pause(3 * BIT_MS, undefined, { ref: false });
   }
 }
 

@@ -11,7 +11,7 @@ import { notify } from '../../outbox/notify';
 import { makeUpFor } from '../missions/renewal';
 import { instantOf } from '../../query/values';
 import { readTest } from '../../rights/rights';
-import { inTurns } from '../../work/turns';
+import { aside } from '../../work/turns';
 import { announceDue } from './announcements';
 import { missionsOf, placesIn } from './audience';
 import { tellOfMissions } from './campaign-news';
@@ -37,7 +37,7 @@ export const campaignsModule: BackendModule = {
     });
     let isClosed = false;
     const ahead = setTimeout(() => {
-      inTurns(statistics.countAhead(() => isClosed)).catch((error: unknown) => backend.app.log.error(error));
+      aside(statistics.countAhead(() => isClosed)).catch((error: unknown) => backend.app.log.error(error));
     }, COUNT_AFTER_MS).unref();
     backend.app.addHook('onClose', () => {
       isClosed = true;
