@@ -112,7 +112,7 @@ journey('A newer build of which a part is missing leaves the device with the one
     const answer = await route.fetch({ url: onThisMachine(address) });
     await route.fulfill({ response: answer, body: (await answer.text()).replaceAll(/main-\w{8}/g, 'main-nextone1') });
   });
-  const asked = context.waitForEvent('requestfinished', (request) => request.url().includes('main-nextone1'));
+  const asked = context.waitForEvent('response', (answer) => answer.url().includes('main-nextone1'));
   // The browser takes a script with another address for the next build.
   await page.evaluate(() => void navigator.serviceWorker.register('update-worker.js?next').catch(() => undefined));
   await asked;

@@ -1,5 +1,6 @@
 import { Injector, runInInjectionContext, type Type } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
+import { ProceduresService } from '@core/data/procedures.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { DemoService } from '@core/services/demo.service';
 import { CoursesService } from '@core/services/learning/courses.service';
@@ -27,7 +28,7 @@ import texts from './texts.en.json';
 
 const SERVICES: Type<unknown>[] = [
   ...[AuthenticationService, BrokerService, CustomModelsService, DemoService, DialogService, FormThenSave, SessionService],
-  ...[TranslateService, UtilsService, AskCallTell, CoursesService],
+  ...[TranslateService, UtilsService, AskCallTell, CoursesService, ProceduresService],
 ];
 
 /** The settings of a list in the console, with these services replaced by stand-ins. */
