@@ -45,10 +45,13 @@ function* rowsFor(search: Parameters<typeof matching>, pipeline: unknown): Work<
   const rows: EntityBase[] = [];
   const cutDown = (record: EntityBase) =>
     Object.fromEntries(names.flatMap((name) => (name in record ? [[name, record[name]]] : []))) as EntityBase;
-  const latest = latestOf(pipeline);
+  const latest = latestOf(pipeline) ?? Infinity;
+  let next = latest;
+  /** Whether no later record follows. It is looked at now and then only, as that goes through all rows. */
   const isEnough = (until: number): boolean => {
-    const later = latest && rows.length >= latest ? rows.filter(({ _lmt }) => (instantOf(_lmt) ?? 0) >= until) : [];
-    return latest !== undefined && later.length >= latest;
+    if (rows.length < next) return false;
+    next = 1.2 * rows.length;
+    return rows.filter(({ _lmt }) => (instantOf(_lmt) ?? 0) >= until).length >= latest;
   };
   yield* reading(
     search,
@@ -56,7 +59,7 @@ function* rowsFor(search: Parameters<typeof matching>, pipeline: unknown): Work<
       rows.push(...some.map(cutDown));
       return isEnough(until);
     },
-    latest !== undefined,
+    latest < Infinity,
   );
   return yield* inAge(rows);
 }

@@ -39,8 +39,8 @@ export function* peopleToRemind(backend: Backend, { userId }: Caller, campaigns:
 function missionsToLookAt({ database }: Backend, campaign: EntityBase): EntityBase[] {
   const open = missionsOf(database, campaign, { status: { neq: 'finished' } });
   if (campaign['type'] !== 'poll' && campaign['recurrenceType'] !== 'recurring') return open;
-  const rounds = ofLastRound(campaign, open).map(({ _ect }) => instantOf(_ect) ?? 0);
-  const since = campaign['recurrenceType'] === 'recurring' && { _ect: { gte: new Date(Math.min(Date.now(), ...rounds)) } };
+  const begun = ofLastRound(campaign, open).reduce((first, { _ect }) => Math.min(first, instantOf(_ect) ?? 0), Date.now());
+  const since = campaign['recurrenceType'] === 'recurring' && { _ect: { gte: new Date(begun) } };
   return [...open, ...missionsOf(database, campaign, { status: 'finished', ...since })];
 }
 
