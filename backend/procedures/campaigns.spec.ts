@@ -2,7 +2,7 @@ import type { GenerationProgress } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
 import { lookAtCalendar } from '../features/campaigns/campaigns.module';
 import { stableId } from '../database/ids';
-import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { acl, DAILY, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 const CHANNEL = 'missiongeneratenowait_1';
 const DAY = 86_400_000;
@@ -28,7 +28,10 @@ describe('campaigns', () => {
       ],
     });
   });
-  afterEach(() => backend.stop());
+  afterEach(() => {
+    vi.useRealTimers();
+    return backend.stop();
+  });
 
   const call = async (who: PersonName, name: string, params: object) => {
     const { body, status } = await backend.call(who, 'POST', `/api/businesslogic/${name}`, { params });
@@ -296,7 +299,7 @@ describe('campaigns', () => {
     expect(all()[0]!['status']).toBe('scheduled');
     await backend.call('office', 'PATCH', '/api/missiondescriptions/window', {
       recurrenceType: 'recurring',
-      recurrence: { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } },
+      recurrence: DAILY,
       storesQuery: { query: { where: { _id: 'nice' } } },
     });
     // The campaign was published by hand: it comes again only after somebody has switched that on.
@@ -314,8 +317,9 @@ describe('campaigns', () => {
     // The campaign is switched off for a while, and does not make up for the rounds that it missed.
     await backend.call('office', 'PATCH', '/api/missiondescriptions/window', { active: false });
     await lookAtCalendar(backend, new Date(start.getTime() + 2 * DAY));
+    vi.useFakeTimers({ toFake: ['Date'], now: start.getTime() + 9 * DAY });
     await backend.call('office', 'PATCH', '/api/missiondescriptions/window', { active: true });
-    await lookAtCalendar(backend, new Date(start.getTime() + 9 * DAY));
+    await lookAtCalendar(backend);
     expect(all()).toHaveLength(2);
     await lookAtCalendar(backend, new Date(start.getTime() + 10 * DAY));
     expect(all()).toHaveLength(3);

@@ -22,7 +22,7 @@ import { analyse } from '../features/recognition/shelf-analysis';
 import { ALGORITHMS, SHELF_FILES } from '../seed/recognition';
 import { connect, connectWith } from '../testing/listener';
 import { coursePackage } from '../testing/package-files';
-import { acl, PASSWORD, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { acl, DAILY, PASSWORD, startTestBackend, type TestBackend } from '../testing/test-backend';
 import { EVERY_COMPANY } from '../database/companies';
 
 type Who = Parameters<TestBackend['call']>[0];
@@ -1662,7 +1662,7 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
   const DAY = 86_400_000;
   /** The missions that exist after a campaign which comes each day has run for two days. */
   const published = async (who: Who, campaign: object) => {
-    const daily = { recurrence: { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } }, recurrenceType: 'recurring' };
+    const daily = { recurrence: DAILY, recurrenceType: 'recurring' };
     const settings = { type: 'mission', active: true, recurring: true, storesQuery: { query: { where: {} } }, ...daily };
     const { body } = await ask(who, 'POST api/missiondescriptions', { ...settings, ...campaign });
     for (const days of [0, 2]) await lookAtCalendar(backend, new Date(Date.now() + days * DAY));
@@ -1696,8 +1696,7 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
       await backend.fill({ locations: [{ _id: 'far', ...own, title: 'Nice', _acl: acl([], 'office') }] });
       const round = async (who: Who, change: object, isText = false) => {
         const settings = { type: 'mission', title: 'Window', recurrenceType: 'recurring', active: true, recurring: true, editorsRef: ['seller', 'manager'] };
-        const recurrence = { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } };
-        const { body } = await ask('office', 'POST api/missiondescriptions', { ...settings, recurrence, storesQuery: { query: { where: { _id: 'far' } } } });
+        const { body } = await ask('office', 'POST api/missiondescriptions', { ...settings, recurrence: DAILY, storesQuery: { query: { where: { _id: 'far' } } } });
         const text = `text-of-${body._id}`;
         await backend.fill({ translations: [{ ...own, _id: text, key: 'WINDOW_CCCCCCCC1', en: 'Window', missionDescriptionRef: body._id, _acl: acl(['all'], 'office') }] });
         expect((await ask(who, isText ? `PATCH api/translations/${text}` : `PATCH api/missiondescriptions/${body._id}`, change)).status).toBe(200);
@@ -1760,9 +1759,8 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
     }, 30],
     ['money at the price that he has given a campaign of others, also when he takes it back', 'its editor', async () => {
       const settings = { type: 'mission', storesQuery: { query: { where: {} } }, recurrenceType: 'recurring', active: true, recurring: true };
-      const recurrence = { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } };
       const earned = async (who: Who, change: object) => {
-        const campaign = { ...settings, recurrence, editorsRef: ['seller'], group: ['all'] };
+        const campaign = { ...settings, recurrence: DAILY, editorsRef: ['seller'], group: ['all'] };
         const { body } = await ask('admin', 'POST api/missiondescriptions', campaign);
         await ask(who, `PATCH api/missiondescriptions/${body._id}`, change);
         for (const days of [0, 2]) await lookAtCalendar(backend, new Date(Date.now() + days * DAY));

@@ -34,6 +34,9 @@ const GROUPS = [
   { _id: 'paper-all', _tenantRef: 'paper', groups: [] },
 ];
 
+/** Each day, at this hour of the day: whoever looks at the calendar some days later finds a round that has just come. */
+export const DAILY = { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: new Date().getHours() } };
+
 export const acl = (r: string[], creator: string | null = null, w: string[] = []) => ({ groups: { r, w }, creator });
 
 export interface TestBackend extends Backend {

@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import { rmSync } from 'node:fs';
 import { connect } from '../testing/listener';
-import { acl, startTestBackend } from '../testing/test-backend';
+import { acl, DAILY, startTestBackend } from '../testing/test-backend';
 import { EVERY_COMPANY } from '../database/companies';
 
 const SILLY: unknown[] = [{ toString: 1, valueOf: 1 }, null, [[]], {}, -5, 'circle'];
@@ -63,7 +63,7 @@ const DUE: Record<string, EntityBase[]> = {
       ...own,
       type: 'mission',
       recurrenceType: 'recurring',
-      recurrence: { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } },
+      recurrence: DAILY,
       active: true,
       recurring: true,
       storesQuery: { query: { where: {} } },

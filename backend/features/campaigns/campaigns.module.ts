@@ -1,6 +1,5 @@
 /** What happens to campaigns without anybody asking: their numbers, missions that open on their day, and those that come again. */
 import type { EntityBase } from '@contract/wire';
-import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
 import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Backend, BackendModule, Caller } from '../../backend';
@@ -18,6 +17,7 @@ import { tellOfMissions } from './campaign-news';
 import { keepersOf, publishableCampaigns } from './campaign-rights';
 import { PAUSED, resumeMissions } from './pauses';
 import { isBeingPublished, publish, type Publication, publishOn } from './publication';
+import { comesAgain, dateAfter, DATES, isTooLate, nextDateOf, type RoundDate, ruleOf } from './rounds';
 import { followForm } from './same-answers';
 import { statisticsOf } from './statistics';
 import { EVERY_COMPANY } from '../../database/companies';
@@ -44,6 +44,7 @@ export const campaignsModule: BackendModule = {
       clearTimeout(ahead);
     });
     tellOfMissions(backend);
+    database.noteChanges('missiondescriptions', DATES, (change) => dateAfter(database, change));
     database.onChange('missiondescriptions', (change) => {
       followForm(database, change);
     });
@@ -64,33 +65,31 @@ export async function lookAtCalendar(backend: Backend, now = new Date()): Promis
   await announceDue(backend, now);
   const campaigns = backend.database.collection('missiondescriptions').all();
   const recurring = campaigns.filter(({ recurrenceType, recurrence }) => recurrenceType === 'recurring' && recurrence);
-  await forEach(backend, recurring, (campaign) => comeAgain(backend, campaign, now));
+  await forEach(backend, recurring, ({ _id }) => comeAgain(backend, _id, now));
 }
 
-/** Publishes a recurring campaign on its next date. That is stored apart: the campaign's last change remains that of whoever edited it. */
-async function comeAgain(backend: Backend, campaign: EntityBase, now: Date): Promise<void> {
-  const dates = backend.database.collection('publicationDates');
-  const { _id, _tenantRef, active, recurring, archived, recurrence } = campaign;
-  const known = dates.get(_id);
-  const isPublished = traitsOf(campaign as { type?: string }).start === 'published';
-  if (!active || !recurring || archived || !isPublished) {
+/** Publishes a recurring campaign on its next date. */
+async function comeAgain(backend: Backend, id: string, now: Date): Promise<void> {
+  const dates = backend.database.collection(DATES);
+  const known = dates.get(id) as RoundDate | undefined;
+  // Read anew: somebody may have changed it while those before it were published.
+  const forms = backend.database.collection('missiondescriptions');
+  const campaign = forms.get(id);
+  if (!campaign || !comesAgain(campaign)) {
     // Rounds that would have come meanwhile are not made up for.
-    if (known) await dates.delete([_id], SYSTEM);
+    if (known) await dates.delete([id], SYSTEM);
     return;
   }
-  // The next date counts only for the rule from which it was worked out.
-  const rule = JSON.stringify(recurrence);
-  const due = known?.['rule'] === rule ? (known['next'] as Date | string | null) : undefined;
-  // The date is null when the campaign has come for the last time.
-  if (due === null || (due && new Date(due) > now)) return;
-  const round = due && (await nextRound(backend, campaign));
-  // The round before is still on its way to its stores.
-  if (round && isBeingPublished(backend, _id)) return;
-  const next = { _id, _tenantRef, rule, next: nextRecurrenceDate(recurrence as RecurrenceValue, now) ?? null };
+  const due = known?.rule === ruleOf(campaign) ? known.next : undefined;
+  if (due === null || (due && due > now)) return;
+  const next = nextDateOf(campaign, now);
+  const round = due && !isTooLate(campaign, due, next.next, now) && (await nextRound(backend, campaign));
+  // The round before is still on its way to its stores, or somebody has just changed the campaign: the next look sees to it.
+  if (round && (isBeingPublished(backend, id) || forms.get(id) !== campaign)) return;
   if (!round) return void (await dates.put([next], SYSTEM));
   // Both are stored in one moment: a restart neither leaves a round out nor sends it twice.
   await (
-    await publish(backend, round.caller, [round], { together: { publicationDates: [next] } })
+    await publish(backend, round.caller, [round], { together: { [DATES]: [next] } })
   ).done;
 }
 

@@ -6,7 +6,7 @@ import { stableId } from '../../database/ids';
 import { seed as campaigns } from '../../seed/campaigns';
 import { seed as places } from '../../seed/locations';
 import { seed as people } from '../../seed/people';
-import { acl, startTestBackend, type TestBackend } from '../../testing/test-backend';
+import { acl, DAILY, startTestBackend, type TestBackend } from '../../testing/test-backend';
 import { lookAtCalendar } from './campaigns.module';
 
 const CHANNEL = 'missiongeneratenowait_1';
@@ -22,7 +22,6 @@ const person = (_id: string, locationRef: string, role: string): EntityBase => (
   role,
 });
 const aisle = (title: string, locationRef: string, tags: string[]): EntityBase => ({ ...own, _id: `${locationRef}-${title}`, locationRef, tags }); // prettier-ignore
-const DAILY = { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } };
 
 describe('A setting of a campaign', () => {
   let backend: TestBackend;
@@ -186,8 +185,7 @@ describe('A setting of a campaign', () => {
     expect(stored()).toMatchObject({ recurring: false, recurrenceStopped: true });
     expect(backend.mails).toMatchObject([{ kind: 'push', subject: 'Window' }]);
     await backend.call('admin', 'PATCH', '/api/missiondescriptions/window', { recurring: true, recurrenceStopped: null });
-    await nextDay(1);
-    expect(await nextDay(2)).toEqual(['admin']);
+    expect(await nextDay(1)).toEqual(['admin']);
   });
 
   it('keeps the promise of the demo for a month: nothing is late when it appears', async () => {

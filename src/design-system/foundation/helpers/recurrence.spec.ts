@@ -80,6 +80,7 @@ it.each([
     'from a mistyped year on',
     { options: { frequency: 'ZUVEXADAY', byhour: 9 }, schedule: { start: { date: new Date('0202-01-01') } } },
   ],
+  ['on days that are no list', { options: { frequency: 'ZUVEXAWEEK', weekOptions: { byweekday: 5 as never } } }],
   ['every 30 February', { rrule: { freq: RRule.DAILY, bymonth: 2, bymonthday: 30 } }],
   [
     'each seventh day after a Monday, on a Tuesday',

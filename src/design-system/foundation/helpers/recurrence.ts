@@ -116,6 +116,15 @@ const MOST_TIMES = 10_000;
  * library busy without end.
  */
 export function isRecurrenceSound(value: RecurrenceValue): boolean {
+  try {
+    return isPossible(value);
+  } catch {
+    // The value contains something that no rule can have.
+    return false;
+  }
+}
+
+function isPossible(value: RecurrenceValue): boolean {
   const stored: StoredRule = value.rrule ?? recurrenceRuleOptions(value);
   const { freq, interval, byhour, byminute, bysecond, bymonthday, count, dtstart, until } = stored;
   return (
@@ -146,18 +155,13 @@ const ENDLESS = { count: null, until: null };
 
 /** Whether the rule ever applies: looks for a date in the last years that the library knows, from one that has the same calendar. */
 function comesEver(value: RecurrenceValue): boolean {
-  try {
-    const rule = buildRecurrenceRule(value);
-    const { byweekday, bynweekday, wkst } = rule.options;
-    const weekdays = [byweekday ?? [], wkst, (bynweekday ?? []).map(([weekday = NaN]) => weekday)].flat();
-    if (!isWithin(weekdays, 0, 6)) return false;
-    const dtstart = new Date(rule.options.dtstart);
-    dtstart.setUTCFullYear(sameYear(dtstart.getUTCFullYear()));
-    return timeless(rule, dtstart, ENDLESS).after(dtstart, true) !== null;
-  } catch {
-    // The value contains something that no rule can have.
-    return false;
-  }
+  const rule = buildRecurrenceRule(value);
+  const { byweekday, bynweekday, wkst } = rule.options;
+  const weekdays = [byweekday ?? [], wkst, (bynweekday ?? []).map(([weekday = NaN]) => weekday)].flat();
+  if (!isWithin(weekdays, 0, 6)) return false;
+  const dtstart = new Date(rule.options.dtstart);
+  dtstart.setUTCFullYear(sameYear(dtstart.getUTCFullYear()));
+  return timeless(rule, dtstart, ENDLESS).after(dtstart, true) !== null;
 }
 
 /** A late year that begins on the same weekday and has as many days. */
