@@ -101,7 +101,9 @@ describe('charts', () => {
       }
       await vi.waitFor(() => expect(drawing()).toBeTruthy());
       const bar = { componentType: 'series', seriesIndex: 0, dataIndex: 0 };
+      const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
       for (let click = 0; click < 2; click++) element.chart?.trigger('click', bar as never);
+      clock.mockRestore();
       element.chart?.trigger('legendselectchanged', { name: 'A', selected: { A: false } });
       expect(heard.map(([name]) => name)).toEqual(['chartClick', 'chartClick', 'chartDoubleClick', 'chartLegendItemClick']);
       expect(heard[0][1]).toMatchObject({ name: 'One', y: 5 });

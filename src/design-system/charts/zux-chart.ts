@@ -55,7 +55,7 @@ export class ZuxChartComponent extends ZuxElement {
   chart?: ECharts;
   @query('.chart') private chartContainer?: HTMLElement;
   private resizeObserver?: ResizeObserver;
-  private firstClick = 0;
+  private firstClick = -Infinity;
   private round = 0;
   private readonly onChartResize = createDebounced(() => this.refreshLayout(), SETTLED);
 
@@ -244,7 +244,7 @@ export class ZuxChartComponent extends ZuxElement {
       this.emit('chartClick', point);
       if (isMobileHost(this)) return;
       const isSecond = performance.now() - this.firstClick < TWO_CLICKS;
-      this.firstClick = isSecond ? 0 : performance.now();
+      this.firstClick = isSecond ? -Infinity : performance.now();
       if (isSecond) this.emit('chartDoubleClick', point.keys ?? []);
     };
     chart.on('click', (event) => void (isOfLines(this.config) || press(event)));

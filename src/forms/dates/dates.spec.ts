@@ -134,6 +134,16 @@ describe('date field', () => {
     await vi.waitFor(() => expect(reported).toEqual([local('2026-03-14T23:30'), local('2026-03-14T00:30')]));
   });
 
+  it('takes the day and the time that it proposes by “Done” alone', async () => {
+    const { reported, open } = await draw({ type: 'datetime-local', minDate: '2040-03-02T09:30' });
+    open();
+    const calendar = (await opened()).shadowRoot!.querySelector('zux-calendar')!;
+    expect(calendar.shadowRoot!.querySelector('[aria-selected="true"]')?.textContent?.trim()).toBe('2');
+    await press('ZUVEXADONE');
+    await isClosed();
+    await vi.waitFor(() => expect(reported).toEqual([local('2040-03-02T09:30')]));
+  });
+
   it('reports the first day of a range alone, and is satisfied by both', async () => {
     const { field, reported, open } = await draw({ isRange: true, required: true, minDate: '2026-03-01', maxDate: '2026-03-31' });
     open();

@@ -68,7 +68,8 @@ export class ZuxDatePanel extends ZuxElement {
   /** The date that the panel shows, whether or not it has been chosen. */
   @state() private date = new Date();
   @query('zux-calendar') private calendar?: ZuxCalendar;
-  private hasFirstDay = false;
+  /** Whether there is a date, or the first day of a range. */
+  private isChosen = false;
 
   /** Focuses the shown day, or the hours when only a time is asked for. */
   async setFocus(): Promise<void> {
@@ -81,7 +82,7 @@ export class ZuxDatePanel extends ZuxElement {
     const { value, start } = this;
     const first = Array.isArray(value) ? value[0] : value;
     this.date = isDateValue(first) ? parseDate(first) : holdBetween(start ?? new Date(), this.earliest, this.maxDate);
-    this.hasFirstDay = this.rangeValue.length > 0;
+    this.isChosen = this.isRange ? this.rangeValue.length > 0 : isDateValue(first);
   }
 
   private get hasTime(): boolean {
@@ -106,7 +107,7 @@ export class ZuxDatePanel extends ZuxElement {
                 isDatePicker
                 size="small"
                 .isRange=${this.isRange}
-                .activeDay=${this.value ?? this.start}
+                .activeDay=${this.hasTime ? this.date : (this.value ?? this.start)}
                 .dateRange=${this.rangeValue}
                 .minDate=${this.earliest}
                 .maxDate=${this.maxDate}
@@ -133,9 +134,7 @@ export class ZuxDatePanel extends ZuxElement {
       ${
         this.isRange || (this.hasTime && this.type !== 'time')
           ? html`
-              <zux-button class="done" color="app-color" @click=${() => this.emit('closePicker', true)}>
-                ${translateKey('ZUVEXADONE')}
-              </zux-button>
+              <zux-button class="done" color="app-color" @click=${this.onDone}>${translateKey('ZUVEXADONE')}</zux-button>
             `
           : nothing
       }
@@ -146,12 +145,11 @@ export class ZuxDatePanel extends ZuxElement {
   private onDayClicked({ detail: day }: CustomEvent<Date>): void {
     if (this.isRange) {
       // For a range the calendar only reports the second tap, so the first one is reported here.
-      if (!this.hasFirstDay) this.emit<PickedDate>('datePicked', day);
-      this.hasFirstDay = true;
+      if (!this.isChosen) this.emit<PickedDate>('datePicked', day);
+      this.isChosen = true;
       return;
     }
-    this.date = this.hasTime ? this.atTime(day, this.date) : day;
-    this.emit<PickedDate>('datePicked', this.date);
+    this.take(this.hasTime ? this.atTime(day, this.date) : day);
     if (!this.hasTime) this.emit('closePicker', true);
   }
 
@@ -165,8 +163,19 @@ export class ZuxDatePanel extends ZuxElement {
       this.emit<PickedDate>('datePicked', event.detail);
       return;
     }
-    this.date = this.atTime(this.date, event.detail);
-    this.emit<PickedDate>('datePicked', this.date);
+    this.take(this.atTime(this.date, event.detail));
+  }
+
+  /** Whoever finds the right day and time there already only presses "Done". */
+  private onDone(): void {
+    if (!this.isChosen && !this.isRange) this.take(this.date);
+    this.emit('closePicker', true);
+  }
+
+  private take(date: Date): void {
+    this.date = date;
+    this.isChosen = true;
+    this.emit<PickedDate>('datePicked', date);
   }
 
   private atTime(day: Date, time: DateInput): Date {
