@@ -72,6 +72,18 @@ journey('Who is in the middle of a lesson is asked before it gives way', async (
   }
   await press(page, 'Check');
   await expect(page.getByRole('heading', { name: 'Not quite' })).toBeVisible();
+  await press(page, 'Next');
+
+  // Once all is answered, nobody loses his points by going on before the last explanation is closed.
+  await page.getByText('The food bank', { exact: true }).click();
+  await press(page, 'Check');
+  await press(page, 'Next');
+  await page.getByText('Every morning', { exact: true }).click();
+  await press(page, 'Submit');
+  await expect(page.getByRole('heading', { name: 'That is right' })).toBeVisible();
+  await lessonOf(page, 'The last day').click();
+  await expect(page.getByRole('heading', { name: 'The last day' })).toBeVisible();
+  await expect(lessonOf(page, 'Markdowns')).toContainText('20/30');
 });
 
 journey('Lessons taken without a network arrive, but for those of a course that is gone', async ({ openClient, backend }) => {

@@ -44,7 +44,7 @@ export class LearningUtilsService {
   private readonly network = inject(NetworkService);
 
   readonly lessonFinish$ = new EventEmitter<FinishedLesson>();
-  /** Emits the ids of courses whose lessons were done offline, and have been sent now. */
+  /** Emits the ids of courses whose lessons have been sent after the learner had gone on: they were done offline, for example. */
   readonly lessonsSent$ = new EventEmitter<readonly string[]>();
   readonly courseUpdated$ = new EventEmitter<Course>();
   readonly currentUserUpdated$ = new EventEmitter<true>();

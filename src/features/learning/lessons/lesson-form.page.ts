@@ -147,7 +147,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   private pausedDuration = 0;
   private isTimeUp = false;
   private isJudging = false;
-  /** Whether the learner leaves the lesson without finishing it: the pages that close with it must not open the next question. */
+  /** Whether the learner leaves the lesson before its result: the pages that close with it must not open the next question. */
   private isLeft = false;
 
   private readonly lessonCreator = inject(LessonCreatorService);
@@ -225,19 +225,24 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     if (!field || this.isJudging || this.isSavingLesson()) return;
     this.isJudging = true;
     try {
-      await this.judge(field, data);
+      await this.showVerdict(field, data, await this.askHowSure(field));
       if (!this.isTimeUp && !this.isLeft) await this.form()?.slideNext(true);
     } finally {
       this.isJudging = false;
     }
   }
 
-  /** If the lesson asks for it: asks how sure the learner is, and shows whether the answer is right. */
-  private async judge(field: FormQuestion, entry: unknown): Promise<void> {
+  /** Asks how sure the learner is, if the lesson wants to know it. */
+  private async askHowSure({ name }: FormQuestion): Promise<ConfidenceLevel | undefined> {
+    if (!isConfidenceLesson(this.description().lessonType)) return undefined;
+    const level = (await this.learningUtils.showLessonFeedback(this.modalHost()))?.confidenceLevel;
+    if (level) this.updateConfidenceLevels(name, level);
+    return level;
+  }
+
+  /** Shows whether the answer is right, if the lesson tells it. */
+  private async showVerdict(field: FormQuestion, entry: unknown, level?: ConfidenceLevel): Promise<void> {
     const { lessonType, showAnswers } = this.description();
-    const isSureAsked = isConfidenceLesson(lessonType);
-    const level = isSureAsked ? (await this.learningUtils.showLessonFeedback(this.modalHost()))?.confidenceLevel : undefined;
-    if (level) this.updateConfidenceLevels(field.name, level);
     if (!showAnswers || isTimedLesson(lessonType) || !isQuizLesson(lessonType) || this.isTimeUp || this.isLeft) return;
     await this.learningUtils.showLessonResult(this.getQuestionResult(field, entry, level), this.modalHost());
   }
@@ -271,11 +276,17 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   onSave(): Promise<void> {
     if (this.isBattle()) return this.onSaveBattle();
     return this.once(async () => {
-      const attempt = this.attempt ?? (await this.concludeAnswers());
-      if (this.isLeft) return;
-      this.attempt = attempt;
+      const last = this.attempt || this.isTimeUp ? undefined : this.slides.at(-1)?.items.at(-1);
+      const question = last && isQuestion(last) ? last : undefined;
+      const level = question && (await this.askHowSure(question));
+      const attempt = (this.attempt ??= { lessonData: deepCopy(await this.getData()), actualDuration: this.getTotalDuration() });
+      // The answers count from now on, also those of a learner who leaves while he reads whether the last one was right.
+      const { description: lessonDescription, course = {} } = this.played;
+      const sending = firstValueFrom(this.lessonCreator.finish({ ...attempt, _id: this.attemptId, lessonDescription, course }));
+      sending.catch(() => undefined);
+      if (question) await this.showVerdict(question, attempt.lessonData[question.name], level);
       try {
-        await this.saveLesson(attempt);
+        await this.saveLesson(attempt, sending);
       } catch (error) {
         if ((error as { status?: number }).status !== GONE) throw error;
         // The course was taken from the learner meanwhile, so the answers cannot be stored.
@@ -321,13 +332,6 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     return { score: score ?? countCorrectAnswers(answers), duration, answers };
   }
 
-  private async concludeAnswers(): Promise<Attempt> {
-    const last = this.slides.at(-1)?.items.at(-1);
-    const answers = await this.getData();
-    if (last && isQuestion(last) && !this.isTimeUp) await this.judge(last, answers[last.name]);
-    return { lessonData: deepCopy(await this.getData()), actualDuration: this.getTotalDuration() };
-  }
-
   /** The time is up: the answers so far count. */
   async onTimeOut(): Promise<void> {
     this.isTimeUp = true;
@@ -365,7 +369,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     return Math.round(Math.max(0, Date.now() - this.startDate - this.pausedDuration) / 1000);
   }
 
-  private async saveLesson(answered: Attempt): Promise<void> {
+  private async saveLesson({ lessonData }: Attempt, sending: Promise<AttemptOutcome>): Promise<void> {
     const { played } = this;
     const progress = new EventEmitter<number>();
     const message = 'LESSONSAVING';
@@ -380,15 +384,15 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     let saved: AttemptOutcome;
     let nextLesson: CourseLessonEntry | null;
     try {
-      const attempt = { ...answered, _id: this.attemptId, lessonDescription: played.description, course: played.course ?? {} };
-      saved = await firstValueFrom(this.lessonCreator.finish(attempt));
+      saved = await sending;
       progress.emit(SAVED);
       nextLesson = await firstValueFrom(this.lessons.getNextLessonInPlan(played)).catch(() => null);
       progress.emit(DONE);
     } finally {
       await toast.dismiss();
     }
-    await this.showResult(saved, nextLesson, answered.lessonData);
+    if (this.isLeft) this.learningUtils.lessonsSent$.emit([played.courseRef ?? '']);
+    else await this.showResult(saved, nextLesson, lessonData);
   }
 
   private async showResult(saved: AttemptOutcome, nextLesson: CourseLessonEntry | null, lessonData: object): Promise<void> {
@@ -432,6 +436,8 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   /** Asked before something else opens in place of the lesson. */
   async mayLeave(): Promise<boolean> {
+    // Nothing is lost any more.
+    if (this.isSavingLesson() && !this.isBattle()) return (this.isLeft = true);
     const header = this.isBattle() ? 'CANCELBATTLELESSONFORM' : 'CANCELLESSONFORM';
     const acceptText = this.isBattle() ? 'GIVEUPBATTLE' : 'LEAVELESSON';
     const question = { header, message: `${header}CONFIRM`, acceptText, cancelText: 'STAYINLESSON', cssClass: 'danger' };
