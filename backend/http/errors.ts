@@ -18,3 +18,9 @@ export const forbidden = (message = 'You may not do this') => new Refusal(403, '
 /** For something whose record was deleted meanwhile: nobody would ever see it. */
 export const gone = () => new Refusal(410, 'NotFound', 'RECORDISGONE');
 export const notFound = (message = 'There is no such record') => new Refusal(404, 'NotFound', message);
+
+/** Says when it goes on. Clients keep what they have to send until then. */
+export const tooMany = (ms: number): Refusal => {
+  const seconds = Math.ceil(ms / 1000);
+  return new Refusal(429, 'TooManyRequests', `This is too much at once, and goes on in ${seconds} s`, { seconds });
+};

@@ -7,9 +7,11 @@ import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { Accounts, Backend, Caller, RouteHandler } from '../backend';
 import { textOfAnswer } from './answer-text';
-import { checkList, checkText } from './body-bounds';
+import { checkList, checkText, memoryOf } from './body-bounds';
 import { received } from './dates';
 import { takeRoom } from '../work/disk-room';
+import { currentShare, type Share, shareOf } from '../work/shares';
+import { rest } from '../work/turns';
 import { forbidden, Refusal } from './errors';
 
 /** The largest body of a request without a caller: nobody knows who sends it, and some of it is remembered. */
@@ -18,6 +20,9 @@ const LARGEST_PUBLIC_BODY = 16 * 1024;
 const LARGEST_OF_LINKS = 1024 ** 2;
 /** A body that does not say how long it is counts as much as the longest one that is read. */
 const UNTOLD = 20 * 1024 ** 2;
+
+/** What is in the memory of a file that goes to disk as it arrives. */
+const MOST_BUFFERED = 1024 ** 2;
 
 /** The caller of a public route who has not signed in. */
 export const NOBODY: Caller = {
@@ -31,6 +36,8 @@ export const NOBODY: Caller = {
 };
 
 const guests = new WeakSet<FastifyRequest>();
+/** Who has asked, and what he uses. */
+const askers = new WeakMap<FastifyRequest, Share>();
 
 export function serve<R extends Route>(backend: Backend, route: R, handler: RouteHandler<R>): void {
   const callers = new WeakMap<FastifyRequest, Caller>();
@@ -41,6 +48,8 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
     // Runs before the body is read, so that nothing is read from somebody who may not send it.
     onRequest: async (request, reply) => {
       const caller = await findCaller(backend.accounts, route.access, request, reply);
+      const share = shareOf(caller, request.ip);
+      askers.set(request, share);
       const { 'content-length': told, 'transfer-encoding': coding } = request.headers;
       const bytes = Number(told ?? (coding ? UNTOLD : 0));
       if (caller.link && bytes > LARGEST_OF_LINKS && route !== routes.upload)
@@ -52,19 +61,37 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
         reply.raw.once('close', () => {
           if (!request.raw.complete) giveBack();
         });
+        untilAnswered(reply, await share.memory.take(isRecords ? memoryOf(bytes) : MOST_BUFFERED));
       }
       if (!caller.userId || caller.link) guests.add(request);
       callers.set(request, caller);
     },
-    handler: async (request, reply) => {
-      const caller = callers.get(request) ?? NOBODY;
-      const params = (request.params ?? {}) as Record<string, string>;
-      const query = request.query as Record<string, string>;
-      const answer = await handler(request.body, { backend, caller, request, reply, params, query });
-      if (answer === reply || reply.sent) return reply;
-      return reply.type('application/json; charset=utf-8').send(await textOfAnswer(answer));
+    handler: (request, reply) => {
+      const share = askers.get(request) ?? currentShare();
+      return share.run(async () => {
+        // Files arrive slowly, and what is not for one caller goes out slowly.
+        const end = route.access === 'public' || request.isMultipart() ? undefined : await share.calls.take(1);
+        try {
+          await rest();
+          const caller = callers.get(request) ?? NOBODY;
+          const params = (request.params ?? {}) as Record<string, string>;
+          const query = request.query as Record<string, string>;
+          const answer = await handler(request.body, { backend, caller, request, reply, params, query });
+          if (answer === reply || reply.sent) return reply;
+          const text = await textOfAnswer(answer);
+          untilAnswered(reply, share.memory.add(text.length));
+          return reply.type('application/json; charset=utf-8').send(text);
+        } finally {
+          end?.();
+        }
+      });
     },
   });
+}
+
+function untilAnswered({ raw }: FastifyReply, giveBack: () => void): void {
+  if (raw.destroyed) giveBack();
+  else raw.once('close', giveBack);
 }
 
 async function findCaller(accounts: Accounts, access: Access, request: FastifyRequest, reply: FastifyReply): Promise<Caller> {
@@ -95,6 +122,19 @@ export function refuseLongAddresses(app: FastifyInstance): void {
   });
 }
 
+/** In milliseconds: whoever sends nothing of his request for so long, or reads nothing of the answer, is gone. */
+export const LONGEST_SILENCE = 60_000;
+
+/** Closes connections that have gone silent: what is kept for them would stay for ever. Long work is no silence. */
+export function closeSilent(app: FastifyInstance): void {
+  app.addHook('onRequest', (request, reply, done) => {
+    reply.raw.on('timeout', () => {
+      if (!request.raw.complete || reply.raw.headersSent) request.raw.destroy();
+    });
+    done();
+  });
+}
+
 /** Answers a request that is no proper HTTP, or whose head is too long. */
 export function refuseUnreadable(error: Error & { code?: string }, socket: Socket): void {
   if (!socket.writable) return;
@@ -114,29 +154,13 @@ export function refuseUnreadable(error: Error & { code?: string }, socket: Socke
 export function parseBodies(app: FastifyInstance): void {
   const parse = app.getDefaultJsonParser('error', 'error');
   app.removeContentTypeParser('application/json');
-  app.addContentTypeParser('application/json', { parseAs: 'string' }, (request, body, done) => {
-    if (!body.length) {
-      done(null, undefined);
-      return;
-    }
-    try {
-      checkText(body as string, guests.has(request));
-    } catch (refusal) {
-      done(refusal as Error);
-      return;
-    }
-    void parse(request, body as string, (error, value) => {
-      let read: unknown;
-      let refused: Error | null = error;
-      try {
-        checkList(value);
-        if (!error) read = received(value);
-      } catch (refusal) {
-        // An error that is thrown here would be taken for one about bad JSON.
-        refused = refusal as Error;
-      }
-      done(refused, read);
-    });
+  app.addContentTypeParser('application/json', { parseAs: 'string' }, async (request: FastifyRequest, body: string) => {
+    if (!body) return undefined;
+    checkText(body, guests.has(request));
+    await askers.get(request)?.run(rest);
+    const value = await promisify(parse)(request, body);
+    checkList(value);
+    return received(value);
   });
 }
 
@@ -173,6 +197,7 @@ export function answerError(error: Error & { statusCode?: number }, request: Fas
   const details = error instanceof Refusal ? error.details : {};
   // A file may say how long it is kept before it turns out that it can't be sent.
   const body = { error: { name, message, ...details } } satisfies ErrorBody;
+  if (details?.seconds) void reply.header('retry-after', details.seconds);
   return reply.code(status).header('cache-control', 'no-store').send(body);
 }
 

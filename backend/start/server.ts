@@ -20,7 +20,9 @@ import { realtimeModule } from '../realtime/realtime.module';
 import {
   answerError,
   answerErrors,
+  closeSilent,
   compressAnswers,
+  LONGEST_SILENCE,
   parseBodies,
   refuseLongAddresses,
   refuseUnreadable,
@@ -44,6 +46,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     clientErrorHandler: refuseUnreadable,
     frameworkErrors: answerError as FastifyServerOptions['frameworkErrors'],
     forceCloseConnections: true,
+    connectionTimeout: LONGEST_SILENCE,
     trustProxy: trustedProxies(settings),
     routerOptions: { maxParamLength: 1000 },
   });
@@ -72,6 +75,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
   ignoreForgedHosts(app, settings);
   allowOwnOrigins(app, settings);
   refuseLongAddresses(app);
+  closeSilent(app);
   parseBodies(app);
   answerErrors(app);
   const all = [

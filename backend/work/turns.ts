@@ -2,15 +2,24 @@
  * Long work in small bits. Such work is a generator that yields wherever it may rest: `atOnce` never rests, `inTurns` lets everybody else
  * be answered in between, however much of it is under way.
  */
-import { setImmediate as nextTurn, setTimeout as pause } from 'node:timers/promises';
+import { setTimeout as pause } from 'node:timers/promises';
+import { currentShare, type Share } from './shares';
 
 export type Work<Result> = Generator<undefined, Result, undefined>;
 
 /** In milliseconds: work rests after so long. It is short, since an answer to somebody else takes several turns. */
 export const BIT_MS = 3;
 
-/** All long works wait in one line: in each turn only one of them does a step. */
-let last: Promise<unknown> = Promise.resolve();
+interface Resting {
+  since: number;
+  goOn: () => void;
+}
+
+/** All that rests, by whose it is. In a turn works do a step each, one after the other, until the time for a bit is over. */
+const resting = new Map<Share, Resting[]>();
+/** The most steps in a turn. */
+const MOST_STEPS = 20;
+let isTurning = false;
 
 export function atOnce<Result>(work: Work<Result>): Result {
   for (;;) {
@@ -19,8 +28,50 @@ export function atOnce<Result>(work: Work<Result>): Result {
   }
 }
 
-/** Lets others be answered before the work goes on. */
-export const rest = (): Promise<unknown> => (last = last.then(() => nextTurn()));
+/** Lets others be answered before the work goes on. Whoever has used most goes on last. */
+export const rest = (): Promise<void> =>
+  new Promise((goOn) => {
+    const share = currentShare();
+    const own = resting.get(share);
+    const entry = { since: performance.now(), goOn };
+    if (own) own.push(entry);
+    else resting.set(share, [entry]);
+    if (!isTurning) turn();
+  });
+
+function turn(): void {
+  isTurning = true;
+  let start: number | undefined;
+  let last: { share: Share; at: number } | undefined;
+  // What a step does at once has ended when the next callback begins: so its time is known.
+  const step = (isLast: boolean): void => {
+    const now = performance.now();
+    last?.share.spend(now - last.at);
+    last = undefined;
+    start ??= now;
+    const share = !isLast && now - start < BIT_MS ? next() : undefined;
+    if (share) last = { share, at: now };
+    if (!isLast) return;
+    isTurning = false;
+    if (resting.size) turn();
+  };
+  const steps = Math.min(resting.size, MOST_STEPS);
+  for (let count = 0; count <= steps; count++) setImmediate(step, count === steps);
+}
+
+/** Lets the work go on whose owner has used least, or else that which has waited longest. */
+function next(): Share | undefined {
+  let first: Share | undefined;
+  let earliest = Infinity;
+  for (const [share, [{ since } = { since: 0 }]] of resting) {
+    const time = Math.max(share.usedUntil, since);
+    if (time < earliest) [first, earliest] = [share, time];
+  }
+  const own = first && resting.get(first);
+  own?.shift()?.goOn();
+  if (first && !own?.length) resting.delete(first);
+  return first;
+}
 
 export async function inTurns<Result>(work: Work<Result>): Promise<Result> {
   let start = performance.now();

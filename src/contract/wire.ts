@@ -94,6 +94,8 @@ export const COMPANY_SWITCHED_OFF = 'COMPANYSWITCHEDOFF';
 export interface ErrorDetails {
   parent?: string;
   child?: string;
+  /** When somebody who has asked for too much can go on. */
+  seconds?: number;
 }
 
 /** The body of every failed answer. */

@@ -1,0 +1,51 @@
+import { tooMany } from '../http/errors';
+
+/** So many wait for room. Each of them is small, since nothing of it is read yet. */
+const MOST_WAITING = 1_000;
+/** In milliseconds, for those who come when so many wait. */
+const AGAIN_AFTER = 5_000;
+
+/** Room for what is under way. Whatever finds none waits until something else gives its own back. */
+export class Room {
+  private taken = 0;
+  private readonly waiting: { size: number; begin: () => void }[] = [];
+
+  constructor(private readonly most: number) {}
+
+  get isEmpty(): boolean {
+    return !this.taken;
+  }
+
+  /** Answers a function that gives the room back. */
+  async take(size: number): Promise<() => void> {
+    if (this.waiting.length >= MOST_WAITING) throw tooMany(AGAIN_AFTER);
+    if (this.waiting.length || !this.fits(size)) await new Promise<void>((begin) => this.waiting.push({ size, begin }));
+    else this.taken += size;
+    return this.backOnce(size);
+  }
+
+  /** Takes what is used already, whether or not there is room for it. */
+  add(size: number): () => void {
+    this.taken += size;
+    return this.backOnce(size);
+  }
+
+  private backOnce(size: number): () => void {
+    let isTaken = true;
+    return () => {
+      if (!isTaken) return;
+      isTaken = false;
+      this.taken -= size;
+      for (let [next] = this.waiting; next && this.fits(next.size); [next] = this.waiting) {
+        this.taken += next.size;
+        this.waiting.shift();
+        next.begin();
+      }
+    };
+  }
+
+  /** What is larger than the whole room has it for itself. */
+  private fits(size: number): boolean {
+    return !this.taken || this.taken + size <= this.most;
+  }
+}

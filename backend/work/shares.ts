@@ -1,0 +1,90 @@
+/**
+ * Who is asking, and what he has used of what everybody shares. Whatever one login asks for counts together, by whichever way it comes, and
+ * so does what is asked with one public link, or from one network when neither is known.
+ *
+ * Whoever asks for much is not refused: his work takes turns with that of others (`turns.ts`), and his next request is read when there is
+ * room for it in his part of the memory. Only what can't wait here has an `Allowance`, and waits with him until it goes on.
+ */
+import { AsyncLocalStorage } from 'node:async_hooks';
+import type { Caller } from '../backend';
+import { tooMany } from '../http/errors';
+import { networkOf } from '../http/network-of';
+import { Room } from './room';
+
+/** Whoever works for a millisecond leaves so many to others who want them. */
+const LEFT_TO_OTHERS = 4;
+/** In milliseconds: nobody goes last for longer, whatever he has done while nobody else was there. */
+const LONGEST_DEBT = 2_000;
+/** The bytes that all requests and unread answers of one share take at the same time, and how many of its calls are worked on. */
+const MOST_BYTES = 64 * 1024 ** 2;
+const MOST_CALLS = 16;
+/** When so many are known, those who use nothing any more are forgotten. */
+const MANY = 10_000;
+
+/** So much of something may be used in a time, in milliseconds. */
+export interface Allowance {
+  name: string;
+  most: number;
+  every: number;
+}
+
+export class Share {
+  /** A moment on the clock of `performance`: up to then he has had his part of the processor. */
+  usedUntil = 0;
+  /** The bytes of his requests that are read, and of answers that he has not read yet. */
+  readonly memory = new Room(MOST_BYTES);
+  readonly calls = new Room(MOST_CALLS);
+  private readonly used = new Map<string, { amount: number; until: number }>();
+
+  /** Does work that counts as his, with all that follows from it. */
+  run<Result>(work: () => Result): Result {
+    return current.run(this, work);
+  }
+
+  /** Counts the milliseconds that his work has kept the processor. */
+  spend(ms: number): void {
+    const now = performance.now();
+    this.usedUntil = Math.min(Math.max(this.usedUntil, now) + LEFT_TO_OTHERS * ms, now + LONGEST_DEBT);
+  }
+
+  /** Takes a part of what he may use in a time, or refuses it with the time when it goes on. Answers a function that gives it back. */
+  take({ name, most, every }: Allowance, amount = 1): () => void {
+    const now = Date.now();
+    const known = this.used.get(name);
+    const used = known && now < known.until ? known : { amount: 0, until: now + every };
+    if (used.amount + amount > most) throw tooMany(used.until - now);
+    used.amount += amount;
+    this.used.set(name, used);
+    return () => {
+      used.amount -= amount;
+    };
+  }
+
+  get isIdle(): boolean {
+    const now = Date.now();
+    const isOver = [...this.used.values()].every(({ until }) => until < now);
+    return isOver && this.memory.isEmpty && this.calls.isEmpty && this.usedUntil < performance.now();
+  }
+}
+
+const current = new AsyncLocalStorage<Share>();
+/** What the backend does by itself. */
+const own = new Share();
+const shares = new Map<string, Share>();
+let tidyAt = MANY;
+
+/** Whose work this is. */
+export const currentShare = (): Share => current.getStore() ?? own;
+
+export function shareOf({ userId, link }: Pick<Caller, 'userId' | 'link'>, address = ''): Share {
+  const who = link ? `link ${link.collectionName} ${link.id}` : userId ? `user ${userId}` : `network ${networkOf(address)}`;
+  const known = shares.get(who);
+  if (known) return known;
+  if (shares.size >= tidyAt) {
+    for (const [name, share] of shares) if (share.isIdle) shares.delete(name);
+    tidyAt = Math.max(MANY, 2 * shares.size);
+  }
+  const share = new Share();
+  shares.set(who, share);
+  return share;
+}
