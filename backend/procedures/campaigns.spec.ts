@@ -82,6 +82,8 @@ describe('campaigns', () => {
     await backend.database.collection('missions').put([finished(lyon!, 1), finished(nice!, 40)]);
     const statsOf = async (who: PersonName, dates = {}) => {
       const { data } = await call(who, 'getCampaignStats', { ids: ['window'], ...dates });
+      const { body } = await backend.call(who, 'GET', '/api/missiondescriptions/window');
+      if (!('startDate' in dates)) expect(body.campaignStats).toEqual(data[0].campaignStats);
       const { storesCount, availableCount, finishedMissionsCount } = data[0].campaignStats;
       return [storesCount, availableCount, finishedMissionsCount];
     };
@@ -89,6 +91,22 @@ describe('campaigns', () => {
     expect(await statsOf('seller')).toEqual([2, 0, 2]);
     const startDate = new Date(Date.now() - 30 * DAY).toISOString();
     expect(await statsOf('office', { startDate })).toEqual([2, 1, 1]);
+  });
+
+  it('expects nothing more of a store that is closed', async () => {
+    const forms = backend.database.collection('missiondescriptions');
+    const isDone = async () => (await backend.call('office', 'GET', '/api/missiondescriptions/window')).body.campaignStats;
+    await publish('office');
+    for (const done of all().slice(1)) await backend.database.collection('missions').put([{ ...done, status: 'finished' }]);
+    expect(await isDone()).toMatchObject({ storesCount: 3, availableCount: 1, completionRate: 2 / 3 });
+    await backend.call('admin', 'POST', '/api/locations/archive', { ids: [all()[0]!['locationRef']] });
+    const closed = { storesCount: 2, availableCount: 0, completionRate: 1 };
+    expect(await isDone()).toMatchObject(closed);
+    // Always open: each place counts once.
+    await forms.put([{ ...forms.get('window')!, recurrenceType: 'permanent' }]);
+    expect(await isDone()).toMatchObject(closed);
+    await backend.call('admin', 'POST', '/api/locations/unarchive', { ids: [all()[0]!['locationRef']] });
+    expect(await isDone()).toMatchObject({ storesCount: 3, completionRate: 2 / 3 });
   });
 
   it('counts a rejected mission that is done again only once', async () => {

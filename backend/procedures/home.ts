@@ -5,10 +5,9 @@ import { type Period, bucketAt, periodOf } from '../features/analytics/periods';
 import { Tally, readIn, sumOf } from '../features/analytics/tally';
 import { visitsOf } from '../features/analytics/visits';
 import type { Call, ProcedureTable } from '../backend';
-import { statisticsOf } from '../features/campaigns/statistics';
 import { forbidden, invalid } from '../http/errors';
 import { readTest } from '../rights/rights';
-import { eachOf, inTurns, type Work } from '../work/turns';
+import { eachOf, inTurns } from '../work/turns';
 
 const RECENT = 5;
 const MOST = 50;
@@ -87,7 +86,7 @@ export const procedures = {
       missionTypeCountByBucket: buckets.flatMap(({ start, counts }) =>
         used.map((type) => ({ startDate: start, type, count: counts[type] })),
       ),
-      lastModifiedCampaigns: await inTurns(withStatistics(call, await latest(call, 'missiondescriptions', question, campaigns))),
+      lastModifiedCampaigns: await latest(call, 'missiondescriptions', question, campaigns),
     };
   },
 
@@ -153,15 +152,6 @@ const limitOf = ({ limit }: HomeQuestion, usual: number): number =>
 
 function latest({ backend, caller }: Call, collection: string, question: HomeQuestion, where: Where): Promise<EntityBase[]> {
   return backend.records.findInTurns(caller, collection, { where, order: ['_lmt DESC'], limit: limitOf(question, RECENT) });
-}
-
-/** Adds how far the campaigns are, by the missions that the caller may read. */
-function* withStatistics({ backend: { database }, caller }: Call, campaigns: EntityBase[]): Work<EntityBase[]> {
-  const known: EntityBase[] = [];
-  for (const campaign of campaigns) {
-    known.push({ ...campaign, campaignStats: yield* statisticsOf(database).of(campaign, { reader: caller }) });
-  }
-  return known;
 }
 
 function mostActive({ backend, caller }: Call, people: Map<string, PersonStats>, limit: number): EntityBase[] {

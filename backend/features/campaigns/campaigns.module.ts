@@ -32,8 +32,8 @@ export const campaignsModule: BackendModule = {
   start(backend) {
     const { database, records } = backend;
     const statistics = statisticsOf(database);
-    records.compute('missiondescriptions', ['campaignStats'], function* (campaign) {
-      return { campaignStats: yield* statistics.of(campaign) };
+    records.compute('missiondescriptions', ['campaignStats'], function* (campaign, reader) {
+      return { campaignStats: yield* statistics.of(campaign, { reader }) };
     });
     let isClosed = false;
     const ahead = setTimeout(() => {

@@ -37,3 +37,39 @@ it('goes on after a restart: each store gets its mission once, and everybody one
   await backend.stop();
   rmSync(first.settings.dataDir, { recursive: true, force: true });
 });
+
+it('waits with the other stores while it is paused, and leaves them out once it is over', async () => {
+  const backend = await startTestBackend();
+  const own = { _tenantRef: 'garden', _acl: acl(['all']) };
+  const window = { ...own, _id: 'window', title: 'Window', type: 'mission', ownerRef: 'office', active: true };
+  await backend.fill({
+    locations: STORES.map((_id) => ({ ...own, _id, title: _id, group: ['north-1'] })),
+    missiondescriptions: [window, { ...window, _id: 'weekly', recurrenceType: 'recurring', recurring: true }],
+  });
+  const ask = (name: string, params: object) => backend.call('office', 'POST', `/api/businesslogic/${name}`, { params });
+  const missionsOf = (descriptionRef: string) => backend.database.collection('missions').find({ descriptionRef }, 'garden');
+  const begin = async (_id: string) => {
+    const request = { missionDescriptionIds: [_id], missionGenerate: {}, locationQuery: {} };
+    await ask('generateCampaigns', { requests: [request], channel: 'missiongeneratenowait_1' });
+    await vi.waitFor(() => expect(missionsOf(_id).length).toBeGreaterThan(0), { interval: 1 });
+  };
+  const countAfterLook = async (_id: string, status: unknown) => {
+    await new Promise((done) => setTimeout(done, 300));
+    await lookAtCalendar(backend);
+    const missions = missionsOf(_id);
+    expect(new Set(missions.map((mission) => mission['status']))).toEqual(new Set([status]));
+    return missions.length;
+  };
+  await begin('window');
+  await ask('campaignPause', { ids: ['window'] });
+  expect(await countAfterLook('window', 'archived')).toBeLessThan(STORES.length);
+  await ask('campaignResume', { ids: ['window'] });
+  expect(await countAfterLook('window', undefined)).toBe(STORES.length);
+
+  await begin('weekly');
+  await backend.call('office', 'PATCH', '/api/missiondescriptions/weekly', { active: false, recurring: false });
+  expect(await countAfterLook('weekly', undefined)).toBeLessThan(STORES.length);
+  expect(backend.database.collection('missiondescriptions').get('weekly')).toMatchObject({ active: false });
+  expect(backend.database.collection('publications').all()).toEqual([]);
+  await backend.stop();
+});

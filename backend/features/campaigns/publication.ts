@@ -53,6 +53,8 @@ interface Plan extends EntityBase {
   /** The polls that it replaces. */
   earlier: string[];
   noticeRef: string;
+  /** Whether it had begun before: then it is over once it is no longer active. */
+  wasActive: boolean;
   /** Whoever follows the publication hears how far all the campaigns are that were published together: `before` are made before this one. */
   followed?: { channel: string; before: number; total: number };
 }
@@ -92,6 +94,7 @@ export async function publish(
       places: places?.map(({ store, aisle, person }) => ({ store: store._id, aisle: aisle?._id, person: person?._id })),
       earlier: places ? [] : openPolls(backend, campaign).map(({ _id }) => _id),
       noticeRef: newId(),
+      wasActive: campaign['active'] === true,
       ...(channel && { followed: { channel, before, total } }),
     };
     before += places?.length ?? 1;
@@ -113,12 +116,14 @@ export async function publish(
 /** Goes on with what a restart or a full disk has broken off. Paused campaigns wait. */
 export async function publishOn(backend: Backend): Promise<void> {
   const { database } = backend;
-  const isPaused = (id: string): boolean => database.collection('missiondescriptions').get(id)?.['archived'] === true;
-  const left = database.collection(PLANS).all().filter(({ _id }) => !underWay.has(_id) && !isPaused(_id)); // prettier-ignore
+  const forms = database.collection('missiondescriptions');
+  const left = database.collection(PLANS).all().filter(({ _id }) => !underWay.has(_id) && !isPaused(forms.get(_id))); // prettier-ignore
   const ids = left.map(({ _id }) => _id);
   for (const id of ids) underWay.add(id);
   await carryOut(backend, ids);
 }
+
+const isPaused = (campaign: EntityBase | undefined): boolean => campaign?.['archived'] === true;
 
 async function carryOut(backend: Backend, ids: string[]): Promise<void> {
   const plans = backend.database.collection(PLANS);
@@ -134,7 +139,8 @@ async function carryOut(backend: Backend, ids: string[]): Promise<void> {
         if (before + count < total) tell({ count: before + count, total });
       });
       const isOfSame = ({ followed }: EntityBase) => (followed as Plan['followed'])?.channel === channel;
-      if (!plans.all(plan._tenantRef).some(isOfSame)) tell({ count: total, total });
+      if (plans.get(id)) tell({ error: 'CAMPAIGNISPAUSED' });
+      else if (!plans.all(plan._tenantRef).some(isOfSame)) tell({ count: total, total });
     } catch (error) {
       backend.app.log.error(error);
       tell({ error: 'CAMPAIGNNOTPUBLISHED' });
@@ -145,20 +151,24 @@ async function carryOut(backend: Backend, ids: string[]): Promise<void> {
   }
 }
 
-/** Makes the missions that are still missing, and tells how many there are after each batch. */
+/** Makes the missions that are still missing, and tells how many there are after each batch. Leaves the plan when the campaign is paused. */
 async function makeMissions(backend: Backend, plan: Plan, tell: (count: number) => void): Promise<void> {
   const { database } = backend;
   const { _id, _tenantRef, userRef, settings, common, earlier } = plan;
   const [missions, forms] = [database.collection('missions'), database.collection('missiondescriptions')];
   const by = { userId: userRef, operation: 'generateMissions' };
+  const isOver = (form: EntityBase | undefined): boolean => !form || (plan.wasActive && form['active'] !== true);
   const campaign = forms.get(_id);
-  if (!campaign) return forget(backend, _id);
+  if (!campaign || isOver(campaign)) return forget(backend, _id);
   const spots = plan.places ?? [undefined];
   const placesOf = (some: (Spot | undefined)[]): Place[] => some.flatMap((spot) => (spot && placeAt(database, spot)) ?? []);
   const groups = plan.places ? [...new Set(placesOf(plan.places).flatMap(peopleOf))] : groupsOf(campaign, settings);
   await openTo(backend, _id, groups, by);
   let number = campaign['uniqueKeyPrefix'] ? lastNumber(backend, campaign) : undefined;
   for (let count = Number(database.collection(STEPS).get(_id)?.['count'] ?? 0); count < spots.length;) {
+    // Somebody may have paused the campaign, or ended it, and the company may be gone.
+    if (isOver(forms.get(_id))) return forget(backend, _id);
+    if (isPaused(forms.get(_id))) return;
     const some = spots.slice(count, count + SLICE);
     const own = plan.places
       ? placesOf(some).map((place) => ofPlace(backend, place, userRef))
@@ -173,8 +183,6 @@ async function makeMissions(backend: Backend, plan: Plan, tell: (count: number) 
     await database.putTogether({ missions: slice, [STEPS]: [{ _id, _tenantRef, count }] }, by);
     // The pause is half as long as the work before it: others get a third of the time, and all that the disk takes.
     await pause(performance.eventLoopUtilization(before).active / 2);
-    // The company, or the campaign, may be gone meanwhile.
-    if (!forms.get(_id)) return forget(backend, _id);
     if (count < spots.length && count % BATCH === 0) tell(count);
   }
   // A poll stands there once, however often it is published: the earlier ones are archived.
@@ -182,7 +190,7 @@ async function makeMissions(backend: Backend, plan: Plan, tell: (count: number) 
   if (replaced.length) await missions.put(replaced.map((poll) => ({ ...poll, status: 'archived' })), by); // prettier-ignore
   // Somebody may have changed the campaign meanwhile.
   const current = forms.get(_id);
-  if (current) await forms.put([{ ...current, active: true, publishedDate: new Date() }], by);
+  if (current && !isOver(current)) await forms.put([{ ...current, active: true, publishedDate: new Date() }], by);
   const isTold = settings['notify'] && spots.length > 0;
   // The notice is kept before the plan is gone, and sent afterwards: so it is sent, and once.
   if (isTold)

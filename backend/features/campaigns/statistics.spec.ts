@@ -8,7 +8,12 @@ it('counts the missions of a campaign right while others work on them', async ()
   const missions = database.collection('missions');
   const own = { _tenantRef: 'garden', descriptionRef: 'daily', type: 'mission', _acl: acl(['all']) };
   const made = Array.from({ length: 60 }, (_, at) => ({ ...own, _id: `m${at}`, locationRef: `store-${at}`, _ect: new Date(at) }));
-  await backend.fill({ missiondescriptions: [{ _id: 'daily', _tenantRef: 'garden', type: 'mission' }], missions: made });
+  const locations = ['new', ...made.map(({ locationRef }) => locationRef)].map((_id) => ({ _id, _tenantRef: 'garden' }));
+  await backend.fill({
+    locations,
+    missiondescriptions: [{ _id: 'daily', _tenantRef: 'garden', type: 'mission' }],
+    missions: made,
+  });
   const campaign = database.collection('missiondescriptions').get('daily')!;
 
   const statistics = new CampaignStatistics(database);

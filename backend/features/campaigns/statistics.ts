@@ -6,6 +6,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Caller, Database } from '../../backend';
 import { isObject } from '../../query/paths';
 import { instantOf } from '../../query/values';
+import { readsAs } from '../../rights/listed-readers';
 import { readTest } from '../../rights/rights';
 import { atOnce, type Work } from '../../work/turns';
 import { MissionCount } from './mission-count';
@@ -14,6 +15,9 @@ import { MissionTally } from './mission-tally';
 type Numbers = Omit<CampaignStats, 'status'>;
 const part = (some: number, all: number): number => (all ? some / all : 0);
 const timeOf = (date: unknown): number => instantOf(date) ?? NaN;
+
+/** For so many readers the figures of a campaign are kept. */
+const MOST_KEPT = 100;
 
 /** Keeps the figures of each campaign up to date. After a start they are counted when somebody first asks for them. */
 export class CampaignStatistics {
@@ -34,6 +38,10 @@ export class CampaignStatistics {
       if (before) this.tallies.get(String(before['descriptionRef']))?.count(before, -1);
       if (after) this.tallies.get(String(after['descriptionRef']))?.count(after);
     });
+    // Stores are closed, and come to other readers.
+    database.onChange('locations', ({ before, after }) => {
+      if (!before || !after || !isDeepStrictEqual(before._acl, after._acl)) this.known.clear();
+    });
     // The columns of a board say which of its cards are done.
     database.onChange('missiondescriptions', ({ before, after }) => {
       if (before) this.known.delete(before._id);
@@ -52,8 +60,12 @@ export class CampaignStatistics {
     const ofCampaign = this.known.get(campaign._id) ?? new Map<string, Numbers>();
     this.known.set(campaign._id, ofCampaign);
     const key = [from, until, reader && !reader.isAdmin && [reader.userId, ...reader.groups]].join();
-    const numbers = ofCampaign.get(key) ?? this.numbersOf(campaign, tally, reader);
-    if (isWhole) ofCampaign.set(key, numbers);
+    const kept = ofCampaign.get(key);
+    const numbers = kept ?? this.numbersOf(campaign, tally, reader);
+    if (isWhole && !kept) {
+      if (ofCampaign.size >= MOST_KEPT) ofCampaign.clear();
+      ofCampaign.set(key, numbers);
+    }
     const { active, publishedDate, storesQuery } = campaign;
     return {
       ...numbers,
@@ -74,7 +86,7 @@ export class CampaignStatistics {
 
   /** The stores that have a mission of the campaign, whatever became of it. */
   storesOf(campaign: EntityBase): ReadonlySet<unknown> {
-    return atOnce(this.tallyOf(campaign)).sum(() => true).stores;
+    return atOnce(this.tallyOf(campaign)).sum(ALL).stores;
   }
 
   private *tallyOf(campaign: EntityBase): Work<MissionTally> {
@@ -110,10 +122,11 @@ export class CampaignStatistics {
   private numbersOf({ recurrenceType, type, ...campaign }: EntityBase, tally: MissionTally, reader?: Caller): Numbers {
     const locations = this.database.collection('locations');
     const mayReadStore = reader ? readTest(this.database, reader, 'locations') : () => true;
-    const { counts, stores, places, placesDone, requests, rejectedForGood } = tally.sum(
-      reader ? readTest(this.database, reader, 'missions') : () => true,
-    );
-    const { open, booked, scheduled, archived, toValidate, validated, rejected } = counts;
+    const { counts, stores, places, placesDone, rejectedForGood } = tally.sum({
+      ...(reader ? { mayRead: readTest(this.database, reader, 'missions'), readers: readsAs(reader, 'missions') } : ALL),
+      isClosed: (id) => id !== '' && !locations.get(id),
+    });
+    const { open, booked, scheduled, archived, requests, toValidate, validated, rejected } = counts;
     const finished = toValidate + validated + rejectedForGood;
     // Where the next mission opens as soon as the last one is sent, a store has done its part with the first.
     const comesAgain = recurrenceType === 'permanent' || campaign['autoRenewOnBooking'] === true;
@@ -144,6 +157,8 @@ const doneColumns = (columns: unknown): unknown[] =>
   (Array.isArray(columns) ? columns : []).filter(isObject).flatMap(({ _id, title }) => (title === 'ZUVEXADONE' ? [_id] : []));
 
 const emptyTally = ({ kanbanColumns }: EntityBase): MissionTally => new MissionTally(doneColumns(kanbanColumns));
+
+const ALL = { mayRead: () => true, isClosed: () => false };
 
 interface Asked {
   from?: string;
