@@ -14,8 +14,9 @@ import type { KeptMessage, PresenceState } from '@contract/realtime';
 import type { AnswerOf, BodyOf, OutboxItem, Route } from '@contract/routes';
 import type { EntityBase, EntityQuery, LongRunningJob, Where } from '@contract/wire';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
-import type { Search } from './database/collection';
+import type { Found, Search } from './database/collection';
 import type { Company } from './database/companies';
+import type { ArchiveOf, GrowingName, NearWhere } from './database/ways';
 import type { Settings } from './settings';
 import type { Work } from './work/turns';
 
@@ -95,10 +96,20 @@ export type ProcedureTable = {
 
 // --- records -----------------------------------------------------------------------------------------------------
 
+/** The collections that stay small, and answer at once. */
+export type SmallName = Exclude<CollectionName, GrowingName>;
+
+/** Takes any name of a collection ("groups", "group", "missions_archive"); a new one is created by its first record. */
+export interface Collections {
+  <Name extends GrowingName>(name: Name): GrowingCollection<Name extends keyof Kinds ? Kinds[Name] : EntityBase, NearWhere<Name>>;
+  (name: ArchiveOf<GrowingName>): AnyCollection;
+  <Name extends keyof Kinds>(name: Name): Collection<Kinds[Name]>;
+  (name: SmallName): Collection;
+  <Name extends string>(name: Name): string extends Name ? AnyCollection : Collection;
+}
+
 export interface Database {
-  /** Takes any name of a collection ("groups", "group", "missions_archive"); a new one is created by its first record. */
-  collection<Name extends keyof Kinds>(name: Name): Collection<Kinds[Name]>;
-  collection(name: string): Collection;
+  readonly collection: Collections;
   collectionNames(): string[];
   /**
    * Tells the listener of every write, whoever made it; here the server does what nobody asks for. When a listener fails, that is written
@@ -117,19 +128,20 @@ export interface Database {
   latestMessages(tenantId: string, channel: string): Record<string, unknown>[];
 }
 
-export interface Collection<Kind = EntityBase> {
+/** What every collection offers, also one that holds the work of years. Long readings rest, so that others are answered. */
+export interface AnyCollection<Kind = EntityBase> {
   readonly name: string;
   get(id: string): Kind | undefined;
-  /** All records, of one tenant or of all. */
-  all(tenantId?: string): Kind[];
-  /** Looks only in records of this company: for what a reference names, that is the company of the record that holds the reference. */
-  find(where: Where, company: Company): Kind[];
-  /** The records of all companies that hold one of the values in the field, or in a list there: found by an index that changes keep current. */
-  holding(field: string, values: readonly string[]): Kind[];
   /** The latest of these, by whichever of their dates is the last. */
   latest(where: Where, company: Company, count: number): Kind[];
-  /** The records that a query has to look at: of the tenant, and no more than its conditions need. */
-  candidates(search: Search): Iterable<EntityBase>;
+  /** All that fit, read with rests. */
+  read(where: Where, company: Company): Promise<Kind[]>;
+  /** Takes one after the other of those that fit. */
+  each(where: Where, company: Company, take: (record: Kind) => unknown): Work<void>;
+  /** The same, some at a time: for work that waits in between. */
+  parts(where: Where, company: Company): AsyncGenerator<Kind[], void>;
+  /** The records that a query has to look at, and no more than its conditions need. They may fit: whoever asks tests them. */
+  search(search: Search): Found;
   /**
    * Creates or replaces, and sets `_id`, `_ect` and `_lmt`. Resolves when the records are on disk,
    * with the records as they are stored.
@@ -141,6 +153,23 @@ export interface Collection<Kind = EntityBase> {
   history(id?: string, after?: string): HistoryRow[];
   /** The versions of all records of a company, or of all companies, the latest first: part by part, so that the reader can rest or stop. */
   latestHistory(tenantId?: string): Iterable<HistoryRow[]>;
+}
+
+/** A collection that stays small answers at once, and whole. */
+export interface Collection<Kind = EntityBase> extends AnyCollection<Kind> {
+  /** All records, of one tenant or of all. */
+  all(tenantId?: string): Kind[];
+  /** Looks only in records of this company: for what a reference names, that is the company of the record that holds the reference. */
+  find(where: Where, company: Company): Kind[];
+  /** The records of all companies that hold one of the values in the field, or in a list there: found by an index that changes keep current. */
+  holding(field: string, values: readonly string[]): Kind[];
+}
+
+/** One to which every day adds answers at once only where a short way leads to the records. */
+export interface GrowingCollection<Kind = EntityBase, Near = NearWhere> extends AnyCollection<Kind> {
+  find(where: Where & Near, company: Company): Kind[];
+  /** How many records hold these texts. They are not read, so `ways.ts` has to name a way of just these fields. */
+  count(texts: Record<string, string>, company: Company): number;
 }
 
 export type EntityInput = Omit<EntityBase, '_id'> & { _id?: string };

@@ -55,7 +55,7 @@ export class Memberships {
     const named = this.withDescendants(entries);
     const groups = named.flatMap((id) => this.database.collection('groups').get(id) ?? []);
     const members = groups.filter((group) => group._tenantRef === tenantId).flatMap(membersOf);
-    const places = withArchived ? ['user', 'user_archive'] : ['user'];
+    const places = withArchived ? (['user', 'user_archive'] as const) : (['user'] as const);
     return places.flatMap((place) => {
       const users = this.database.collection(place);
       const having = [...users.holding('aclRoleRef', named), ...this.havingRoles(place, named)];
@@ -65,7 +65,7 @@ export class Memberships {
   }
 
   /** The users of all companies for whom `rolesOf` names one of these roles. */
-  private havingRoles(place: string, names: readonly string[]): EntityBase[] {
+  private havingRoles(place: 'user' | 'user_archive', names: readonly string[]): EntityBase[] {
     const { database } = this;
     const users = database.collection(place);
     const lists = database.collection('aclPermissionList').holding('aclPermissionsRef', names);

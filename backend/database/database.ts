@@ -4,18 +4,20 @@ import type { EntityBase } from '@contract/wire';
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as pause } from 'node:timers/promises';
 import { isObject } from '../query/paths';
-import type { Change, Database, EntityInput, HistoryRow, WriteOrigin } from '../backend';
-import { StoredCollection, type Store } from './collection';
+import type { Change, Collections, Database, EntityInput, HistoryRow, WriteOrigin } from '../backend';
+import type { CollectionChange, Store, StoredCollection } from './collection';
 import { DOCUMENTS, DocumentsCollection } from './documents-collection';
-import { formerRow, historyRow } from './history';
-import type { MessageLog } from './message-log';
 import { GrowingCollection } from './growing-collection';
+import { KeptCollection } from './kept-collection';
+import type { MessageLog, MovedMessage } from './message-log';
 import { parseCollectionName } from './names';
 import { Storage, type StoredWrite } from './storage';
 import { grows } from './ways';
 
 /** How many records are read before other requests get their turn. */
 const BIT = 300;
+/** How many records are written in one go: with more, others would wait. */
+const AT_ONCE = 250;
 
 type Progress = (part: number) => void;
 type Listener = (change: Change) => unknown;
@@ -26,7 +28,6 @@ interface Answer {
   id: string;
   after?: Answer;
 }
-type CollectionChange = Change & { collection: StoredCollection };
 
 export class LocalDatabase implements Database, Store {
   private readonly collections = new Map<string, StoredCollection>();
@@ -47,7 +48,10 @@ export class LocalDatabase implements Database, Store {
     this.onDisk = new Set(this.storage.collectionNames());
   }
 
-  collection(given: string): StoredCollection {
+  readonly collection = ((given: string) => this.stored(given)) as unknown as Collections;
+
+  /** The same, with what belongs to the database and its tools. */
+  stored(given: string): StoredCollection {
     const known = this.collections.get(given);
     if (known) return known;
     const { name, base } = parseCollectionName(given);
@@ -56,24 +60,29 @@ export class LocalDatabase implements Database, Store {
     return collection;
   }
 
+  /** The records of a company in a collection that grows, as they are now; `done` is to be called once they are read. */
+  frozen(given: string, tenantId: string): { records: Iterable<EntityBase>; done: () => void } {
+    return (this.stored(given) as GrowingCollection).frozenFor(tenantId);
+  }
+
   collectionNames(): string[] {
-    const names = new Set([...this.onDisk, ...this.collections.keys()].map((name) => this.collection(name).name));
-    return [...names].filter((name) => !this.collection(name).isEmpty).sort();
+    const names = new Set([...this.onDisk, ...this.collections.keys()].map((name) => this.stored(name).name));
+    return [...names].filter((name) => !this.stored(name).isEmpty).sort();
   }
 
   private open(name: string, base: string): StoredCollection {
-    if (name === DOCUMENTS) return new DocumentsCollection(this, this.collection('folders'), this.collection('files'));
+    if (name === DOCUMENTS) return new DocumentsCollection(this, this.stored('folders'), this.stored('files'));
     const isPublic = COLLECTION_NAMES.includes(base);
     if (grows(base)) return new GrowingCollection(name, base, isPublic, this, this.storage.shelfOf(name));
-    const unread = this.onDisk.has(name) ? this.storage.recordsOf(name) : undefined;
-    return new StoredCollection(name, isPublic, unread, this);
+    return new KeptCollection(name, isPublic, this, this.onDisk.has(name) ? this.storage.recordsOf(name) : undefined);
   }
 
   /** Reads the collections that nobody has asked for yet, bit by bit, so that nobody waits for it. */
   async readAll(): Promise<void> {
     for (const name of this.onDisk) {
-      do await pause();
-      while (!this.isClosed && this.collection(name).readOn(BIT));
+      await pause();
+      const collection = this.stored(name);
+      while (!this.isClosed && collection instanceof KeptCollection && collection.readOn(BIT)) await pause();
     }
     await this.storage.listFormerHistory(() => this.isClosed);
   }
@@ -91,7 +100,7 @@ export class LocalDatabase implements Database, Store {
   private notesOf({ collection, ...change }: CollectionChange): CollectionChange[] {
     return (this.notes.get(collection.name) ?? []).flatMap(({ to, noteOf }) => {
       const note = noteOf(change);
-      return note ? this.collection(to).prepare(note, {}) : [];
+      return note ? this.stored(to).prepare(note, {}) : [];
     });
   }
 
@@ -106,7 +115,7 @@ export class LocalDatabase implements Database, Store {
     by: WriteOrigin,
     changed = (record: EntityBase): EntityInput => record,
   ): Promise<EntityBase[]> {
-    const [source, target] = [this.collection(from), this.collection(to)];
+    const [source, target] = [this.stored(from), this.stored(to)];
     const moved = [...new Set(ids)].flatMap((id) => (target.get(id) ? [] : (source.get(id) ?? [])));
     const added = moved.map((record) => target.prepare(changed(record), by));
     await this.commit([...moved.map((before) => ({ collection: source, before, by })), ...added]);
@@ -115,50 +124,82 @@ export class LocalDatabase implements Database, Store {
 
   async putTogether(records: Record<string, EntityInput[]>, by: WriteOrigin): Promise<void> {
     const changes = Object.entries(records).flatMap(([name, inputs]) =>
-      inputs.map((input) => this.collection(name).prepare(input, by)),
+      inputs.map((input) => this.stored(name).prepare(input, by)),
     );
     await this.commit(changes);
   }
 
   /** Writes many records as they are, without history and without telling anybody: for demo data. */
   async seed(records: Record<string, EntityBase[]>): Promise<void> {
-    const seeded = Object.entries(records).map(([given, list]): [string, EntityBase[]] => {
-      const collection = this.collection(given);
-      for (const record of list) collection.remember(collection.get(record._id), record);
-      return [collection.name, list];
-    });
-    this.storage.seed(seeded);
-    for (const [name, list] of seeded) for (const record of list) this.collection(name).written(record._id, record);
-    await pause();
+    for (const [given, list] of Object.entries(records)) {
+      const collection = this.stored(given);
+      for (let at = 0; at < list.length; at += AT_ONCE) {
+        const some = list.slice(at, at + AT_ONCE);
+        for (const record of some) collection.remember(collection.get(record._id), record);
+        await this.storage.seed(collection.name, some);
+        for (const record of some) collection.written(record._id, record);
+      }
+    }
   }
 
   /**
    * The records written or deleted since they were seeded. Collections that nobody reaches from outside have no history: there, all count.
    */
   touchedIdsOf(given: string): Set<string> {
-    const collection = this.collection(given);
-    if (!collection.isPublic) return new Set(collection.all().map(({ _id }) => _id));
+    const collection = this.stored(given);
+    if (!collection.isPublic) return new Set([...collection.search({}).records].map(([{ _id }]) => _id));
     return new Set(this.storage.idsWithHistory(collection.name));
   }
 
-  /** Makes all changes or none; `progress` is told how much is written, from 0 to 1. */
-  async commit(given: CollectionChange[], progress?: Progress): Promise<void> {
-    if (!given.length) return;
-    const changes = [...given, ...given.flatMap((change) => this.notesOf(change))];
-    for (const { collection, before, after } of changes) collection.remember(before, after);
+  /** Makes all changes or none, also very many; `progress` is told how much is written, from 0 to 1. */
+  async commit(given: CollectionChange[], progress: Progress = () => undefined, messages: MovedMessage[] = []): Promise<void> {
+    const isLong = given.length + messages.length > AT_ONCE;
+    const changes: CollectionChange[] = [];
+    for (const change of given) {
+      for (const now of this.remembered(change)) changes.push(now, ...this.notesOf(now).flatMap((note) => this.remembered(note)));
+      if (isLong && changes.length % BIT === 0) await pause();
+    }
+    if (!changes.length && !messages.length) return;
     try {
-      await this.storage.write(writesOf(changes, progress));
-      for (const { collection, before, after } of changes) collection.written((after ?? before)!._id, after);
+      if (isLong) await this.storage.longWrites.write(changes, messages, this.writePart, progress);
+      else await this.write(changes, messages);
     } catch (error) {
-      for (const { collection, before, after } of [...changes].reverse()) {
+      for (const { collection, before, after } of changes) {
         const { _id } = (after ?? before)!;
         // Somebody may have changed the record again by now.
-        if (collection.get(_id) !== after) continue;
-        collection.remember(after, before);
-        collection.written(_id, before);
+        if (collection.get(_id) === after) collection.restore(_id, this.storage.recordOf(collection.name, _id));
       }
       throw error;
     }
+  }
+
+  /** Finishes long writes that the last end of the server has interrupted. */
+  goOn(): Promise<void> {
+    return this.storage.longWrites.goOn((name) => this.stored(name), this.writePart);
+  }
+
+  /** Readers see the change from now on. Somebody else may have changed the record since it was prepared. */
+  private remembered(change: CollectionChange): CollectionChange[] {
+    const before = change.collection.get((change.after ?? change.before)!._id);
+    if (!before && !change.after) return [];
+    change.collection.remember(before, change.after);
+    return [{ ...change, before }];
+  }
+
+  /** What others have changed meanwhile holds this change, too, and is on the disk already. */
+  private readonly writePart = (changes: CollectionChange[], messages: MovedMessage[], more: Parameters<Storage['write']>[1]) =>
+    this.write(changes.filter(({ collection, before, after }) => collection.get((after ?? before)!._id) === after), messages, more); // prettier-ignore
+
+  private async write(
+    changes: CollectionChange[],
+    messages: MovedMessage[],
+    more?: Parameters<Storage['write']>[1],
+  ): Promise<void> {
+    await this.storage.write(changes.map(writeOf), (pen) => {
+      this.messages.move(pen, messages);
+      more?.(pen);
+    });
+    for (const { collection, before, after } of changes) collection.written((after ?? before)!._id, after);
     for (const { collection, ...change } of changes) this.tell(collection.name, change);
   }
 
@@ -190,7 +231,7 @@ export class LocalDatabase implements Database, Store {
 
   /** Forgets what a deleted record held. */
   emptyHistory(collectionName: string, id: string): Promise<void> {
-    return this.storage.emptyHistory(this.collection(collectionName).name, id);
+    return this.storage.emptyHistory(this.stored(collectionName).name, id);
   }
 
   close(): Promise<void> {
@@ -219,17 +260,9 @@ function isAnswering(answer: Answer | undefined, listener: Listener, id: string)
   return false;
 }
 
-/** The writes are made one by one while they go to the disk: their history is as large as they are. */
-function* writesOf(changes: CollectionChange[], progress?: Progress): Generator<StoredWrite> {
-  for (const [at, { collection, before, after, by }] of changes.entries()) {
-    progress?.(at / changes.length);
-    yield {
-      collection: collection.name,
-      id: (after ?? before)?._id ?? '',
-      ...(before && { before }),
-      ...(after && { record: after }),
-      ...(collection.isPublic &&
-        !by.isSilent && { ...(before && { former: formerRow(before) }), history: historyRow(before, after, by) }),
-    };
-  }
-}
+const writeOf = ({ collection, before, after, by }: CollectionChange): StoredWrite => ({
+  collection: collection.name,
+  before,
+  after,
+  ...(collection.isPublic && !by.isSilent && { by }),
+});

@@ -2,11 +2,12 @@
 import type { EntityBase } from '@contract/wire';
 import type { EntityInput, WriteOrigin } from '../backend';
 import { invalid } from '../http/errors';
-import { type Search, StoredCollection, type Store } from './collection';
+import type { Search, StoredCollection, Store } from './collection';
+import { KeptCollection } from './kept-collection';
 
 export const DOCUMENTS = 'filesFolders';
 
-export class DocumentsCollection extends StoredCollection {
+export class DocumentsCollection extends KeptCollection {
   private readonly rows = new WeakMap<EntityBase, EntityBase>();
 
   constructor(
@@ -14,7 +15,7 @@ export class DocumentsCollection extends StoredCollection {
     private readonly folders: StoredCollection,
     private readonly files: StoredCollection,
   ) {
-    super(DOCUMENTS, true, undefined, store);
+    super(DOCUMENTS, true, store, undefined);
   }
 
   override get(id: string): EntityBase | undefined {
@@ -27,10 +28,10 @@ export class DocumentsCollection extends StoredCollection {
     return this.candidates({ tenantId: ofCompany.length ? String(ofCompany[0]) : undefined });
   }
 
-  override candidates(search: Search): EntityBase[] {
-    const folders = [...this.folders.candidates(search)].map((folder) => this.rowOf(folder, 'folder'));
-    const files = [...this.files.candidates(search)].filter(isDocument).map((file) => this.rowOf(file, 'file'));
-    return [...folders, ...files];
+  protected override candidates(search: Search): EntityBase[] {
+    const found = (list: StoredCollection) => [...list.search(search).records].map(([record]) => record);
+    const folders = found(this.folders).map((folder) => this.rowOf(folder, 'folder'));
+    return [...folders, ...found(this.files).filter(isDocument).map((file) => this.rowOf(file, 'file'))]; // prettier-ignore
   }
 
   override async put(inputs: EntityInput[], by?: WriteOrigin): Promise<EntityBase[]> {

@@ -1,10 +1,14 @@
-/** The entries of the ways on disk; `ways.ts` says what they are. */
+/** The entries on disk that lead to the records of collections that grow; `ways.ts` says what they are. */
 import type { EntityBase } from '@contract/wire';
 import type { Database, RootDatabase, Transaction } from 'lmdb';
+import type { Pen } from './gate';
+import { LAST } from './keys';
 import { parseCollectionName } from './names';
-import { type Entry, grows, type State, type Stretch, type Way, versionOf, waysTo } from './ways';
+import type { Stretch } from './shortest-ways';
+import { entriesOf, type Entry, grows, versionOf } from './ways';
 
-type Key = [collection: string, ...way: Way];
+/** The collection and the place. */
+type Key = string[];
 
 /** How far the entries of a collection have been made; `at` is missing once they are complete. */
 interface Progress {
@@ -12,7 +16,6 @@ interface Progress {
   at?: string;
 }
 
-const LAST = '\uffff';
 /** How many entries are read at once. */
 const PAGE = 500;
 /** How many records get their entries in one transaction. */
@@ -29,18 +32,18 @@ export class Entries {
     this.progress = root.openDB({ name: 'waysMade' });
   }
 
-  /** Within a transaction: what has led to the former state of a record leads to its next one. */
-  change(collection: string, before: EntityBase | undefined, after: EntityBase | undefined): void {
-    const { base } = parseCollectionName(collection);
-    if (!grows(base)) return;
-    const [former, next] = [before, after].map((record) => (record ? keysOf(collection, base, record) : new Map<string, Made>()));
-    for (const [name, { key, entry }] of former!) if (!next!.has(name)) void this.table.remove(key, entry);
-    for (const [name, { key, entry }] of next!) if (!former!.has(name)) void this.table.put(key, entry);
+  /** What leads to the stored record leads to the next one. */
+  change(pen: Pen, collection: string, stored: EntityBase | undefined, next: EntityBase | undefined): void {
+    const [former, later] = [stored, next].map((record) => keysOf(collection, record)) as [Made, Made];
+    for (const [name, [key, entry]] of former) if (!later.has(name)) pen.remove(this.table, key, entry);
+    for (const [name, [key, entry]] of later) if (!former.has(name)) pen.put(this.table, key, entry);
   }
 
-  /** Within a transaction: the next look at each collection makes its entries anew. */
+  /** The next look at each collection makes its entries anew. */
   forget(): void {
-    for (const collection of [...this.progress.getKeys()]) this.progress.putSync(collection, { version: '' });
+    this.root.transactionSync(() => {
+      for (const collection of [...this.progress.getKeys()]) this.progress.putSync(collection, { version: '' });
+    });
   }
 
   /** Makes the entries of records that were stored without any, or with others. After a crash it goes on where it was. */
@@ -48,12 +51,7 @@ export class Entries {
     const version = versionOf(base);
     let progress = this.progress.get(collection);
     if (progress?.version === version && progress.at === undefined) return;
-    if (progress && progress.version !== version) {
-      const old = this.table.getKeys({ start: [collection, '', '', null], end: [collection, LAST, LAST, LAST] });
-      this.root.transactionSync(() => {
-        for (const key of [...old]) this.table.removeSync(key);
-      });
-    }
+    if (progress && progress.version !== version) this.clear(collection);
     let count = 0;
     for (let at = (progress?.version === version && progress.at) || ''; ;) {
       const records = recordsFrom(at, AT_ONCE);
@@ -62,7 +60,7 @@ export class Entries {
       const last = records.at(-1)?._id;
       this.root.transactionSync(() => {
         for (const record of records)
-          for (const { key, entry } of keysOf(collection, base, record).values()) this.table.putSync(key, entry);
+          for (const [key, entry] of keysOf(collection, record).values()) this.table.putSync(key, entry);
         progress = { version, ...(last !== undefined && { at: last }) };
         this.progress.putSync(collection, progress);
       });
@@ -71,56 +69,68 @@ export class Entries {
     }
   }
 
+  private clear(collection: string): void {
+    for (;;) {
+      const keys = [...this.table.getKeys({ start: [collection], end: [collection, LAST], limit: AT_ONCE })];
+      if (!keys.length) return;
+      this.root.transactionSync(() => {
+        for (const key of keys) this.table.removeSync(key);
+      });
+    }
+  }
+
   /** The states in which the companies have records. */
-  statesOfTenants(collection: string): Map<string, Set<State>> {
-    const tenants = new Map<string, Set<State>>();
-    for (const [, , tenantId, state] of this.table.getKeys({
-      start: [collection, '_tenantRef', '', null],
-      end: [collection, '_tenantRef', LAST, LAST],
-    }))
-      tenants.set(tenantId, (tenants.get(tenantId) ?? new Set()).add(state));
+  statesOfTenants(collection: string): Map<string, Set<string>> {
+    const tenants = new Map<string, Set<string>>();
+    const range = { start: [collection, '_tenantRef'], end: [collection, '_tenantRef', LAST] };
+    for (const [, , tenantId, state] of this.table.getKeys(range))
+      tenants.set(tenantId!, (tenants.get(tenantId!) ?? new Set()).add(state!));
     return tenants;
   }
 
-  countOf(collection: string, [field, value, state, since]: Stretch): number {
-    const key: Key = [collection, field, value, state];
-    return this.reading((transaction) =>
-      this.table.getValuesCount(key, { transaction, ...(since > 0 && { start: [since, ''] }) }),
+  countOf(collection: string, [way, value, state, since]: Stretch): number {
+    return this.table.getValuesCount([collection, way, value, state], since > 0 ? { start: [since, ''] } : {});
+  }
+
+  /** The entries of several ways as they are in `transaction`, the oldest first or the latest. */
+  *read(
+    collection: string,
+    ways: readonly Stretch[],
+    isLatestFirst: boolean,
+    transaction: Transaction,
+  ): Generator<Entry, undefined> {
+    const sign = isLatestFirst ? -1 : 1;
+    const lists = ways.map(([way, value, state, since]) =>
+      this.pages([collection, way, value, state], since, isLatestFirst, transaction),
     );
-  }
-
-  /** The entries of several ways, the oldest first or the latest. It may rest in between. */
-  *read(collection: string, ways: Stretch[], isLatestFirst: boolean): Generator<Entry, undefined> {
-    const lists = ways.map(([field, value, state, since]) => this.pages([collection, field, value, state], since, isLatestFirst));
-    const heads = lists.map((list) => list.next().value);
-    const isBefore = (a: Entry, b: Entry): boolean => (isLatestFirst ? a[0] > b[0] : a[0] < b[0]);
-    for (;;) {
-      let first = -1;
-      for (const [at, head] of heads.entries()) if (head && (first < 0 || isBefore(head, heads[first]!))) first = at;
-      if (first < 0) return undefined;
-      yield heads[first]!;
-      heads[first] = lists[first]!.next().value;
+    /** The next entry of each list, in order; the first one at the end. */
+    const heads: [Entry, Generator<Entry, undefined>][] = [];
+    const insert = (list: Generator<Entry, undefined>): void => {
+      const { value: entry } = list.next();
+      if (!entry) return;
+      let [from, to] = [0, heads.length];
+      while (from < to) {
+        const middle = (from + to) >> 1;
+        if (sign * (heads[middle]![0][0] - entry[0]) > 0) from = middle + 1;
+        else to = middle;
+      }
+      heads.splice(from, 0, [entry, list]);
+    };
+    lists.forEach(insert);
+    for (let first = heads.pop(); first; first = heads.pop()) {
+      yield first[0];
+      insert(first[1]);
     }
+    return undefined;
   }
 
-  /** While a long write rests, the library would read from within it, and mistake the entries. */
-  private reading<Found>(read: (transaction: Transaction) => Found): Found {
-    const transaction = this.root.useReadTransaction();
-    try {
-      return read(transaction);
-    } finally {
-      transaction.done();
-    }
-  }
-
-  private *pages(key: Key, since: number, reverse: boolean): Generator<Entry, undefined> {
+  private *pages(key: Key, since: number, reverse: boolean, transaction: Transaction): Generator<Entry, undefined> {
     let [last, limit]: [Entry | undefined, number] = [undefined, 20];
-    const bounds = { reverse, ...(since > 0 && (reverse ? { end: [since, ''] } : { start: [since, ''] })) };
+    const bounds = { reverse, transaction, ...(since > 0 && (reverse ? { end: [since, ''] } : { start: [since, ''] })) };
     for (;;) {
-      const range = { ...bounds, ...(last && { start: last }), limit: limit + 1 };
-      const page: Entry[] = this.reading((transaction) => [...this.table.getValues(key, { ...range, transaction })]);
-      // The page begins with the entry before it, unless that has gone meanwhile.
-      if (last && page[0]?.[0] === last[0] && page[0][1] === last[1]) page.shift();
+      // A page begins with the entry before it.
+      const page: Entry[] = [...this.table.getValues(key, { ...bounds, ...(last && { start: last }), limit: limit + 1 })];
+      if (last) page.shift();
       yield* page;
       if (page.length < limit) return undefined;
       [last, limit] = [page.at(-1), PAGE];
@@ -128,12 +138,11 @@ export class Entries {
   }
 }
 
-interface Made {
-  key: Key;
-  entry: Entry;
-}
+type Made = Map<string, [key: Key, entry: Entry]>;
 
-function keysOf(collection: string, base: string, record: EntityBase): Map<string, Made> {
-  const { ways, entry } = waysTo(base, record);
-  return new Map(ways.map((way) => [[...way, entry[0]].join('\n'), { key: [collection, ...way], entry }]));
+function keysOf(collection: string, record: EntityBase | undefined): Made {
+  const { base } = parseCollectionName(collection);
+  if (!record || !grows(base)) return new Map();
+  const { places, entry } = entriesOf(base, record);
+  return new Map(places.map((place) => [[...place, entry[0]].join('\n'), [[collection, ...place], entry]]));
 }

@@ -142,6 +142,9 @@ it('finds the same while a long write lets others be answered', async () => {
   await collection.delete(more.map(({ _id }) => _id));
 });
 
+const sorted = async (database: LocalDatabase, where: Where) =>
+  ids(await database.collection('missions').read(where, 'garden')).sort();
+
 it.each([undefined, 'm0700'])('finds records of former versions, also when the first start was broken off at %s', async (at) => {
   const dataDir = mkdtempSync(join(tmpdir(), 'former-'));
   const use = async (work: (database: LocalDatabase) => unknown) => {
@@ -157,8 +160,9 @@ it.each([undefined, 'm0700'])('finds records of former versions, also when the f
   if (at) await made.put('missions', { ...made.get('missions'), at });
   else await made.remove('missions');
   await root.close();
-  await use((database) => {
-    const found = QUERIES.map((where) => ids(database.collection('missions').find(where, 'garden')));
+  await use(async (database) => {
+    const found: string[][] = [];
+    for (const where of QUERIES) found.push(await sorted(database, where));
     expect(found).toEqual(QUERIES.map((where) => fitting(where)));
   });
   rmSync(dataDir, { recursive: true });
@@ -169,7 +173,7 @@ it('finds what a former version wrote when somebody went back to it after an upd
   const booked = async (work?: (database: LocalDatabase) => unknown) => {
     const database = new LocalDatabase(dataDir, console.error);
     await work?.(database);
-    const found = ids(database.collection('missions').find({ status: 'booked' }, 'garden'));
+    const found = await sorted(database, { status: 'booked' });
     await database.close();
     return found;
   };

@@ -4,18 +4,21 @@
  */
 import type { EntityBase, Where } from '@contract/wire';
 import { WeakLRUCache } from 'weak-lru-cache';
+import type { GrowingCollection as Offered } from '../backend';
 import { compareKinds } from '../query/values';
-import { wantedIds, whereTest } from '../query/where';
-import { frozen, type Search, type Store, StoredCollection } from './collection';
+import { wantedIds } from '../query/wanted';
+import { whereTest } from '../query/where';
+import { type Found, frozen, type Search, type Store, StoredCollection } from './collection';
 import { type Company, EVERY_COMPANY } from './companies';
-import type { Shelf } from './storage';
+import { shortestWays, type Stretch } from './shortest-ways';
+import type { Moment, Shelf } from './storage';
 import { timeOf } from './times';
-import { shortestWays, stateOf, type Stretch } from './ways';
+import { stateOf } from './ways';
 
 /** Whoever goes through more records than this keeps none of them in memory: that would push out those in use. */
 const MOST_KEPT = 5000;
 
-export class GrowingCollection extends StoredCollection {
+export class GrowingCollection extends StoredCollection implements Offered<EntityBase, Where> {
   /** What is being written: the disk does not show it yet. */
   private readonly unwritten = new Map<string, EntityBase | undefined>();
   /** As long as anybody holds a record, everybody gets the same one. */
@@ -30,35 +33,35 @@ export class GrowingCollection extends StoredCollection {
     store: Store,
     private readonly shelf: Shelf,
   ) {
-    super(name, isPublic, undefined, store);
+    super(name, isPublic, store);
     this.states = shelf.statesOfTenants();
   }
 
-  override get isEmpty(): boolean {
-    return ![...this.unwritten.values()].some(Boolean) && this.shelf.isEmpty();
+  get isEmpty(): boolean {
+    return ![...this.unwritten.values()].some(Boolean) && this.shelf.isEmpty;
   }
 
-  override get(id: string): EntityBase | undefined {
-    return this.read(id, true);
+  get(id: string): EntityBase | undefined {
+    return this.recordOf(id, true);
   }
 
-  override all(...ofCompany: [tenantId?: string]): EntityBase[] {
-    return [...this.candidates({ tenantId: ofCompany.length ? String(ofCompany[0]) : undefined })].sort(byAge);
-  }
-
-  override countFor(tenantId: string): number {
+  countFor(tenantId: string): number {
     return this.search({ tenantId }).length;
   }
 
-  override find(where: Where, company: Company): EntityBase[] {
-    const isMeant = whereTest(where);
-    const found: EntityBase[] = [];
-    for (const record of this.candidates({ where, tenantId: company === EVERY_COMPANY ? undefined : String(company) }))
-      if (isMeant(record)) found.push(record);
-    return found.sort(byAge);
+  find(where: Where, company: Company): EntityBase[] {
+    return [...this.fitting(where, company)].filter((record) => record !== undefined).sort(byAge);
   }
 
-  override latest(where: Where, company: Company, count: number): EntityBase[] {
+  count(texts: Record<string, string>, company: Company): number {
+    const tenantId = company === EVERY_COMPANY ? undefined : String(company);
+    const isMeant = whereTest(texts);
+    const { length } = shortestWays(this.base, { where: texts, tenantId }, this.states, (way) => this.shelf.countOf(way));
+    const fits = (record: EntityBase | undefined): number => Number(record !== undefined && isMeant(record));
+    return [...this.unwritten].reduce((sum, [id, record]) => sum + fits(record) - fits(this.shelf.get(id)), length);
+  }
+
+  latest(where: Where, company: Company, count: number): EntityBase[] {
     const isMeant = whereTest(where);
     const found: EntityBase[] = [];
     const tenantId = company === EVERY_COMPANY ? undefined : String(company);
@@ -70,19 +73,7 @@ export class GrowingCollection extends StoredCollection {
     return found.sort((a, b) => timeOf(b) - timeOf(a)).slice(0, count);
   }
 
-  override holding(field: string, values: readonly string[]): EntityBase[] {
-    return this.find({ [field]: { inq: [...values] } }, EVERY_COMPANY);
-  }
-
-  override *candidates(search: Search): Iterable<EntityBase> {
-    for (const [record] of this.search(search).records) yield record;
-  }
-
-  /**
-   * The same records, and how many they are at most. Each comes with a time that no date of it exceeds, nor one of those after it: the latest
-   * come first where that is asked.
-   */
-  search(search: Search): { length: number; records: Iterable<[record: EntityBase, until: number]> } {
+  search(search: Search): Found {
     const ids = wantedIds(search.where);
     if (ids) {
       const found = [...new Set(ids)].flatMap((id) => this.get(id) ?? []);
@@ -93,20 +84,29 @@ export class GrowingCollection extends StoredCollection {
     return { length: length + this.unwritten.size, records: this.along(ways, length, search) };
   }
 
-  private *along(ways: Stretch[], length: number, { tenantId, isLatestFirst = false }: Search): Generator<[EntityBase, number]> {
-    const isOfTenant = (record: EntityBase) => tenantId === undefined || String(record._tenantRef) === tenantId;
-    const unwritten = new Map(this.unwritten);
-    for (const record of unwritten.values()) if (record && isOfTenant(record)) yield [record, Infinity];
-    const seen = ways.length > 1 ? new Set<string>() : undefined;
-    for (const [until, id] of this.shelf.entries(ways, isLatestFirst)) {
-      if (unwritten.has(id) || seen?.has(id)) continue;
-      seen?.add(id);
-      const record = this.read(id, length <= MOST_KEPT);
-      if (record && isOfTenant(record)) yield [record, until];
+  /** Each record that was there when the reading began comes once, as it is when it comes, however much is changed meanwhile. */
+  private *along(ways: Stretch[], length: number, search: Search): Generator<readonly [EntityBase, number]> {
+    const [unwritten, moment] = [new Map(this.unwritten), this.shelf.moment()];
+    const read = (id: string): EntityBase | undefined => this.recordOf(id, length <= MOST_KEPT);
+    try {
+      yield* recordsAlong(ways, search, unwritten, moment, read);
+    } finally {
+      moment.done();
     }
   }
 
-  private read(id: string, isKept: boolean): EntityBase | undefined {
+  /** All records of a company as they are now, however long somebody reads them. `done` is to be called in the end. */
+  frozenFor(tenantId: string): { records: Iterable<EntityBase>; done: () => void } {
+    const { ways } = shortestWays(this.base, { tenantId }, this.states, (way) => this.shelf.countOf(way));
+    const [unwritten, moment] = [new Map(this.unwritten), this.shelf.moment()];
+    const found = recordsAlong(ways, { tenantId }, unwritten, moment, (id) => moment.get(id));
+    const records = (function* () {
+      for (const [record] of found) yield record;
+    })();
+    return { records, done: () => moment.done() };
+  }
+
+  private recordOf(id: string, isKept: boolean): EntityBase | undefined {
     if (this.unwritten.has(id)) return this.unwritten.get(id);
     const known = this.kept.getValue(id);
     if (known) return known;
@@ -115,18 +115,41 @@ export class GrowingCollection extends StoredCollection {
     return record;
   }
 
-  override remember(before: EntityBase | undefined, after: EntityBase | undefined): void {
+  remember(before: EntityBase | undefined, after: EntityBase | undefined): void {
     const { _id } = (after ?? before)!;
     this.unwritten.set(_id, frozen(after));
     if (after) this.kept.setValue(_id, after);
     else this.kept.delete(_id);
   }
 
-  override written(id: string, record: EntityBase | undefined): void {
-    if (this.unwritten.get(id) === record) this.unwritten.delete(id);
-    if (!record) return;
-    const tenantId = String(record._tenantRef);
-    this.states.set(tenantId, (this.states.get(tenantId) ?? new Set()).add(stateOf(this.base, record)));
+  written(id: string, after: EntityBase | undefined): void {
+    if (this.unwritten.get(id) === after) this.unwritten.delete(id);
+    if (!after) return;
+    const tenantId = String(after._tenantRef);
+    this.states.set(tenantId, (this.states.get(tenantId) ?? new Set()).add(stateOf(this.base, after)));
+  }
+
+  restore(id: string): void {
+    this.unwritten.delete(id);
+    this.kept.delete(id);
+  }
+}
+
+function* recordsAlong(
+  ways: Stretch[],
+  { tenantId, isLatestFirst = false }: Search,
+  unwritten: ReadonlyMap<string, EntityBase | undefined>,
+  moment: Moment,
+  read: (id: string) => EntityBase | undefined,
+): Generator<readonly [EntityBase, number]> {
+  const isOfTenant = (record: EntityBase) => tenantId === undefined || String(record._tenantRef) === tenantId;
+  for (const record of unwritten.values()) if (record && isOfTenant(record)) yield [record, Infinity];
+  const seen = ways.length > 1 ? new Set<string>() : undefined;
+  for (const [until, id] of moment.entries(ways, isLatestFirst)) {
+    if (unwritten.has(id) || seen?.has(id)) continue;
+    seen?.add(id);
+    const record = read(id);
+    if (record && isOfTenant(record)) yield [record, until];
   }
 }
 

@@ -1,6 +1,6 @@
 /** The row that a write leaves in the history of its record. */
 import type { EntityBase } from '@contract/wire';
-import type { Collection, HistoryRow, WriteOrigin } from '../backend';
+import type { AnyCollection, HistoryRow, WriteOrigin } from '../backend';
 import { areEqual, instantOf } from '../query/values';
 import { newId } from './ids';
 
@@ -42,19 +42,19 @@ interface Known {
   until: string;
   setters: Map<string, { userId?: string; rowId: string }>;
 }
-const known = new WeakMap<Collection, Map<string, Known>>();
+const known = new WeakMap<AnyCollection, Map<string, Known>>();
 /** Of so many records of a collection it is remembered. */
 const MOST_KNOWN = 1000;
 
 /** The user who has given these fields their present values. The history says that: what the record itself says could be wrong. */
-export function setterOf(collection: Collection, { _id, _acl }: EntityBase, fields: readonly string[]): string | undefined {
+export function setterOf(collection: AnyCollection, { _id, _acl }: EntityBase, fields: readonly string[]): string | undefined {
   const { setters } = settersOf(collection, _id);
   const found = fields.flatMap((field) => setters.get(field) ?? []);
   const [last] = found.sort((a, b) => (a.rowId < b.rowId ? 1 : -1));
   return last ? last.userId : (_acl?.creator ?? undefined);
 }
 
-function settersOf(collection: Collection, id: string): Known {
+function settersOf(collection: AnyCollection, id: string): Known {
   const records = known.get(collection) ?? new Map<string, Known>();
   known.set(collection, records);
   const { until, setters } = records.get(id) ?? { until: '', setters: new Map() as Known['setters'] };
@@ -82,7 +82,7 @@ function settersOf(collection: Collection, id: string): Known {
  * over all that stood there by `since`, and comes last in the map. Those who have changed anything since come before him.
  */
 export function settersSince(
-  collection: Collection,
+  collection: AnyCollection,
   { _id, _acl, _ect }: EntityBase,
   taken: readonly string[],
 ): { setters: Map<string, string[]>; since: number } {
@@ -111,7 +111,7 @@ export function settersSince(
 }
 
 /** Who has made the record since then, or given one of these fields another value. */
-export function writersSince(collection: Collection, { _id }: EntityBase, fields: readonly string[], since: number): string[] {
+export function writersSince(collection: AnyCollection, { _id }: EntityBase, fields: readonly string[], since: number): string[] {
   return collection.history(_id).flatMap(({ _ect, operation }) => {
     const former = JSON.parse(operation.currentInstance) as Record<string, unknown> | null;
     const isWritten = !former || '_id' in former || fields.some((field) => field in former);

@@ -1,7 +1,8 @@
 /** The messages in the channels of all tenants, on disk alone, in the order of time. */
 import type { KeptMessage } from '@contract/realtime';
 import type { Database, RootDatabase } from 'lmdb';
-import { setImmediate as pause } from 'node:timers/promises';
+import type { Gate, Pen } from './gate';
+import { asKey, LAST } from './keys';
 
 type Key = [tenantId: string, channel: string, timetoken: string];
 
@@ -18,9 +19,20 @@ export interface LogRange {
   reverse?: boolean;
 }
 
-const FIRST = '';
-const LAST = '\uffff';
+/** A message with its new place. Without `from` it is a copy. */
+export interface MovedMessage {
+  from?: Key;
+  to: Key;
+  message: unknown;
+}
+
 const AT_ONCE = 200;
+
+const keyOf = (tenantId: string, channel: string, last: string): Key => [
+  asKey(tenantId, 'company'),
+  asKey(channel, 'channel'),
+  last && last !== LAST ? asKey(last, 'message') : last,
+];
 
 export class MessageLog {
   private readonly table: Database<unknown, Key>;
@@ -30,8 +42,11 @@ export class MessageLog {
   private readonly writing = new Map<string, KeptMessage>();
   private lastMicrosecond = 0;
 
-  constructor(private readonly root: RootDatabase) {
-    this.table = root.openDB({ name: 'messages', sharedStructuresKey: Symbol.for('structures') });
+  constructor(
+    root: RootDatabase,
+    private readonly gate: Gate,
+  ) {
+    this.table = gate.openSharing('messages');
     this.sent = root.openDB({ name: 'sent', encoding: 'string' });
   }
 
@@ -44,11 +59,14 @@ export class MessageLog {
   /** Resolves when a crash can no longer undo it. `id`: see `tokenOf`. */
   async append(tenantId: string, channel: string, entry: KeptMessage, id?: string): Promise<void> {
     const { message, timetoken } = entry;
+    const [key, sentAs] = [keyOf(tenantId, channel, timetoken), id ? keyOf(tenantId, channel, id) : undefined];
     const place = `${tenantId}\n${channel}`;
     this.writing.set(place, entry);
     try {
-      if (id) void this.sent.put([tenantId, channel, id], timetoken);
-      await this.table.put([tenantId, channel, timetoken], message);
+      await this.gate.write((pen) => {
+        if (sentAs) pen.put(this.sent, sentAs, timetoken);
+        pen.put(this.table, key, message);
+      });
     } finally {
       if (this.writing.get(place) === entry) this.writing.delete(place);
     }
@@ -61,19 +79,19 @@ export class MessageLog {
 
   /** The time token of the message with this id, even when the message has been deleted since. */
   tokenOf(tenantId: string, channel: string, id: string): string | undefined {
-    return this.sent.get([tenantId, channel, id]);
+    return this.sent.get(keyOf(tenantId, channel, id));
   }
 
   get(tenantId: string, channel: string, timetoken: string): unknown {
-    return this.table.get([tenantId, channel, timetoken]);
+    return this.table.get(keyOf(tenantId, channel, timetoken));
   }
 
   /** The messages of a range, the oldest first. */
   read(tenantId: string, channel: string, { count, start, end, reverse }: LogRange): KeptMessage[] {
-    const key = (token: string): Key => [tenantId, channel, token];
+    const key = (token: string): Key => keyOf(tenantId, channel, token);
     const bounds = reverse
-      ? { start: key(start ?? FIRST), end: key(end ? `${end}${LAST}` : LAST), exclusiveStart: true }
-      : { start: key(start ?? LAST), end: key(end ?? FIRST), exclusiveStart: true, inclusiveEnd: true, reverse: true };
+      ? { start: key(start ?? ''), end: key(end ? `${end}~` : LAST), exclusiveStart: true }
+      : { start: key(start ?? LAST), end: key(end ?? ''), exclusiveStart: true, inclusiveEnd: true, reverse: true };
     const found = [...this.table.getRange({ ...bounds, limit: count })].map(({ key: [, , timetoken], value }) => ({
       message: value,
       timetoken,
@@ -89,35 +107,49 @@ export class MessageLog {
       const wanted = keys.filter(([, , token]) => token >= from);
       yield wanted.map((key) => this.table.get(key));
       const last = keys.at(-1);
-      // The search goes on within the last channel, at the earliest message that counts.
-      start = last && last[2] < from ? [last[0], last[1], from.slice(0, -1)] : last;
+      // The search goes on within the last channel, at the earliest message that counts, or behind it.
+      const next: Key | undefined = last && last[2] < from ? [last[0], last[1], from.slice(0, -1)] : last;
+      const former: Key = start;
+      start = next?.every((part, at) => part === former[at]) ? [next[0], next[1], LAST] : next;
     }
   }
 
   async delete(tenantId: string, channel: string, timetokens: readonly string[]): Promise<void> {
-    await Promise.all(timetokens.map((token) => this.table.remove([tenantId, channel, token])));
-  }
-
-  /** Copies the messages of a tenant to another, or in place, as `change` makes them. Bit by bit, and all of them or none. */
-  async carryOver(from: string, to: string, change: (entry: LogEntry) => LogEntry | undefined): Promise<void> {
-    await this.root.childTransaction(async () => {
-      let count = 0;
-      for (const { key, value } of [...this.table.getRange({ start: [from, FIRST, FIRST], end: [from, LAST, LAST] })]) {
-        const [, channel, timetoken] = key;
-        const changed = change({ channel, timetoken, message: value });
-        if (!changed) continue;
-        if (from === to) void this.table.remove(key);
-        void this.table.put([to, changed.channel, changed.timetoken], changed.message);
-        if (++count % AT_ONCE === 0) await pause();
-      }
+    const keys = timetokens.map((token) => keyOf(tenantId, channel, token));
+    await this.gate.write((pen) => {
+      for (const key of keys) pen.remove(this.table, key);
     });
   }
 
+  /** The messages of a tenant, channel by channel. */
+  *of(tenantId: string): Generator<LogEntry, undefined> {
+    for (let start: Key | undefined = [tenantId, '', '']; start;) {
+      const part: { key: Key; value: unknown }[] = [
+        ...this.table.getRange({ start, end: [tenantId, LAST, LAST], exclusiveStart: true, limit: AT_ONCE }),
+      ];
+      for (const {
+        key: [, channel, timetoken],
+        value: message,
+      } of part)
+        yield { channel, timetoken, message };
+      start = part.at(-1)?.key;
+    }
+    return undefined;
+  }
+
+  /** Puts messages into other places, for copies of a company and for other dates. */
+  move(pen: Pen, moved: readonly MovedMessage[]): void {
+    for (const { from } of moved) if (from) pen.remove(this.table, from);
+    for (const { to, message } of moved) pen.put(this.table, to, message);
+  }
+
   async forget(tenantId: string): Promise<void> {
-    const range = { start: [tenantId, FIRST, FIRST], end: [tenantId, LAST, LAST], limit: AT_ONCE } satisfies object;
+    const range = { start: [tenantId, '', ''], end: [tenantId, LAST, LAST], limit: AT_ONCE } satisfies object;
     for (const table of [this.table, this.sent] as Database<unknown, Key>[]) {
       for (let keys = [...table.getKeys(range)]; keys.length; keys = [...table.getKeys(range)]) {
-        await Promise.all(keys.map((key) => table.remove(key)));
+        await this.gate.write((pen) => {
+          for (const key of keys) pen.remove(table, key);
+        });
       }
     }
   }

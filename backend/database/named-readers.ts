@@ -7,6 +7,9 @@ export const RESPONSIBLE = ['ownerRef', 'userRef', 'editorsRef', 'publishersRef'
 /** … and those who help with it or look on: they read it. */
 export const HELPERS = ['usersRef', 'viewersRef', 'sharedWithUsersRef'] as const;
 
+/** The fields from which a record's readers are worked out. */
+export const ACCESS_FIELDS = ['_acl', 'type', ...RESPONSIBLE, ...HELPERS];
+
 export const EVERYBODY = '*';
 
 /** The people and groups that a record names as its readers, or as those who have a part in it. */

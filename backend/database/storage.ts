@@ -1,16 +1,20 @@
-/** The data on disk: one LMDB file for the records, the history of every record, and the messages of channels. */
+/** The data on disk: one LMDB file for the records, the history of every record, and the messages of channels. `gate.ts` writes all of it. */
 import type { EntityBase } from '@contract/wire';
-import { type Database, open, type RootDatabase } from 'lmdb';
+import { type Database, open, type RootDatabase, type Transaction } from 'lmdb';
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { setImmediate as pause } from 'node:timers/promises';
-import type { HistoryRow } from '../backend';
+import type { HistoryRow, WriteOrigin } from '../backend';
 import { lockData } from './data-lock';
 import { Entries } from './entries';
+import { Gate, type Pen } from './gate';
+import { formerRow, historyRow } from './history';
+import { isKey, LAST } from './keys';
+import { LongWrites } from './long-writes';
 import { MessageLog } from './message-log';
 import { parseCollectionName } from './names';
+import type { Stretch } from './shortest-ways';
 import { Versions } from './versions';
-import { type Entry, grows, type State, type Stretch } from './ways';
+import { type Entry, grows } from './ways';
 
 type RecordKey = [collection: string, id: string];
 /** The rows of one record lie together, in the order of writing. */
@@ -19,33 +23,38 @@ type OrderKey = [collection: string, position: number];
 
 export interface StoredWrite {
   collection: string;
-  id: string;
-  before?: EntityBase;
+  before?: EntityBase | undefined;
   /** Missing when the record is deleted. */
-  record?: EntityBase;
-  history?: HistoryRow;
-  /** Written only where the record has no history yet. */
-  former?: HistoryRow;
+  after?: EntityBase | undefined;
+  /** Set where the write belongs into the history. */
+  by?: WriteOrigin | undefined;
 }
 
 /** What a collection that grows reads from the disk. */
 export interface Shelf {
-  isEmpty(): boolean;
+  readonly isEmpty: boolean;
   get(id: string): EntityBase | undefined;
-  statesOfTenants(): Map<string, Set<State>>;
+  statesOfTenants(): Map<string, Set<string>>;
   countOf(way: Stretch): number;
-  entries(ways: Stretch[], isLatestFirst: boolean): Iterable<Entry>;
+  /** The disk as it is at this moment, until `done` is called. */
+  moment(): Moment;
+}
+export interface Moment {
+  entries(ways: readonly Stretch[], isLatestFirst: boolean): Iterable<Entry>;
+  get(id: string): EntityBase | undefined;
+  done(): void;
 }
 
-const LAST = '\uffff';
 /** Versions that made no entries open this table, and so leave it behind, also when somebody goes back to one of them for a while. */
 const FORMER_ORDER = 'order';
 const AT_ONCE = 200;
-/** A write rests after so long: a hundred records take that time, or a single very long one. */
-const REST_AFTER_MS = 10;
+/** So many long readings may go on beside each other. */
+const MOST_READERS = 4000;
 
 export class Storage {
   readonly messages: MessageLog;
+  readonly longWrites: LongWrites;
+  private readonly gate: Gate;
   private readonly unlock: () => Promise<void>;
   private readonly root: RootDatabase;
   private readonly records: Database<EntityBase, RecordKey>;
@@ -54,23 +63,30 @@ export class Storage {
   private readonly versions: Versions;
   /** The ids of demo data in their order: they do not sort by age, as those of all other records do. */
   private readonly order: Database<string[], OrderKey>;
-  /** A long write that is resting, to let others be answered. */
-  private resting?: Promise<void>;
+  /** The records that the gate has put since the disk answered last, and those among them that have a history now: reading shows neither. */
+  private readonly onItsWay = new Map<string, EntityBase | undefined>();
+  private readonly withHistory = new Set<string>();
+  private readonly seedings = new Map<string, number>();
 
   constructor(dataDir: string, { fresh = false } = {}) {
     const path = join(dataDir, 'database');
     this.unlock = lockData(dataDir);
     if (fresh) rmSync(path, { recursive: true, force: true });
     mkdirSync(path, { recursive: true });
-    this.root = open({ path, maxDbs: 12, compression: false });
+    this.root = open({ path, maxDbs: 12, compression: false, maxReaders: MOST_READERS });
     const isOfFormer = [...this.root.getKeys()].includes(FORMER_ORDER);
-    this.records = this.root.openDB({ name: 'records', sharedStructuresKey: Symbol.for('structures') });
-    this.history = this.root.openDB({ name: 'history', sharedStructuresKey: Symbol.for('structures') });
+    this.gate = new Gate(this.root, () => {
+      this.onItsWay.clear();
+      this.withHistory.clear();
+    });
+    this.records = this.gate.openSharing('records');
+    this.history = this.gate.openSharing('history');
     this.order = this.root.openDB({ name: 'seeded' });
     this.entries = new Entries(this.root);
     this.versions = new Versions(this.root, (collection, id, rowId) => this.history.get([collection, id, rowId]));
     if (isOfFormer) this.takeOver();
-    this.messages = new MessageLog(this.root);
+    this.messages = new MessageLog(this.root, this.gate);
+    this.longWrites = new LongWrites(this.root, this.gate);
   }
 
   /** Such a version has written here: its records and rows are looked through anew. */
@@ -78,9 +94,9 @@ export class Storage {
     const former = this.root.openDB<string[], OrderKey>({ name: FORMER_ORDER });
     this.root.transactionSync(() => {
       for (const { key, value } of former.getRange()) if (!this.order.doesExist(key)) this.order.putSync(key, value);
-      this.entries.forget();
-      this.versions.isComplete = false;
     });
+    this.entries.forget();
+    this.versions.beginAnew();
     former.dropSync();
   }
 
@@ -95,18 +111,32 @@ export class Storage {
     }
   }
 
+  recordOf(collection: string, id: string): EntityBase | undefined {
+    return isKey(id) ? this.records.get([collection, id]) : undefined;
+  }
+
   shelfOf(collection: string): Shelf {
     const { base } = parseCollectionName(collection);
     const range = { end: [collection, LAST] } satisfies object;
     this.entries.complete(collection, base, (id, limit) =>
       [...this.records.getRange({ ...range, start: [collection, id], exclusiveStart: true, limit })].map(({ value }) => value),
     );
+    const { records, entries } = this;
     return {
-      isEmpty: () => ![...this.records.getKeys({ ...range, start: [collection, ''], limit: 1 })].length,
-      get: (id) => this.records.get([collection, id]),
-      statesOfTenants: () => this.entries.statesOfTenants(collection),
-      countOf: (way) => this.entries.countOf(collection, way),
-      entries: (ways, isLatestFirst) => this.entries.read(collection, ways, isLatestFirst),
+      get isEmpty() {
+        return ![...records.getKeys({ ...range, start: [collection, ''], limit: 1 })].length;
+      },
+      get: (id) => this.recordOf(collection, id),
+      statesOfTenants: () => entries.statesOfTenants(collection),
+      countOf: (way) => entries.countOf(collection, way),
+      moment: () => {
+        const transaction: Transaction = this.root.useReadTransaction();
+        return {
+          entries: (ways, isLatestFirst) => entries.read(collection, ways, isLatestFirst, transaction),
+          get: (id) => records.get([collection, id], { transaction }),
+          done: () => transaction.done(),
+        };
+      },
     };
   }
 
@@ -126,54 +156,51 @@ export class Storage {
     return this.order.getRange({ start: [collection, 0], end: [collection, Infinity] });
   }
 
-  /** Writes all of it or nothing; resolves when a crash can no longer undo it. Readers need not wait for a long write. */
-  async write(writes: Iterable<StoredWrite>): Promise<void> {
-    // A write that begins while another one rests would become a part of that, and neither would end.
-    while (this.resting) await this.resting;
-    let own: Promise<void> | undefined;
-    let goOn: (() => void) | undefined;
-    try {
-      await this.root.childTransaction(async () => {
-        let start = performance.now();
-        for (const { collection, id, before, record, history, former } of writes) {
-          this.entries.change(collection, before, record);
-          if (record) void this.records.put([collection, id], record);
-          else void this.records.remove([collection, id]);
-          for (const row of [former && !this.hasHistory(collection, id) ? former : undefined, history]) {
-            if (!row) continue;
-            void this.history.put([collection, id, row._id], row);
-            this.versions.add(collection, row);
-          }
-          if (performance.now() - start < REST_AFTER_MS) continue;
-          this.resting = own ??= new Promise((resolve) => (goOn = resolve));
-          await pause();
-          start = performance.now();
-        }
-      });
-    } finally {
-      if (this.resting === own) this.resting = undefined;
-      goOn?.();
-    }
-  }
-
-  /** Writes demo data, synchronously: a new database now and then refuses its second write when both are left to its own thread. */
-  seed(collections: [name: string, records: EntityBase[]][]): void {
-    this.root.transactionSync(() => {
-      for (const [name, records] of collections) {
-        const added = grows(parseCollectionName(name).base)
-          ? []
-          : records.flatMap(({ _id }) => (this.records.doesExist([name, _id]) ? [] : _id));
-        if (added.length) this.order.putSync([name, [...this.seedingsOf(name)].length], added);
-        for (const record of records) {
-          this.entries.change(name, this.records.get([name, record._id]), record);
-          this.records.putSync([name, record._id], record);
+  /** Writes all of it or nothing, with what `more` puts; resolves when a crash can no longer undo it. */
+  write(writes: readonly StoredWrite[], more: (pen: Pen) => void = () => undefined): Promise<void> {
+    return this.gate.write((pen) => {
+      more(pen);
+      for (const { collection, before, after, by } of writes) {
+        const { _id: id } = (after ?? before)!;
+        this.writeRecord(pen, collection, id, after);
+        if (!by) continue;
+        const isFirst = before && !this.withHistory.has(nameOf(collection, id)) && !this.hasHistory(collection, id);
+        this.withHistory.add(nameOf(collection, id));
+        for (const row of [...(isFirst ? [formerRow(before)] : []), historyRow(before, after, by)]) {
+          pen.put(this.history, [collection, id, row._id], row);
+          this.versions.add(pen, collection, row);
         }
       }
     });
   }
 
+  /** What leads to the record is changed by what is stored of it, whatever the writer believed. */
+  private writeRecord(pen: Pen, collection: string, id: string, record: EntityBase | undefined): void {
+    const name = nameOf(collection, id);
+    if (grows(parseCollectionName(collection).base)) {
+      const stored = this.onItsWay.has(name) ? this.onItsWay.get(name) : this.records.get([collection, id]);
+      this.entries.change(pen, collection, stored, record);
+    }
+    if (record) pen.put(this.records, [collection, id], record);
+    else pen.remove(this.records, [collection, id]);
+    this.onItsWay.set(name, record);
+  }
+
+  /** Writes demo data. */
+  seed(collection: string, records: readonly EntityBase[]): Promise<void> {
+    return this.gate.write((pen) => {
+      const isGrowing = grows(parseCollectionName(collection).base);
+      const added = isGrowing ? [] : records.flatMap(({ _id }) => (this.records.doesExist([collection, _id]) ? [] : _id));
+      const position = this.seedings.get(collection) ?? [...this.seedingsOf(collection)].length;
+      if (added.length) pen.put(this.order, [collection, position], added);
+      this.seedings.set(collection, position + 1);
+      for (const record of records) this.writeRecord(pen, collection, record._id, record);
+    });
+  }
+
   /** The history of one record, latest first, or what was written after one of its rows; without an id, that of the whole collection. */
   historyOf(collection: string, id?: string, after = ''): HistoryRow[] {
+    if (id !== undefined && !isKey(id)) return [];
     const start = id === undefined ? [collection, LAST] : [collection, id, LAST];
     const end = id === undefined ? [collection, ''] : [collection, id, after];
     return [...this.history.getRange({ start: start as HistoryKey, end: end as HistoryKey, reverse: true })].map(
@@ -190,15 +217,17 @@ export class Storage {
   async listFormerHistory(isClosed: () => boolean): Promise<void> {
     let start: HistoryKey | undefined = this.versions.isComplete ? undefined : ['', '', ''];
     while (start && !isClosed()) {
-      const rows: { key: HistoryKey; value: HistoryRow }[] = [
-        ...this.history.getRange({ start, exclusiveStart: true, limit: AT_ONCE }),
-      ];
+      const rows = this.rowsAfter(start);
       start = rows.at(-1)?.key;
-      await this.root.transaction(() => {
-        for (const { key, value } of rows) this.versions.add(key[0], value);
-        if (!rows.length) this.versions.isComplete = true;
+      await this.gate.write((pen) => {
+        for (const { key, value } of rows) this.versions.add(pen, key[0], value);
+        if (!rows.length) this.versions.complete(pen);
       });
     }
+  }
+
+  private rowsAfter(start: HistoryKey): { key: HistoryKey; value: HistoryRow }[] {
+    return [...this.history.getRange({ start, exclusiveStart: true, limit: AT_ONCE })];
   }
 
   private hasHistory(collection: string, id: string): boolean {
@@ -214,16 +243,14 @@ export class Storage {
     const { entryCount } = this.history.getStats() as { entryCount: number };
     let [start, done]: [HistoryKey | undefined, number] = [['', '', ''], 0];
     while (start) {
-      const rows: { key: HistoryKey; value: HistoryRow }[] = [
-        ...this.history.getRange({ start, exclusiveStart: true, limit: AT_ONCE }),
-      ];
+      const rows = this.rowsAfter(start);
       const gone = rows.filter(({ key: [collection], value }) =>
         collection === 'tenants' ? value.doc._id === tenantId : value._tenantRef === tenantId,
       );
-      await this.root.transaction(() => {
+      await this.gate.write((pen) => {
         for (const { key, value } of gone) {
-          void this.history.remove(key);
-          this.versions.remove(key[0], value);
+          pen.remove(this.history, key);
+          this.versions.remove(pen, key[0], value);
         }
       });
       start = rows.at(-1)?.key;
@@ -239,17 +266,20 @@ export class Storage {
     if (!latest) return;
     const { doc: _, operation, ...row } = latest;
     const emptied = { ...row, doc: { _id: id } as EntityBase, operation: { ...operation, currentInstance: 'null', where: '{}' } };
-    await this.root.transaction(() => {
+    await this.gate.write((pen) => {
       for (const each of rows) {
-        void this.history.remove([collection, id, each._id]);
-        if (each !== latest) this.versions.remove(collection, each);
+        pen.remove(this.history, [collection, id, each._id]);
+        if (each !== latest) this.versions.remove(pen, collection, each);
       }
-      void this.history.put([collection, id, latest._id], emptied);
+      pen.put(this.history, [collection, id, latest._id], emptied);
     });
   }
 
   async close(): Promise<void> {
+    await this.gate.close();
     await this.root.close();
     await this.unlock();
   }
 }
+
+const nameOf = (collection: string, id: string): string => `${collection}\n${id}`;

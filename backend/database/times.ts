@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import { instantOf } from '../query/values';
 
-const DATES = ['_lmt', '_ect', 'finishedDate', 'duedate', 'date', 'reporting_date', 'treatedDate', 'validatedDate'];
+export const DATES = ['_lmt', '_ect', 'finishedDate', 'duedate', 'date', 'reporting_date', 'treatedDate', 'validatedDate'];
 export const isTimed = (field: string): boolean => DATES.includes(field);
 
 /** The last of a record's dates: none of them is later. */

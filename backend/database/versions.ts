@@ -1,14 +1,15 @@
 /** The rows of the history by the time of writing: who asks what was written last in a collection reads no more than that. */
 import type { Database, RootDatabase } from 'lmdb';
 import type { HistoryRow } from '../backend';
+import type { Pen } from './gate';
 import { recordIdOfRow } from './history';
+import { LAST } from './keys';
 
 /** The ids of rows begin with the time of writing. */
 type Key = [collection: string, rowId: string];
 
-const LAST = '\uffff';
 const PART = 64;
-/** Its name is that of no collection. */
+/** Stands there once the rows from before the list began are in it, too. Its name is that of no collection. */
 const COMPLETE: Key = ['', 'complete'];
 
 export class Versions {
@@ -22,21 +23,25 @@ export class Versions {
     this.table = root.openDB({ name: 'versions' });
   }
 
-  /** Whether it lists the rows from before it began, too. */
   get isComplete(): boolean {
     return this.table.doesExist(COMPLETE);
   }
 
-  set isComplete(isComplete: boolean) {
-    void (isComplete ? this.table.put(COMPLETE, '') : this.table.remove(COMPLETE));
+  complete(pen: Pen): void {
+    pen.put(this.table, COMPLETE, '');
   }
 
-  add(collection: string, { _id, _tenantRef }: HistoryRow): void {
-    void this.table.put([collection, _id], String(_tenantRef));
+  /** At the start: all rows are to be listed once more. */
+  beginAnew(): void {
+    this.table.removeSync(COMPLETE);
   }
 
-  remove(collection: string, { _id }: HistoryRow): void {
-    void this.table.remove([collection, _id]);
+  add(pen: Pen, collection: string, { _id, _tenantRef }: HistoryRow): void {
+    pen.put(this.table, [collection, _id], String(_tenantRef));
+  }
+
+  remove(pen: Pen, collection: string, { _id }: HistoryRow): void {
+    pen.remove(this.table, [collection, _id]);
   }
 
   /** The latest rows first, part by part. A part is empty where others have written much: whoever reads may rest after each. */

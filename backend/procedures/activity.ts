@@ -52,7 +52,7 @@ export const procedures = {
       await activity.put([{ ...row, ...(lastread && { lastread }) }], by);
     }
     if (isAnswer) await listParticipant(backend, userId, about, isTakenBack ? undefined : action);
-    const count = activity.find({ ...about, action }, tenantId).length;
+    const count = activity.count({ entityRef, action }, tenantId);
     if (action === 'like' && VOTED.includes(entityName)) await keepCount(backend, about, count, by);
     return count;
   },
@@ -61,7 +61,9 @@ export const procedures = {
 /** The answer or comment to which a reply belongs. Replies have no records of their own: they lie within it. */
 function parentOf({ database, records }: Backend, caller: Caller, entityName: string, replyId: string): string {
   const name = pluralCollectionName(entityName);
-  const [parent] = REPLIED.includes(name) ? database.collection(name).find({ 'comments._id': replyId }, caller.tenantId) : [];
+  const [parent] = REPLIED.includes(name)
+    ? database.collection(name).latest({ 'comments._id': replyId }, caller.tenantId, 1)
+    : [];
   if (!parent || !records.get(caller, name, parent._id)) throw notFound();
   return parent._id;
 }

@@ -35,7 +35,7 @@ export const procedures = {
   campaignPause: async (params, { backend, caller }) => {
     checkShape(params, { ids: 'texts' });
     const campaigns = publishableCampaigns(backend, caller, params.ids);
-    const missions = missionsOfAll(backend, campaigns, { status: { neq: 'finished' } }).filter(isUnfinished);
+    const missions = (await missionsOfAll(backend, campaigns, { status: { neq: 'finished' } })).filter(isUnfinished);
     await Promise.all([mark(backend, caller, campaigns, true), pauseMissions(backend, caller.userId, missions)]);
     return campaigns.length;
   },
@@ -45,7 +45,7 @@ export const procedures = {
     const campaigns = publishableCampaigns(backend, caller, params.ids);
     await Promise.all([
       mark(backend, caller, campaigns, false),
-      resumeMissions(backend, caller.userId, missionsOfAll(backend, campaigns, PAUSED)),
+      resumeMissions(backend, caller.userId, await missionsOfAll(backend, campaigns, PAUSED)),
     ]);
     return campaigns.length;
   },
@@ -80,7 +80,7 @@ export const procedures = {
 
   getMissionReminderUserIds: (params, { backend, caller }) => {
     checkShape(params, { descriptionRef: 'text' });
-    return inTurns(peopleToRemind(backend, caller, publishableCampaigns(backend, caller, [params.descriptionRef])));
+    return peopleToRemind(backend, caller, publishableCampaigns(backend, caller, [params.descriptionRef]));
   },
 
   sendMissionReminders: async (params, { backend, caller }) => {
@@ -95,7 +95,7 @@ export const procedures = {
       body: params.comment || '%STILLTODOREMINDER%',
       useServerTranslations: !params.comment,
     });
-    const userIds = await inTurns(peopleToRemind(backend, caller, campaigns));
+    const userIds = await peopleToRemind(backend, caller, campaigns);
     return notify(backend, { tenantId: caller.tenantId, userIds, notification, params: {}, senderId: caller.userId });
   },
 } satisfies ProcedureTable;
@@ -126,17 +126,19 @@ async function publicationsOf(
   const campaigns = publishableCampaigns(backend, caller, missionDescriptionIds);
   // The missions copy the readers of their stores, which only this list may show.
   const found = locationQuery && (await backend.records.findInTurns(caller, 'locations', { where: locationQuery.where ?? {} }));
-  return campaigns.map((campaign): Publication => {
-    if (campaign['archived'] === true) throw refuse('CAMPAIGNISPAUSED', 'This campaign is paused');
-    if (campaign['type'] === 'poll') return { campaign, settings };
-    if (!found) throw refuse('CAMPAIGNISMISSINGLOCATIONS', 'No stores are chosen');
-    const stores = chooseStores(backend, campaign, found, settings.locationOptions);
-    return { campaign, settings, places: placesIn(backend, campaign, stores) };
-  });
+  return Promise.all(
+    campaigns.map(async (campaign): Promise<Publication> => {
+      if (campaign['archived'] === true) throw refuse('CAMPAIGNISPAUSED', 'This campaign is paused');
+      if (campaign['type'] === 'poll') return { campaign, settings };
+      if (!found) throw refuse('CAMPAIGNISMISSINGLOCATIONS', 'No stores are chosen');
+      const stores = await chooseStores(backend, campaign, found, settings.locationOptions);
+      return { campaign, settings, places: placesIn(backend, campaign, stores) };
+    }),
+  );
 }
 
-const missionsOfAll = ({ database }: Backend, campaigns: EntityBase[], where: Where): EntityBase[] =>
-  campaigns.flatMap((campaign) => missionsOf(database, campaign, where));
+const missionsOfAll = async ({ database }: Backend, campaigns: EntityBase[], where: Where): Promise<EntityBase[]> =>
+  (await Promise.all(campaigns.map((campaign) => missionsOf(database, campaign, where)))).flat();
 
 /** The missions with these ids, if the caller may publish their campaigns. */
 function ownMissions(backend: Backend, caller: Caller, ids: string[]): EntityBase[] {

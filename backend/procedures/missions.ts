@@ -65,7 +65,7 @@ export const procedures = {
     const mission = readableMission(backend, caller, params.id);
     const form = formOf(backend.database, mission);
     const takesOne = mission['type'] === 'poll' && form?.['allowMultiple'] !== true;
-    const ownCopy = (where: Where) => missions.find({ ownerRef: caller.userId, ...where }, caller.tenantId)[0];
+    const ownCopy = (where: Where) => missions.latest({ ownerRef: caller.userId, ...where }, caller.tenantId, 1)[0];
     const known = staysOpen(mission)
       ? takesOne
         ? ownCopy({ bookedFromRef: mission._id, status: 'booked' })
@@ -146,7 +146,7 @@ export const procedures = {
     if (mission['status'] && mission['ownerRef'] !== user._id)
       throw refusal('MISSIONALREADYBOOKED', 'Somebody else has booked this mission');
     const ownCopy = { bookedFromRef: mission._id, ownerRef: user._id, status: 'booked' };
-    const [known] = backend.database.collection('missions').find(ownCopy, caller.tenantId);
+    const [known] = backend.database.collection('missions').latest(ownCopy, caller.tenantId, 1);
     if (known) return known;
     const assigned = await change(backend, caller, 'missionAssign', mission, {
       ...(mission['autoRenewOnBooking'] === true && copyOf(mission)),
@@ -309,7 +309,7 @@ export const procedures = {
     };
     const again = !params.status && params.republish ? republished(backend, judged, params.republishWithAnswers) : [];
     const by = { userId: caller.userId, operation: 'missionValidate' };
-    const ofMission = (name: string) =>
+    const ofMission = (name: 'missiondatas' | 'photos'): EntityBase[] =>
       database
         .collection(name)
         .find({ missionRef: mission._id }, caller.tenantId)

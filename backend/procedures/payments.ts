@@ -30,7 +30,7 @@ export const procedures = {
       // Nobody is paid for missions whose price he has set, or which he has judged himself.
       const isForOthers = (mission: EntityBase) =>
         ![judgeOf(mission), setterOf(missions, mission, ['price']), ...textsIn(mission['pricedByRef'])].includes(userId);
-      const earned = missions.find(done, caller.tenantId).filter((mission) => mission['price'] && isForOthers(mission));
+      const earned = (await missions.read(done, caller.tenantId)).filter((mission) => mission['price'] && isForOthers(mission));
       const balance = sumOf(earned, 'price') + sumOf(database.collection('payments').find({ userId }, caller.tenantId), 'amount');
       if (balance <= 0) return { details: 'Nothing is due' };
       const paypalEmail = user['paypalEmail'];

@@ -132,33 +132,3 @@ function distanceFrom(field: string, position: Position) {
     return place ? metresBetween(place, position) : Infinity;
   };
 }
-
-/** The ids of which a fitting record has one, when the conditions name them: then nothing else need be looked at. */
-export function wantedIds(where: Where | null | undefined): string[] | undefined {
-  return wantedValues(where, '_id');
-}
-
-/** The texts of which a fitting record must hold one in this field, when the conditions themselves name them. */
-export function wantedTexts(where: Where, field: string): string[] | undefined {
-  if (!(field in where)) return undefined;
-  const value = where[field];
-  const texts = [isObject(value) ? (value['inq'] ?? value['in'] ?? value['eq']) : value].flat();
-  return texts.every((text) => typeof text === 'string') ? texts : undefined;
-}
-
-/** The same, also where they stand in parts of the conditions. */
-export function wantedValues(where: Where | null | undefined, field: string): string[] | undefined {
-  if (!isObject(where)) return undefined;
-  const texts = wantedTexts(where, field);
-  if (texts) return texts;
-  if (Array.isArray(where['or']) && where['or'].length) {
-    const ways = (where['or'] as Where[]).map((part) => wantedValues(part, field));
-    if (ways.every((way) => way !== undefined)) return [...new Set(ways.flat())];
-  }
-  if (!Array.isArray(where['and'])) return undefined;
-  for (const part of where['and'] as Where[]) {
-    const found = wantedValues(part, field);
-    if (found) return found;
-  }
-  return undefined;
-}

@@ -76,8 +76,8 @@ function* related(...search: Parameters<typeof matching>): Work<EntityBase[]> {
   if (knownCollection(name).name !== 'user' || caller.link) return yield* matching(...search);
   const mayRead = readTest(database, caller, 'user');
   const show = visiblePart(database, caller, 'user');
-  const people = database.collection('user').candidates({ where: selection.where, tenantId: caller.tenantId });
-  return [...people].map((user) => (mayRead(user) ? (show?.(user) ?? user) : businessCard(user)));
+  const people = [...database.collection('user').search({ where: selection.where, tenantId: caller.tenantId }).records];
+  return people.map(([user]) => (mayRead(user) ? (show?.(user) ?? user) : businessCard(user)));
 }
 
 export const aggregations = {

@@ -7,7 +7,7 @@ import type { BackendModule } from '../backend';
 export const computedFieldsModule: BackendModule = {
   name: 'computed-fields',
   start({ database, records }) {
-    const counting = (collectionName: string, field: string) => (record: EntityBase) =>
+    const counting = (collectionName: 'locations' | 'folders' | 'plans', field: string) => (record: EntityBase) =>
       database.collection(collectionName).find({ [field]: record._id }, record._tenantRef).length;
     const stores = counting('locations', 'typeRef');
     const folders = counting('folders', 'parent');
@@ -18,9 +18,9 @@ export const computedFieldsModule: BackendModule = {
     records.compute('coursecategories', ['count'], (record) => ({ count: courses(record) }));
     records.compute('user', ['hasAccess'], (record) => ({ hasAccess: hasOneOf(rolesOf(database, record), OPENING) }));
     records.compute('dashboards', ['viewsCount', 'isViewedByMe'], (record, caller) => {
-      const where = { entityRef: record._id, entityName: 'dashboards', action: 'view' };
-      const views = database.collection('activity').find(where, record._tenantRef);
-      return { viewsCount: views.length, isViewedByMe: views.some((view) => view['userRef'] === caller.userId) };
+      const [activity, views] = [database.collection('activity'), { entityRef: record._id, action: 'view' }];
+      const own = activity.find({ ...views, userRef: caller.userId }, record._tenantRef);
+      return { viewsCount: activity.count(views, record._tenantRef), isViewedByMe: own.length > 0 };
     });
   },
 };

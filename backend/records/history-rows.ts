@@ -3,8 +3,8 @@
  * on `_id` means the record's, and other conditions hold for the stored copy too. The latest come first.
  */
 import type { EntityBase, Where } from '@contract/wire';
-import type { Collection, HistoryRow } from '../backend';
-import { wantedIds } from '../query/where';
+import type { AnyCollection, HistoryRow } from '../backend';
+import { wantedIds } from '../query/wanted';
 
 type Test = (record: EntityBase) => boolean;
 
@@ -13,7 +13,7 @@ const [MOST_FOUND, MOST_LOOKED_AT] = [5000, 100_000];
 
 /** The rows that a query has to look at, part by part, until `found` tells of enough. */
 export function* historyParts(
-  collection: Collection,
+  collection: AnyCollection,
   where: Where | undefined,
   tenantId: string | undefined,
   found: () => number,
@@ -28,14 +28,14 @@ export function* historyParts(
   return undefined;
 }
 
-function* ofEach(collection: Collection, ids: Iterable<string>): Generator<HistoryRow[], undefined> {
+function* ofEach(collection: AnyCollection, ids: Iterable<string>): Generator<HistoryRow[], undefined> {
   for (const id of ids) yield collection.history(id);
   return undefined;
 }
 
 /** Finds the versions that the caller may read: he must be allowed to read the record now, and the version itself. */
 export function historyMatcher(
-  collection: Collection,
+  collection: AnyCollection,
   mayRead: Test,
   fits: Test[],
 ): (rows: readonly HistoryRow[]) => HistoryRow[] {

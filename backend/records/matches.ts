@@ -2,7 +2,6 @@
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase, EntityQuery, SubQuery } from '@contract/wire';
 import type { Caller, Database } from '../backend';
-import { GrowingCollection } from '../database/growing-collection';
 import { type CollectionName, parseCollectionName } from '../database/names';
 import { grows } from '../database/ways';
 import { forbidden, invalid, notFound } from '../http/errors';
@@ -12,7 +11,8 @@ import { inBits } from '../query/in-bits';
 import { inOrder } from '../query/order';
 import { isObject, reader } from '../query/paths';
 import { compareKinds } from '../query/values';
-import { checkConditions, hasPattern, type RecordTest, wantedIds, whereTest } from '../query/where';
+import { wantedIds } from '../query/wanted';
+import { checkConditions, hasPattern, type RecordTest, whereTest } from '../query/where';
 import { hasTenant, isOpen as isKnown, rightsOf } from '../rights/collection-rights';
 import { readsAs } from '../rights/listed-readers';
 import { readTest } from '../rights/rights';
@@ -108,11 +108,6 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
     return yield* withFigures(database, base, yield* inBits(records, budget, (some) => withoutEndless(some, fitting)));
   };
   const asked = { where, tenantId, readers: readsAs(caller, base), isLatestFirst };
-  if (!(collection instanceof GrowingCollection)) {
-    const records = [...collection.candidates(asked)];
-    take(yield* look(records), { until: Infinity, looked: records.length, length: records.length });
-    return;
-  }
   const { length, records } = collection.search(asked);
   let [part, looked]: [EntityBase[], number] = [[], 0];
   for (const [record, until] of records) {

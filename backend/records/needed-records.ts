@@ -1,7 +1,7 @@
 /** Records that others need cannot be deleted: the refusal says where they are needed. */
 import type { EntityBase } from '@contract/wire';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import type { Caller, Database } from '../backend';
+import type { Caller, Database, SmallName } from '../backend';
 import { Refusal } from '../http/errors';
 import { nameOfUser } from '../features/missions/mission-rights';
 import { sayTo } from '../outbox/dictionary';
@@ -59,7 +59,7 @@ export function refuseNeeded(database: Database, caller: Caller, collectionName:
 }
 
 /** Each name is followed by the name of its list, because a store and its group are often called the same. */
-function namedBy(collectionName: string, field: string): NeededIn {
+function namedBy(collectionName: SmallName, field: string): NeededIn {
   return (database, { _id, _tenantRef }) =>
     database
       .collection(collectionName)
@@ -71,8 +71,8 @@ function namedBy(collectionName: string, field: string): NeededIn {
 /** Campaigns, lessons and templates with a question that needs the record. Those in the archive ask nobody, and do not count. */
 function askedFor(isMeant: (question: Question, record: EntityBase) => boolean): NeededIn {
   return (database, record) =>
-    ['missiondescriptions', 'missiondescriptiontemplates']
-      .flatMap((name) => database.collection(name).all(record._tenantRef))
+    (['missiondescriptions', 'missiondescriptiontemplates'] as const)
+      .flatMap((name): EntityBase[] => database.collection(name).all(record._tenantRef))
       .filter(({ slides }) => getSlideFields<Question>(slides as { items?: Question[] }[]).some((each) => isMeant(each, record)))
       .map(nameOf);
 }

@@ -61,11 +61,15 @@ const placeOf = (database: Database, id: string): string | undefined =>
 const storedAs = (database: Database, collectionName: string, id: string): EntityBase | undefined =>
   database.collection(collectionName).get(id) ?? database.collection(archiveName(collectionName)).get(id);
 
+const MOST_LOOKED_AT = 1000;
+
 /** Whether the caller may refer to a record. An unknown one was deleted meanwhile, or comes with the same request. */
 export function mayName(database: Database, caller: Caller, collectionName: string, id: string): boolean {
   if (mayBelongTo(database, caller, collectionName, id)) return true;
   const field = OF_MISSIONS[collectionName];
-  const missions = field ? database.collection('missions').find({ [field]: id }, caller.tenantId) : [];
+  if (!field) return false;
+  // Those of years would take too long, and tell no more.
+  const missions = database.collection('missions').latest({ [field]: id }, caller.tenantId, MOST_LOOKED_AT);
   return missions.some(readTest(database, caller, 'missions'));
 }
 

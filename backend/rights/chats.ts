@@ -83,6 +83,6 @@ function keepLastWords({ database, caller, record, before }: Pick<Entry, 'databa
 
 /** Whether a chat has this channel, or had it before it was archived or deleted: its messages would belong to the new one. */
 function isTaken(database: Database, { tenantId }: Caller, channel: string): boolean {
-  const isThere = (name: string) => database.collection(name).find({ channel }, tenantId).length > 0;
+  const isThere = (name: string) => database.collection(name).latest({ channel }, tenantId, 1).length > 0;
   return isThere('channels') || isThere(archiveName('channels')) || database.hasMessages(tenantId, channel);
 }

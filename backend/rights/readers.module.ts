@@ -6,14 +6,12 @@ import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change, Database, EntityInput } from '../backend';
 import { every, forEach } from '../work/clocks';
+import { EVERY_COMPANY } from '../database/companies';
 import { archiveName } from '../database/names';
 import { textsIn, without } from '../query/values';
-import { eachOf, inTurns, rest } from '../work/turns';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
 import { meantReaders, withReaders } from './readers';
 
-/** How many records are written at once. A dataset may have a hundred thousand, and other requests get their turn in between. */
-const BIT = 50;
 /** What has got other readers that are still to be passed on. It goes when that is done, so a restart only interrupts it. */
 const CHANGES = 'changesOfReaders';
 const LOOK_EVERY_MS = 10 * 60_000;
@@ -63,7 +61,7 @@ export async function closeToChosen(backend: Backend): Promise<void> {
   const { database } = backend;
   for (const name of ['notes', archiveName('notes')]) {
     const notes = database.collection(name);
-    await forEach(backend, notes.all(), async (note) => {
+    await forEach(backend, await notes.read({}, EVERY_COMPANY), async (note) => {
       const meant = meantReaders(database, 'notes', note);
       const isOpenToOthers = without(textsIn(note._acl?.groups.r), meant).length > 0;
       if (textsIn(note.group).length && isOpenToOthers)
@@ -94,16 +92,12 @@ async function passOn(database: Database, noted: ReadersChange): Promise<void> {
   const change = async (collectionName: string, field: string, changed: (record: EntityBase) => EntityBase): Promise<void> => {
     for (const stored of [collectionName, archiveName(collectionName)]) {
       const collection = database.collection(stored);
-      const belonging = collection.candidates({ where: { [field]: parentRef }, tenantId: String(noted._tenantRef) });
-      const ids = await inTurns(eachOf(belonging, (record) => ([record[field]].flat().includes(parentRef) ? record._id : '')));
-      for (let at = 0; at < ids.length; at += BIT) {
-        const records = ids.slice(at, at + BIT).flatMap((id) => collection.get(id) ?? []);
+      for await (const records of collection.parts({ [field]: parentRef }, noted._tenantRef)) {
         const news = records.flatMap((record) => {
           const next = changed(record);
           return isChanged(record, next) ? next : [];
         });
         if (news.length) await collection.put(news, { userId: userRef, operation: 'readers' });
-        await rest();
       }
     }
   };

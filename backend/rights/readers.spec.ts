@@ -155,7 +155,7 @@ describe('who reads what people make by hand', () => {
   });
 
   it('… also when the backend is started anew in the midst of it, and writes each record once', async () => {
-    const ids = Array.from({ length: 400 }, (_, at) => `mission-${at}`);
+    const ids = Array.from({ length: 2000 }, (_, at) => `mission-${at}`);
     await backend.fill({ missions: ids.map((_id) => ({ ...own, _id, locationRef: 'lyon', _acl: acl(['north-1', 'office']) })) });
     await change('admin', 'locations', 'lyon', { group: ['south-1', 'office'] });
     await backend.app.close();

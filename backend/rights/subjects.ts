@@ -50,16 +50,22 @@ const repliesIn = (base: string, parent: EntityBase | undefined): Partial<Entity
 };
 
 /** The ids of all records that are about this one, by collection. */
-export function recordsAbout(database: Database, base: string, record: EntityBase): [name: string, ids: string[]][] {
+export async function recordsAbout(
+  database: Database,
+  base: string,
+  record: EntityBase,
+): Promise<[name: string, ids: string[]][]> {
   const { _id, _tenantRef } = record;
   const replies = repliesIn(base, record).flatMap((reply) => reply._id ?? []);
-  return Object.entries(SUBJECTS).flatMap(([name, subject]): [string, string[]][] => {
-    if ('name' in subject.kind && subject.kind.name !== base) return [];
-    const found = database.collection(name).find({ [subject.ref]: { inq: [_id, ...replies] } }, _tenantRef);
+  const lists: [name: string, ids: string[]][] = [];
+  for (const [name, subject] of Object.entries(SUBJECTS)) {
+    if ('name' in subject.kind && subject.kind.name !== base) continue;
+    const found = await database.collection(name).read({ [subject.ref]: { inq: [_id, ...replies] } }, _tenantRef);
     // A reply could claim the id of something that others have written.
     const isAbout = (about: EntityBase): boolean =>
       parseCollectionName(kindOf(subject, about)).base === base && [about[subject.ref], about['parentRef']].includes(_id);
     const ids = found.filter(isAbout).map((about) => about._id);
-    return ids.length ? [[name, ids]] : [];
-  });
+    if (ids.length) lists.push([name, ids]);
+  }
+  return lists;
 }

@@ -27,6 +27,7 @@ export async function openDatabase(settings: Settings, onListenerError: (error: 
     await database.close();
     database = new LocalDatabase(settings.dataDir, onListenerError, { fresh: true });
   }
+  await database.goOn();
   const isEmpty = !database.collectionNames().length;
   if (isEmpty ? settings.scale > 0 : demoStateOf(database) === 'complete') {
     refuseOpenDemo(settings, isEmpty);

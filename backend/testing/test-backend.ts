@@ -9,8 +9,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { LocalAccounts } from '../accounts/accounts';
 import { hashPassword } from '../accounts/passwords';
-import type { Backend, Caller } from '../backend';
+import type { Backend, Caller, Collection, Collections, Database } from '../backend';
+import { EVERY_COMPANY } from '../database/companies';
 import type { LocalDatabase } from '../database/database';
+import { GrowingCollection } from '../database/growing-collection';
+import type { Kinds } from '../database/kinds';
 import { messagesOf } from '../outbox/outbox.module';
 import { createBackend } from '../start/server';
 import { type Settings, readSettings } from '../settings';
@@ -39,7 +42,19 @@ export const DAILY = { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: n
 
 export const acl = (r: string[], creator: string | null = null, w: string[] = []) => ({ groups: { r, w }, creator });
 
+/** Specs look at whole collections at once, also at those that grow: theirs are short. */
+interface WholeCollections {
+  <Name extends keyof Kinds>(name: Name): Collection<Kinds[Name]>;
+  (name: string): Collection;
+}
+Object.assign(GrowingCollection.prototype, {
+  all(this: GrowingCollection, tenantId?: string) {
+    return this.find({}, tenantId ?? EVERY_COMPANY);
+  },
+});
+
 export interface TestBackend extends Backend {
+  readonly database: Omit<Database, 'collection'> & { readonly collection: WholeCollections & Collections };
   mails: Omit<OutboxItem, '_id' | 'sentAt'>[];
   caller(name: PersonName): Caller;
   /** Puts records into the database as they are. */
@@ -79,7 +94,7 @@ export async function startTestBackend(given: Partial<Settings> = {}): Promise<T
   await database.seed(await people());
   const accounts = backend.accounts as LocalAccounts;
 
-  return Object.assign(backend, {
+  return Object.assign(backend as TestBackend, {
     mails,
     caller: (name: PersonName) => backend.accounts.callerOfUser(name) as Caller,
     fill: (records: Record<string, EntityBase[]>) => database.seed(records),

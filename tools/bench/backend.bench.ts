@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { LocalDatabase } from '../../backend/database/database';
+import { EVERY_COMPANY } from '../../backend/database/companies';
 import { stableId } from '../../backend/database/ids';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import type { EntityBase } from '../../src/contract/wire';
@@ -79,9 +80,9 @@ export default async function (compare: Compare): Promise<void> {
   await writeFile(join(folder, 'many.json'), JSON.stringify(many));
   await compare(
     'Opening 100,000 documents and using all of them, against reading them from a JSON file',
-    () => {
+    async () => {
       const opened = new LocalDatabase(folder, console.error);
-      opened.collection('missions').all();
+      await opened.collection('missions').read({}, EVERY_COMPANY);
       return opened.close();
     },
     async () => void JSON.parse(await readFile(join(folder, 'many.json'), 'utf8')),

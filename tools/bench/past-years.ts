@@ -1,5 +1,6 @@
 /** Fills a database with the finished work of former years: copies of the demo's, at earlier dates, each with its own answers and photos. */
 import type { LocalDatabase } from '../../backend/database/database';
+import { EVERY_COMPANY } from '../../backend/database/companies';
 import { stableId } from '../../backend/database/ids';
 import { GROWING } from '../../backend/database/ways';
 import type { EntityBase } from '../../src/contract/wire';
@@ -17,7 +18,9 @@ const REFERENCES = ['_id', 'missionRef', 'missiondataRef', 'entityRef'];
 
 /** Adds so many missions, and at most as much of everything else that grows with them. */
 export async function addPastYears(database: LocalDatabase, missions: number): Promise<void> {
-  const models = GROWING.map((name) => database.collection(name).all().filter(DONE[name] ?? Boolean)); // prettier-ignore
+  const models: EntityBase[][] = [];
+  for (const name of GROWING)
+    models.push((await database.collection(name).read({}, EVERY_COMPANY)).filter(DONE[name] ?? Boolean));
   const inRound = models[GROWING.indexOf('missions')]!.length;
   const rounds = Math.ceil(missions / inRound);
   // As in life, the oldest records are written first.

@@ -47,12 +47,11 @@ export function* readIn(
 ): Work<void> {
   const mayRead = readTest(backend.database, caller, collectionName);
   const where = { [field]: { gte: new Date(previousStart) } };
-  for (const record of backend.database.collection(collectionName).candidates({ where, tenantId: caller.tenantId })) {
-    yield;
+  yield* backend.database.collection(collectionName).each(where, caller.tenantId, (record) => {
     const moment = record[field] instanceof Date ? record[field].getTime() : NaN;
     // Rights are checked last: they take the most time.
     if (moment >= previousStart && moment < end && fits(record) && mayRead(record)) take(record, moment);
-  }
+  });
 }
 
 export const sumOf = (counts: Record<string, number>): number => Object.values(counts).reduce((sum, count) => sum + count, 0);

@@ -16,19 +16,23 @@ export interface Place {
  * The missions of one campaign, without the to-dos that follow from its answers. Over the years they become many: whoever means some of them
  * says so in `where`.
  */
-export const missionsOf = (database: Database, { _id, _tenantRef }: EntityBase, where: Where): EntityBase[] =>
-  database
-    .collection('missions')
-    .find({ ...where, descriptionRef: _id }, _tenantRef)
-    .filter(({ originalMissionId }) => !originalMissionId);
+export async function missionsOf(database: Database, { _id, _tenantRef }: EntityBase, where: Where): Promise<EntityBase[]> {
+  const found = await database.collection('missions').read({ ...where, descriptionRef: _id }, _tenantRef);
+  return found.filter(({ originalMissionId }) => !originalMissionId);
+}
 
 /** The stores that get something: all of them, or those where the campaign has none open, or never had one. */
-export function chooseStores({ database }: Backend, campaign: EntityBase, stores: EntityBase[], option?: string): EntityBase[] {
+export async function chooseStores(
+  { database }: Backend,
+  campaign: EntityBase,
+  stores: EntityBase[],
+  option?: string,
+): Promise<EntityBase[]> {
   if (option !== 'REPUBLISHONAVAILABLESTORES' && option !== 'REPUBLISHONSELECTEDSTORES') return stores;
   const taken =
     option === 'REPUBLISHONSELECTEDSTORES'
       ? statisticsOf(database).storesOf(campaign)
-      : new Set(missionsOf(database, campaign, { status: { neq: 'finished' } }).map(({ locationRef }) => locationRef));
+      : new Set((await missionsOf(database, campaign, { status: { neq: 'finished' } })).map(({ locationRef }) => locationRef));
   return stores.filter(({ _id }) => !taken.has(_id));
 }
 
@@ -38,7 +42,8 @@ export function chooseStores({ database }: Backend, campaign: EntityBase, stores
 export function placesIn({ database }: Backend, campaign: EntityBase, stores: EntityBase[]): Place[] {
   const { publishOnAisles, publishOnUsers, _tenantRef } = campaign;
   const [tags, roles] = [textsIn(campaign['aislesTags']), textsIn(campaign['roles'])];
-  const inStore = (name: string, { _id }: EntityBase) => database.collection(name).find({ locationRef: _id }, _tenantRef);
+  const inStore = (name: 'aisles' | 'user', { _id }: EntityBase) =>
+    database.collection(name).find({ locationRef: _id }, _tenantRef) as EntityBase[];
   const isTagged = (aisle: EntityBase) => !tags.length || textsIn(aisle['tags']).some((tag) => tags.includes(tag));
   const isMeant = ({ role }: EntityBase) => isForRole(roles, role as string | undefined);
   return stores.flatMap((store) => {

@@ -45,14 +45,13 @@ export const campaignsModule: BackendModule = {
     });
     tellOfMissions(backend);
     database.noteChanges('missiondescriptions', DATES, (change) => dateAfter(database, change));
-    database.onChange('missiondescriptions', (change) => {
-      followForm(database, change);
-    });
+    database.onChange('missiondescriptions', (change) => followForm(database, change));
     // A campaign that comes back from a pause or from the archive gets its missions back. Those of a copied company were copied with it.
     database.onChange('missiondescriptions', async ({ before, after, by }) => {
       if (!after || after['archived'] === true || by.operation === 'copyTenant') return;
       // However the pause has ended: by "Resume", or in the campaign's editor.
-      if (before?.['archived'] === true) await resumeMissions(backend, by.userId ?? '', missionsOf(database, after, PAUSED));
+      if (before?.['archived'] === true)
+        await resumeMissions(backend, by.userId ?? '', await missionsOf(database, after, PAUSED));
       if (!before || before['archived'] === true) await makeUpFor(backend, after);
     });
     every(backend, LOOK_EVERY_MS, () => lookAtCalendar(backend));
@@ -95,10 +94,10 @@ async function comeAgain(backend: Backend, id: string, now: Date): Promise<void>
 
 async function openDueMissions({ database }: Backend, now: Date): Promise<void> {
   const missions = database.collection('missions');
-  const due = missions
-    .find({ status: 'scheduled' }, EVERY_COMPANY)
-    .filter(({ validFrom }) => (instantOf(validFrom) ?? 0) <= now.getTime());
-  if (due.length) await missions.put(due.map((mission) => ({ ...mission, status: undefined })), SYSTEM); // prettier-ignore
+  for await (const some of missions.parts({ status: 'scheduled' }, EVERY_COMPANY)) {
+    const due = some.filter(({ validFrom }) => (instantOf(validFrom) ?? 0) <= now.getTime());
+    if (due.length) await missions.put(due.map((mission) => ({ ...mission, status: undefined })), SYSTEM); // prettier-ignore
+  }
 }
 
 /** Fields that decide whether and when a campaign comes again. Whoever changes one of them is responsible for the whole campaign. */

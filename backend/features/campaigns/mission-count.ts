@@ -1,6 +1,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../../backend';
 import { instantOf } from '../../query/values';
+import type { Work } from '../../work/turns';
 import type { MissionTally } from './mission-tally';
 
 /** For so long after a change a listener may still hear of it. */
@@ -11,7 +12,7 @@ export class MissionCount {
   private readonly counted = new Set<string>();
   /** Missions that have changed since the count began. They are counted at its end. */
   private readonly changed = new Set<string>();
-  private readonly missions: Iterator<EntityBase, unknown>;
+  private readonly counting: Work<void>;
 
   /** `heard` takes the missions that were counted just after a change: whoever hears of it later must not count them again. */
   constructor(
@@ -21,17 +22,16 @@ export class MissionCount {
     private readonly heard: WeakSet<EntityBase>,
   ) {
     const { _id: descriptionRef, _tenantRef: tenantId } = campaign;
-    this.missions = database.collection('missions').candidates({ where: { descriptionRef }, tenantId })[Symbol.iterator]();
+    this.counting = database.collection('missions').each({ descriptionRef }, tenantId, (mission) => {
+      if (this.changed.has(mission._id)) return;
+      this.counted.add(mission._id);
+      this.count(mission);
+    });
   }
 
   /** Answers false when all are counted. */
   countNext(): boolean {
-    const { value, done } = this.missions.next() as IteratorResult<EntityBase, undefined>;
-    if (value && !this.changed.has(value._id)) {
-      this.counted.add(value._id);
-      this.count(value);
-    }
-    if (!done) return true;
+    if (!this.counting.next().done) return true;
     for (const id of this.changed) {
       const mission = this.database.collection('missions').get(id);
       if (mission) this.count(mission);

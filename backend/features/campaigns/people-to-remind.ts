@@ -4,44 +4,43 @@ import type { Backend, Caller } from '../../backend';
 import { answerersOf } from '../missions/mission-notices';
 import { inRoles, mayMove } from '../missions/mission-rights';
 import { instantOf, textsIn } from '../../query/values';
-import type { Work } from '../../work/turns';
+import { forEach } from '../../work/clocks';
 import { missionsOf } from './audience';
 
 const CLOSED = ['finished', 'archived', 'scheduled'];
 
-/** Rests for others, as a campaign may be in thousands of stores. */
-export function* peopleToRemind(backend: Backend, { userId }: Caller, campaigns: EntityBase[]): Work<string[]> {
+export async function peopleToRemind(backend: Backend, { userId }: Caller, campaigns: EntityBase[]): Promise<string[]> {
   const stores = backend.database.collection('locations');
   const people = new Set<string>();
   for (const campaign of campaigns) {
-    const missions = ofLastRound(campaign, missionsToLookAt(backend, campaign));
+    const missions = ofLastRound(campaign, await missionsToLookAt(backend, campaign));
     // A poll that may be answered several times is answered again in each round.
     const counts = ({ status, bookedFromRef }: EntityBase, { _id }: EntityBase) =>
       status === 'finished' && (campaign['allowMultiple'] !== true || bookedFromRef === _id);
-    for (const mission of missions) {
-      yield;
+    // Rests for others, as a campaign may be in thousands of stores.
+    await forEach(backend, missions, (mission) => {
       const { status, locationRef, ownerRef, type } = mission;
       // Archived stores are no longer among the others.
-      if (CLOSED.includes(String(status)) || (locationRef && !stores.get(String(locationRef)))) continue;
+      if (CLOSED.includes(String(status)) || (locationRef && !stores.get(String(locationRef)))) return;
       const found = ownerRef ? [String(ownerRef)] : peopleFor(backend, mission);
       const isPoll = type === 'poll' && !ownerRef;
       const answered = new Set(
         isPoll ? missions.filter((other) => counts(other, mission)).map((other) => other['ownerRef']) : [],
       );
       for (const id of found) if (!answered.has(id)) people.add(id);
-    }
+    });
   }
   people.delete(userId);
   return [...people];
 }
 
 /** The open missions, and those finished ones that tell who has done his part: over the years, all of them are too many. */
-function missionsToLookAt({ database }: Backend, campaign: EntityBase): EntityBase[] {
-  const open = missionsOf(database, campaign, { status: { neq: 'finished' } });
+async function missionsToLookAt({ database }: Backend, campaign: EntityBase): Promise<EntityBase[]> {
+  const open = await missionsOf(database, campaign, { status: { neq: 'finished' } });
   if (campaign['type'] !== 'poll' && campaign['recurrenceType'] !== 'recurring') return open;
   const begun = ofLastRound(campaign, open).reduce((first, { _ect }) => Math.min(first, instantOf(_ect) ?? 0), Date.now());
   const since = campaign['recurrenceType'] === 'recurring' && { _ect: { gte: new Date(begun) } };
-  return [...open, ...missionsOf(database, campaign, { status: 'finished', ...since })];
+  return [...open, ...(await missionsOf(database, campaign, { status: 'finished', ...since }))];
 }
 
 /**

@@ -84,22 +84,22 @@ export async function publish(
 ): Promise<{ total: number; done: Promise<void> }> {
   const total = publications.reduce((sum, { places }) => sum + (places?.length ?? 1), 0);
   let before = 0;
-  const plans = publications.map(({ campaign, settings, places }): Plan => {
-    const plan = {
+  const plans: Plan[] = [];
+  for (const { campaign, settings, places } of publications) {
+    plans.push({
       _id: campaign._id,
       _tenantRef: campaign._tenantRef,
       userRef: userId,
       settings,
       common: commonPart(backend, campaign, settings, userId),
       places: places?.map(({ store, aisle, person }) => ({ store: store._id, aisle: aisle?._id, person: person?._id })),
-      earlier: places ? [] : openPolls(backend, campaign).map(({ _id }) => _id),
+      earlier: places ? [] : (await openPolls(backend, campaign)).map(({ _id }) => _id),
       noticeRef: newId(),
       wasActive: campaign['active'] === true,
       ...(channel && { followed: { channel, before, total } }),
-    };
+    });
     before += places?.length ?? 1;
-    return plan;
-  });
+  }
   const ids = plans.map(({ _id }) => _id);
   const steps = plans.map(({ _id, _tenantRef }) => ({ _id, _tenantRef, count: 0 }));
   for (const id of ids) underWay.add(id);
@@ -271,11 +271,10 @@ async function openTo({ accounts, database }: Backend, id: string, groups: strin
 }
 
 /** The campaign's polls that are open to people. The copies that begin with somebody's answers are left out. */
-const openPolls = ({ database }: Backend, { _id, _tenantRef }: EntityBase): EntityBase[] =>
-  database
-    .collection('missions')
-    .find({ descriptionRef: _id, status: { inq: [null, '', 'scheduled'] } }, _tenantRef)
-    .filter(({ bookedFromRef }) => !bookedFromRef);
+async function openPolls({ database }: Backend, { _id, _tenantRef }: EntityBase): Promise<EntityBase[]> {
+  const where = { descriptionRef: _id, status: { inq: [null, '', 'scheduled'] } };
+  return (await database.collection('missions').read(where, _tenantRef)).filter(({ bookedFromRef }) => !bookedFromRef);
+}
 
 const groupsOf = (campaign: EntityBase, settings: MissionGenerate): string[] => {
   const groups = [...textsIn(settings['group']), ...textsIn(campaign['group'])];

@@ -2,7 +2,7 @@
  * When a campaign or a dataset is translated, or no longer is, everything that repeats its words is changed to the same words: the answers
  * to it, its missions or rows, and the charts, views and tiles that somebody has made.
  */
-import type { EntityBase } from '@contract/wire';
+import type { EntityBase, Where } from '@contract/wire';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { answersAsNow, choicesNow, mentionsAsNow, scoresAsNow, titlesNow } from '@models/form-definition/same-answers';
@@ -73,34 +73,36 @@ function withFilters(form: EntityBase, dataset: unknown, renew: Renew): EntityBa
  * Done before anybody reads the changed form, so that what is counted then is whole. The cards of a board stay in their columns,
  * which are choices, and the rows of a dataset keep their choices, when these are renamed. What missions were answered with stays.
  */
-export function followForm(database: Database, { before, after }: Change, followsRenamed = after?.['type'] === 'kanban'): void {
+export async function followForm(
+  database: Database,
+  { before, after }: Change,
+  followsRenamed = after?.['type'] === 'kanban',
+): Promise<void> {
   if (!before || !after || before['slides'] === after['slides']) return;
   const { _id, _tenantRef } = after;
   const renewals = renewalsOf(before, after, sayIn(database, _tenantRef), followsRenamed);
   if (!renewals) return;
-  const renew = (name: string, records: EntityBase[], change: (record: EntityBase) => EntityBase): void => {
-    const renewed = records.map(change).filter((record, at) => record !== records[at]);
-    if (renewed.length) void database.collection(name).put(renewed, BY);
+  const renew = async (name: string, change: (record: EntityBase) => EntityBase, where: Where = {}): Promise<void> => {
+    for await (const records of database.collection(name).parts(where, _tenantRef)) {
+      const renewed = records.map(change).filter((record, at) => record !== records[at]);
+      if (renewed.length) await database.collection(name).put(renewed, BY);
+    }
   };
-  renew('missiondatas', database.collection('missiondatas').find({ missiondescriptionRef: _id }, _tenantRef), renewals.answers);
-  renew('missions', database.collection('missions').find({ descriptionRef: _id }, _tenantRef), renewals.mission);
-  renew(
-    'custommodelinstances',
-    database.collection('custommodelinstances').find({ custommodelRef: _id }, _tenantRef),
-    renewals.answers,
-  );
-  renew('customviews', database.collection('customviews').all(_tenantRef), renewals.mention);
+  // They begin at once, beside each other. Only what thousands have answered is still being changed when the form is answered next.
+  const underWay = [
+    renew('missiondatas', renewals.answers, { missiondescriptionRef: _id }),
+    renew('missions', renewals.mission, { descriptionRef: _id }),
+    renew('custommodelinstances', renewals.answers, { custommodelRef: _id }),
+    renew('customviews', renewals.mention),
+  ];
   const dataset = after['name'];
-  if (dataset)
-    renew('missiondescriptions', database.collection('missiondescriptions').all(_tenantRef), (form) =>
-      withFilters(form, dataset, renewals.filters),
-    );
+  if (dataset) underWay.push(renew('missiondescriptions', (form) => withFilters(form, dataset, renewals.filters)));
   // Each chart and tile is looked at for itself: the one beside it may ask the same of another form.
   for (const [name, lists, member] of [
     ['dashboards', ['tabs'], 'items'],
     ['customapps', APP_PAGES, 'tiles'],
-  ] as const)
-    renew(name, database.collection(name).all(_tenantRef), (record) => {
+  ] as const) {
+    const renewLists = (record: EntityBase): EntityBase => {
       const renewed = lists.flatMap((list) => {
         const before = (record[list] ?? []) as Partial<Record<string, unknown[]>>[];
         const after = before.map((page) => ({ ...page, [member]: page[member]?.map(renewals.mention) }));
@@ -110,5 +112,8 @@ export function followForm(database: Database, { before, after }: Change, follow
         return isSame ? [] : [[list, after]];
       });
       return renewed.length ? { ...record, ...Object.fromEntries(renewed) } : record;
-    });
+    };
+    underWay.push(renew(name, renewLists));
+  }
+  await Promise.all(underWay);
 }

@@ -111,11 +111,10 @@ export class CampaignStatistics {
     // Leaves out what was finished before, which over the years is nearly all.
     const or = [{ status: { neq: 'finished' } }, { finishedDate: { gte: new Date(from) } }];
     const where = { descriptionRef, ...(from && { or }) };
-    for (const mission of this.database.collection('missions').candidates({ where, tenantId })) {
+    yield* this.database.collection('missions').each(where, tenantId, (mission) => {
       const time = timeOf(mission['finishedDate']);
-      if (mission['descriptionRef'] === descriptionRef && !(time < from || time > until)) tally.count(mission);
-      yield;
-    }
+      if (!(time < from || time > until)) tally.count(mission);
+    });
     return tally;
   }
 

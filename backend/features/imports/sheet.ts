@@ -60,6 +60,9 @@ const asCell = (value: unknown): string =>
 /** A text without what programs change as people type: capitals, curved apostrophes, and spaces where no line may break. */
 export const plain = (text: unknown): string => asCell(text).toLowerCase().replaceAll('’', "'").replace(/\s/g, ' ');
 
+/** So many records tell what stands in a field, and what others are called: nobody waits for those of years. */
+const MOST_EXAMPLES = 2000;
+
 /** Reads the rows of one file. */
 export class Sheet {
   /** Missing columns without which nothing can be read. */
@@ -75,6 +78,7 @@ export class Sheet {
   private readonly kinds = new Map<string, string | undefined>();
   private readonly names = new Map<string, ReadonlyMap<string, EntityBase>>();
   private readonly heads: SheetRow;
+  private examples?: EntityBase[];
 
   constructor(
     private readonly backend: Backend,
@@ -178,7 +182,7 @@ export class Sheet {
       this.names.get(collectionName) ??
       new Map(
         this.backend.records
-          .find(this.caller, collectionName, {})
+          .find(this.caller, collectionName, { order: ['_lmt DESC'], limit: MOST_EXAMPLES })
           .flatMap((record) => [titleOfRecord(record), record['username'], record._id].map((title) => [plain(title), record])),
       );
     this.names.set(collectionName, names);
@@ -188,8 +192,10 @@ export class Sheet {
   /** The kind of a field, by what other records hold in it; undefined when none of them has the field. */
   private kindIn(field: string): string | undefined {
     if (!this.kinds.has(field)) {
-      const all = this.backend.database.collection(this.source.collectionName).all(this.caller.tenantId);
-      const example = all.find((record) => record[field] !== undefined && record[field] !== null)?.[field];
+      this.examples ??= this.backend.database
+        .collection(this.source.collectionName)
+        .latest({}, this.caller.tenantId, MOST_EXAMPLES);
+      const example = this.examples.find((record) => record[field] !== undefined && record[field] !== null)?.[field];
       const kind = kindOf(field, example);
       this.kinds.set(field, example === undefined && kind === 'text' ? undefined : kind);
     }

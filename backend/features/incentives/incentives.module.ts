@@ -25,19 +25,16 @@ export const incentivesModule: BackendModule = {
       });
     });
 
-    database.onChange('incentives', ({ before, after, by }) => {
+    database.onChange('incentives', async ({ before, after, by }) => {
       // An incentive that went into the archive keeps the sales: it comes back with all of them.
-      if (!before || (!after && database.collection(archiveName('incentives')).get(before._id))) return undefined;
+      if (!before || (!after && database.collection(archiveName('incentives')).get(before._id))) return;
       const left = new Set(participantsOf(after).map(({ participantRef }) => participantRef));
-      if (participantsOf(before).every(({ participantRef }) => left.has(participantRef))) return undefined;
+      if (participantsOf(before).every(({ participantRef }) => left.has(participantRef))) return;
       const lines = database.collection('incentivesKpi');
-      const gone = lines
-        .find({ incentiveRef: before._id }, before._tenantRef)
-        .filter((line) => !left.has(String(line['participantRef'])));
-      return lines.delete(
-        gone.map(({ _id }) => _id),
-        { userId: by.userId, operation: 'leaveIncentive' },
-      );
+      for await (const some of lines.parts({ incentiveRef: before._id }, before._tenantRef)) {
+        const gone = some.flatMap((line) => (left.has(String(line['participantRef'])) ? [] : line._id));
+        await lines.delete(gone, { userId: by.userId, operation: 'leaveIncentive' });
+      }
     });
   },
 };

@@ -26,22 +26,19 @@ class Tally {
   /** Lines that have changed since the first count began: it leaves them out. */
   private readonly changed = new Set<string>();
   private isWhole = false;
-  private readonly lines: Iterator<EntityBase, unknown>;
+  private readonly counting: Work<void>;
 
-  constructor(
-    lines: Iterable<EntityBase>,
-    private readonly incentiveRef: string,
-  ) {
-    this.lines = lines[Symbol.iterator]();
+  constructor(eachLine: (take: (line: EntityBase) => void) => Work<void>) {
+    this.counting = eachLine((line) => {
+      if (!this.changed.has(line._id)) this.count(line._id, line);
+    });
   }
 
   /** Goes on with the first count; answers false when all are counted. */
   countNext(): boolean {
     if (this.isWhole) return false;
-    const { value, done } = this.lines.next() as IteratorResult<EntityBase, undefined>;
-    if (value?.['incentiveRef'] === this.incentiveRef && !this.changed.has(value._id)) this.count(value._id, value);
-    if (done) this.isWhole = true;
-    return !done;
+    if (this.counting.next().done) this.isWhole = true;
+    return !this.isWhole;
   }
 
   change(id: string, line: EntityBase | undefined): void {
@@ -106,8 +103,7 @@ class SalesSums {
   private tallyOf({ _id: incentiveRef, _tenantRef }: EntityBase): Tally {
     const known = this.tallies.get(incentiveRef);
     if (known) return known;
-    const search = { where: { incentiveRef }, tenantId: _tenantRef };
-    const tally = new Tally(this.database.collection('incentivesKpi').candidates(search), incentiveRef);
+    const tally = new Tally((take) => this.database.collection('incentivesKpi').each({ incentiveRef }, _tenantRef, take));
     this.tallies.set(incentiveRef, tally);
     return tally;
   }

@@ -157,13 +157,14 @@ async function openLessons(database: Database, before: EntityBase, plan: EntityB
 /** The courses of an archived plan go into the archive with it: their points leave the ranking, and come back with the plan. */
 async function moveCourses(database: Database, plan: EntityBase, isBack = false): Promise<void> {
   const [from, to] = isBack ? [archiveName('courses'), 'courses'] : ['courses', archiveName('courses')];
-  await database.move(database.collection(from).find({ planRef: plan._id }, plan._tenantRef).map(({ _id }) => _id), from, to, BY); // prettier-ignore
+  const courses = await database.collection(from).read({ planRef: plan._id }, plan._tenantRef);
+  await database.move(courses.map(({ _id }) => _id), from, to, BY); // prettier-ignore
 }
 
 async function leaveCategory(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
   for (const name of ['plans', archiveName('plans')]) {
     const plans = database.collection(name);
-    const left = plans.find({ coursecategoryRef: _id }, _tenantRef).map((plan) => ({ ...plan, coursecategoryRef: null }));
+    const left = (await plans.read({ coursecategoryRef: _id }, _tenantRef)).map((plan) => ({ ...plan, coursecategoryRef: null }));
     if (left.length) await plans.put(left, BY);
   }
 }

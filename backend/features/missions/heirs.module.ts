@@ -38,14 +38,13 @@ export const heirsModule: BackendModule = {
     // The changed form may name other people for a step.
     database.onChange('missiondescriptions', async ({ before, after }) => {
       if (!before || !after || isDeepStrictEqual(before['workflow'], after['workflow'])) return;
-      const underWay = missions.find({ descriptionRef: after._id, hasWorkflow: true, ...UNDER_WAY }, after._tenantRef);
+      const underWay = await missions.read({ descriptionRef: after._id, hasWorkflow: true, ...UNDER_WAY }, after._tenantRef);
       await forEach(backend, underWay, ({ _id }) => passToHeirs(backend, _id));
     });
     database.onChange('user', async ({ before, after }) => {
       if (!before || after) return;
-      await forEach(backend, missions.find({ hasWorkflow: true, ...UNDER_WAY }, before._tenantRef), ({ _id }) =>
-        passToHeirs(backend, _id),
-      );
+      const underWay = await missions.read({ hasWorkflow: true, ...UNDER_WAY }, before._tenantRef);
+      await forEach(backend, underWay, ({ _id }) => passToHeirs(backend, _id));
       await letGo(database, before);
     });
   },
@@ -54,9 +53,8 @@ export const heirsModule: BackendModule = {
 /** Missions that the person has begun are open to the others in the store again. What was for this person alone goes into the archive. */
 async function letGo(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
   const missions = database.collection('missions');
-  const left = missions
-    .find({ ownerRef: _id, type: { inq: ['mission', 'poll', 'service'] }, ...UNDER_WAY }, _tenantRef)
-    .filter(({ hasWorkflow }) => hasWorkflow !== true);
+  const where = { ownerRef: _id, type: { inq: ['mission', 'poll', 'service'] }, ...UNDER_WAY };
+  const left = (await missions.read(where, _tenantRef)).filter(({ hasWorkflow }) => hasWorkflow !== true);
   const isPersonal = ({ publishOnUsers, bookedFromRef }: EntityBase) => publishOnUsers === true || Boolean(bookedFromRef);
   const personal = left.filter(isPersonal).map((mission) => mission._id);
   await database.move(personal, 'missions', archiveName('missions'), SYSTEM);

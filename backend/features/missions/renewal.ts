@@ -8,8 +8,8 @@ import { forEach } from '../../work/clocks';
 import { newId, stableId } from '../../database/ids';
 import { isObject } from '../../query/paths';
 import { instantOf, textsIn } from '../../query/values';
-import { whereTest } from '../../query/where';
 import { withReaders } from '../../rights/readers';
+import { inTurns } from '../../work/turns';
 import { formOf } from './mission-form';
 
 const OF_ITS_OWNER = {
@@ -84,15 +84,14 @@ export function nextOf(backend: Backend, mission: EntityBase): EntityBase[] {
 /** After a pause, opens the missions that are missing: what was finished meanwhile has no next one. For each place, the last one counts. */
 export async function makeUpFor(backend: Backend, { _id, _tenantRef }: EntityBase): Promise<void> {
   const missions = backend.database.collection('missions');
-  const where = { descriptionRef: _id, status: 'finished' };
-  const isMeant = whereTest(where);
   const endOf = (mission?: EntityBase): number => instantOf(mission?.['finishedDate']) ?? 0;
   const last = new Map<string, EntityBase>();
   // Those of some years are too many to be held at once.
-  await forEach(backend, missions.candidates({ where, tenantId: _tenantRef }), (mission) => {
+  const note = (mission: EntityBase) => {
     const place = JSON.stringify(['locationRef', ...sameIn(mission)].map((name) => mission[name]));
-    if (isMeant(mission) && endOf(mission) >= endOf(last.get(place))) last.set(place, mission);
-  });
+    if (endOf(mission) >= endOf(last.get(place))) last.set(place, mission);
+  };
+  await inTurns(missions.each({ descriptionRef: _id, status: 'finished' }, _tenantRef, note));
   await forEach(backend, last.values(), async (mission) => {
     const next = nextOf(backend, mission);
     // Somebody may have deleted the mission that followed.
@@ -118,7 +117,7 @@ const sameIn = ({ publishOnUsers }: EntityBase): string[] => [
 function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
   const { _id, _tenantRef, descriptionRef, locationRef } = mission;
   const same = [...sameIn(mission), ...(mission['autoRenewOnBooking'] === true ? ['autoRenewOnBooking'] : [])];
-  const open = { descriptionRef, locationRef, status: { neq: 'finished' } };
+  const open = { descriptionRef: String(descriptionRef), locationRef: String(locationRef), status: { neq: 'finished' } };
   const ofPlace = database.collection('missions').find(open, _tenantRef);
   const isAlike = (other: EntityBase) => same.every((name) => other[name] === mission[name]);
   return ofPlace.some((other) => other._id !== _id && isAlike(other));

@@ -19,17 +19,14 @@ export const newsModule: BackendModule = {
   name: 'news',
   start(backend) {
     const { database, app } = backend;
-    backend.serve(serviceRoutes.readers, (body, { caller }) => {
+    backend.serve(serviceRoutes.readers, async (body, { caller }) => {
       checkShape(body, { feedId: 'text', groupIds: 'texts' });
       const post = backend.records.get(caller, 'feeds', body.feedId);
       if (!post) throw notFound();
       if (!caller.isAdmin && post['userRef'] !== caller.userId) throw forbidden('Its author sees who has read a post');
       const about = { entityName: 'feeds', entityRef: post._id, action: 'read' };
       const read = new Set(
-        database
-          .collection('activity')
-          .find(about, caller.tenantId)
-          .map(({ userRef }) => String(userRef)),
+        (await database.collection('activity').read(about, caller.tenantId)).map(({ userRef }) => String(userRef)),
       );
       // Of groups that the post is not for, nobody learns the people this way.
       const groups = body.groupIds.filter((id) => (post['group'] as string[] | undefined)?.includes(id));

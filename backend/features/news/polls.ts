@@ -36,7 +36,7 @@ export const waitingPostOf = (database: Database, form: EntityBase): EntityBase 
 };
 
 export const isAnswered = (database: Database, formId: unknown, tenantId: string | undefined): boolean =>
-  database.collection('missions').find({ descriptionRef: String(formId), status: 'finished' }, tenantId).length > 0;
+  database.collection('missions').latest({ descriptionRef: String(formId), status: 'finished' }, tenantId, 1).length > 0;
 
 /** Readers of the form follow from its post, whatever was sent. Once somebody has answered, its questions stay as they are. */
 export function guardPoll({ database, record: form, before }: Entry): void {

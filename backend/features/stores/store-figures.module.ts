@@ -57,7 +57,7 @@ const storeIds = (database: Database): string[] => database.collection('location
 async function keepFigures(database: Database, id: string, now = Date.now()): Promise<void> {
   const store = database.collection('locations').get(id);
   if (!store) return;
-  const missions = missionsSince(database, store, now - WEEK);
+  const missions = await missionsSince(database, store, now - WEEK);
   const scoreAt = (moment: number): number | null => scoreOf(partsAt(missions, moment));
   const score = scoreAt(now);
   const today = clockOf(store).midnight(new Date(now));
@@ -100,7 +100,7 @@ async function keepPastScores(database: Database, store: EntityBase, now: number
   const weeks = Array.from({ length: isUpToDate ? 0 : MOST_WEEKS }, (_, back) => thisWeek - back).filter(
     (week) => (thisWeek - week < EACH_WEEK || !(week % 4)) && !kept.get(stableId(store._id, SCORE, week)),
   );
-  const missions = weeks.length ? missionsSince(database, store, weeks.at(-1)! * WEEK) : [];
+  const missions = weeks.length ? await missionsSince(database, store, weeks.at(-1)! * WEEK) : [];
   for (const week of weeks) {
     const _id = stableId(store._id, SCORE, week);
     const date = new Date(week * WEEK);

@@ -14,10 +14,10 @@ const averageOf = (values: readonly number[]): number | null =>
   values.length ? Math.round(values.reduce((sum, value) => sum + value, 0) / values.length) : null;
 
 /** The missions that count for the store's scores since then. */
-export function missionsSince(database: Database, { _id, _tenantRef }: EntityBase, since: number): EntityBase[] {
+export function missionsSince(database: Database, { _id, _tenantRef }: EntityBase, since: number): Promise<EntityBase[]> {
   const counts = { gte: new Date(since - COUNTED) };
   const where = { locationRef: _id, or: [{ finishedDate: counts }, { duedate: counts }] };
-  return database.collection('missions').find(where, _tenantRef);
+  return database.collection('missions').read(where, _tenantRef);
 }
 
 export function partsAt(missions: readonly EntityBase[], end: number): Parts {

@@ -15,13 +15,13 @@ const LONGEST = 3 * 366;
 export const storesModule: BackendModule = {
   name: 'stores',
   start(backend) {
-    backend.serve(storeRoutes.healthScore, (_, { caller, query }) => {
+    backend.serve(storeRoutes.healthScore, async (_, { caller, query }) => {
       const { storeId = '', days = '[7,30,90]' } = query;
       if (!caller.isAdmin && !hasPermission(caller.roles, 'canViewHealthscore')) throw forbidden();
       // Whoever may not read the store learns nothing of it.
       const store = backend.records.get(caller, 'locations', storeId);
       if (!store) throw notFound();
-      return { data: daysOf(days).map((length) => entryOf(backend, store, length)) };
+      return { data: await Promise.all(daysOf(days).map((length) => entryOf(backend, store, length))) };
     });
     backend.serve(storeRoutes.groupAncestry, (body, { caller }) => {
       checkShape(body, { groupIds: 'texts' });
@@ -41,9 +41,9 @@ function daysOf(text: string): number[] {
 const keptScore = (store: EntityBase): number | undefined =>
   (store['kpiData'] as Record<string, { value?: number }> | undefined)?.['healthscore']?.value;
 
-function entryOf({ database }: Backend, store: EntityBase, days: number): HealthscoreEntry {
+async function entryOf({ database }: Backend, store: EntityBase, days: number): Promise<HealthscoreEntry> {
   const now = Date.now();
-  const missions = missionsSince(database, store, now - days * DAY);
+  const missions = await missionsSince(database, store, now - days * DAY);
   const [parts, before] = [partsAt(missions, now), partsAt(missions, now - days * DAY)];
   const changed = (today: number | null, earlier: number | null): ScoreChange => ({ today, change: changeOf(today, earlier) });
   const score = scoreOf(parts);

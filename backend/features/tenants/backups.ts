@@ -11,7 +11,7 @@ import type { LocalDatabase } from '../../database/database';
 import { roomLeft } from '../../work/disk-room';
 import type { FileStore } from '../../media/file-store';
 import { writeArchive } from './archive-file';
-import { growingOf, keptOf, type Progress } from './tenant-records';
+import { atThisMoment, type Progress } from './tenant-records';
 
 export interface Backup {
   name: string;
@@ -56,7 +56,7 @@ export class Backups {
     const tenantName = String(tenant['name']).replace(/[^\w-]+/g, '-');
     const unfinished = join(folder, 'unfinished');
     try {
-      await writeArchive(unfinished, [...keptOf(this.database, tenant), ...growingOf(this.database, tenant._id)], progress);
+      await atThisMoment(this.database, tenant, (lists) => writeArchive(unfinished, lists, progress));
       await rename(unfinished, join(folder, `${CLUSTER}_${tenantName}_${time}.tgz`));
     } catch (error) {
       // On a full disk it has taken what the database needs.

@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, WriteOrigin } from '../../backend';
 import { copyRecorded } from '../calls/recordings.module';
 import type { LocalDatabase } from '../../database/database';
-import type { LogEntry } from '../../database/message-log';
+import type { LogEntry, MovedMessage } from '../../database/message-log';
 import { parseCollectionName } from '../../database/names';
 import { invalid } from '../../http/errors';
 import type { FileStore } from '../../media/file-store';
@@ -71,13 +71,17 @@ export async function copyTenant(
   const changes = copies.flatMap(({ name, copy }) => {
     const before = database.collection(name).get(copy._id);
     if (before && before._tenantRef !== to) throw invalid(`Another tenant has a record called "${copy._id}"`);
-    const other = database.collection(otherPlaceOf(name));
+    const other = database.stored(otherPlaceOf(name));
     const moved = other.get(copy._id);
     return [changeTo(database, name, copy, by), ...(moved ? [{ collection: other, before: moved, by }] : [])];
   });
-  await database.messages.carryOver(from, to, (entry) => names.translate(shiftMessage(entry, days)) as LogEntry);
+  const messages = [...database.messages.of(from)].map((entry): MovedMessage => {
+    const { channel, timetoken, message } = names.translate(shiftMessage(entry, days)) as LogEntry;
+    return { to: [to, channel, timetoken], message };
+  });
   const tenant = { ...settingsOf(source, tenantNamed(database, to), names, days), demoDate: shiftDate(demoDay, days) };
-  await database.commit([...changes, ...signInsOf(database, copies), changeTo(database, 'tenants', tenant, by)], writing);
+  const all = [...changes, ...signInsOf(database, copies), changeTo(database, 'tenants', tenant, by)];
+  await database.commit(all, writing, messages);
   return copies.length;
 }
 
@@ -110,7 +114,7 @@ function namesFor(database: LocalDatabase, source: EntityBase, target: EntityBas
   const names = new CopiedNames(source, target);
   for (const record of records) names.add(record);
   const copies = new Set(records.map(({ _id }) => names.idOf(_id)));
-  const users = ['user', 'user_archive'].flatMap((name) => database.collection(name).all());
+  const users = (['user', 'user_archive'] as const).flatMap((name): EntityBase[] => database.collection(name).all());
   const namesOf = (user: EntityBase) => [user['username'], user['email']].filter((name) => typeof name === 'string');
   const taken = new Set(users.flatMap((user) => (copies.has(user._id) ? [] : namesOf(user).map((name) => name.toLowerCase()))));
   const own = users.filter((user) => user._tenantRef === source._id).flatMap(namesOf);

@@ -5,6 +5,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { WriteOrigin } from '../../backend';
 import type { LocalDatabase } from '../../database/database';
+import type { MovedMessage } from '../../database/message-log';
 import { instantOf } from '../../query/values';
 import { daysBetween, shiftDate, shiftDates, shiftMessage, timeOf } from './shifted-dates';
 import { changeTo, inBits, type Progress, recordsOf, stepsOf, tenantNamed } from './tenant-records';
@@ -42,12 +43,12 @@ export async function moveDemoTo(
   const changes = [...(days ? recordsOf(database, tenantId) : [])].flatMap(([name, records]) =>
     records.filter(isOfDemo).map((record) => changeTo(database, name, shifted.get(record) ?? shiftDates(record, days), by)),
   );
-  if (days) {
-    await database.messages.carryOver(tenantId, tenantId, (entry) =>
-      timeOf(entry) <= demoDay ? shiftMessage(entry, days) : undefined,
-    );
-  }
+  const said = days ? [...database.messages.of(tenantId)].filter((entry) => timeOf(entry) <= demoDay) : [];
+  const messages = said.map((entry): MovedMessage => {
+    const { channel, timetoken, message } = shiftMessage(entry, days);
+    return { from: [tenantId, entry.channel, entry.timetoken], to: [tenantId, channel, timetoken], message };
+  });
   const tenant = { ...shiftDates(tenantNamed(database, tenantId), days), demoDate: shiftDate(demoDay, days) };
-  await database.commit([...changes, changeTo(database, 'tenants', tenant, by)], writing);
+  await database.commit([...changes, changeTo(database, 'tenants', tenant, by)], writing, messages);
   return changes.length;
 }

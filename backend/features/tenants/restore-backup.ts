@@ -11,7 +11,7 @@ import { forbidden, invalid } from '../../http/errors';
 import { areEqual } from '../../query/values';
 import { hasTenant } from '../../rights/collection-rights';
 import { mayWrite } from '../../rights/rights';
-import { eachOf, inTurns } from '../../work/turns';
+import { inTurns } from '../../work/turns';
 import { readArchive } from './archive-file';
 import type { Backup } from './backups';
 import { changeTo, collectionsApartFrom, otherPlaceOf, type RecordsByCollection } from './tenant-records';
@@ -42,9 +42,10 @@ export async function restoreBackup(
   const added = new Map<string, string[]>();
   for (const name of names) {
     const known = ids.get(name)!;
-    const records = name === 'tenants' ? [] : database.collection(name).candidates({ tenantId: backup.tenantId });
-    const later = await inTurns(eachOf(records, ({ _id }) => (known.has(_id) ? [] : _id)));
-    added.set(name, later.flat());
+    const later: string[] = [];
+    const note = ({ _id }: EntityBase) => known.has(_id) || later.push(_id);
+    if (name !== 'tenants') await inTurns(database.collection(name).each({}, backup.tenantId, note));
+    added.set(name, later);
   }
   const plan = () => {
     const changes = [...names].flatMap((name) =>
@@ -71,7 +72,7 @@ function placesOf(given: string): string[] {
 /** `caller` acts for the tenant of the backup; `added` are the ids of records that the backup does not have. */
 function changesIn(database: LocalDatabase, caller: Caller, name: string, saved: EntityBase[], added: string[]) {
   const by = { userId: caller.userId, operation: 'restoreBackup' };
-  const collection = database.collection(name);
+  const collection = database.stored(name);
   const restored =
     name === 'tenants' && !caller.isOperator ? saved.map((record) => withLimitsOf(collection.get(record._id), record)) : saved;
   const changes = [

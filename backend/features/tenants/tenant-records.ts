@@ -58,30 +58,41 @@ const MOST_AT_ONCE = 300_000;
 /** All records of a tenant, by collection, with the archives. */
 export function recordsOf(database: LocalDatabase, tenantId: string): RecordsByCollection {
   const names = namesIn(database);
-  const count = names.reduce((sum, name) => sum + database.collection(name).countFor(tenantId), 0);
+  const count = names.reduce((sum, name) => sum + database.stored(name).countFor(tenantId), 0);
   if (count > MOST_AT_ONCE) throw invalid('This company has too many records to be copied or moved to other dates');
-  return new Map(names.map((name) => [name, database.collection(name).all(tenantId)]));
+  return new Map(names.map((name) => [name, allIn(database, name, tenantId)]));
 }
 
-/** The collections of a tenant that are too large to be held at once: their records are read one after the other. */
-export const growingOf = (database: LocalDatabase, tenantId: string): [name: string, records: Iterable<EntityBase>][] =>
-  namesIn(database)
-    .filter((name) => grows(parseCollectionName(name).base))
-    .map((name) => [name, database.collection(name).candidates({ tenantId })]);
+const allIn = (database: LocalDatabase, name: string, tenantId: string): EntityBase[] =>
+  [...database.stored(name).search({ tenantId }).records].map(([record]) => record);
 
-const DELETED_AT_ONCE = 500;
+/** The collections of a tenant that are too large to be held at once. */
+const growingIn = (database: LocalDatabase): string[] =>
+  namesIn(database).filter((name) => grows(parseCollectionName(name).base));
+
+type Lists = [name: string, records: Iterable<EntityBase>][];
+
+/** Everything of a tenant as it is at this moment, however long `read` takes, and however much people work meanwhile. */
+export async function atThisMoment(
+  database: LocalDatabase,
+  tenant: EntityBase,
+  read: (lists: Lists) => Promise<void>,
+): Promise<void> {
+  const growing = growingIn(database).map((name) => ({ name, ...database.frozen(name, tenant._id) }));
+  try {
+    await read([...keptOf(database, tenant), ...growing.map(({ name, records }): Lists[number] => [name, records])]);
+  } finally {
+    for (const { done } of growing) done();
+  }
+}
 
 /** Deletes those records. No history is kept of it, since that of the tenant goes as well. */
 export async function deleteGrowing(database: LocalDatabase, tenantId: string): Promise<number> {
   let count = 0;
-  for (const [name, records] of growingOf(database, tenantId)) {
-    let ids: string[] = [];
-    const remove = async () => {
-      count += (await database.collection(name).delete(ids, { isSilent: true })).length;
-      ids = [];
-    };
-    for (const { _id } of records) if (ids.push(_id) === DELETED_AT_ONCE) await remove();
-    if (ids.length) await remove();
+  for (const name of growingIn(database)) {
+    const collection = database.collection(name);
+    for await (const some of collection.parts({}, tenantId))
+      count += (await collection.delete(some.map(({ _id }) => _id), { isSilent: true })).length; // prettier-ignore
   }
   return count;
 }
@@ -89,7 +100,7 @@ export async function deleteGrowing(database: LocalDatabase, tenantId: string): 
 /** The others, with the tenant itself and what is stored apart. */
 export function keptOf(database: LocalDatabase, tenant: EntityBase): RecordsByCollection {
   const names = namesIn(database).filter((name) => !grows(parseCollectionName(name).base));
-  const found: RecordsByCollection = new Map(names.map((name) => [name, database.collection(name).all(tenant._id)]));
+  const found: RecordsByCollection = new Map(names.map((name) => [name, allIn(database, name, tenant._id)]));
   found.set('tenants', [tenant]);
   for (const [name, records] of [...found]) {
     for (const apart of collectionsApartFrom(name)) {
@@ -108,7 +119,7 @@ export function otherPlaceOf(name: string): string {
 
 /** A change that also sets when the record was made, which usually never changes. */
 export function changeTo(database: LocalDatabase, name: string, record: EntityInput, by: WriteOrigin) {
-  const change = database.collection(name).prepare(record, by);
+  const change = database.stored(name).prepare(record, by);
   return { ...change, after: { ...change.after, _ect: record._ect ?? change.after._ect } as EntityBase };
 }
 

@@ -77,7 +77,7 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
         // What is too much to be deleted at once goes first: when that is broken off, the tenant is still there to be deleted again.
         const finished = await deleteGrowing(database, tenantId);
         const gone = [...keptOf(database, tenantNamed(database, tenantId))].flatMap(([name, records]) =>
-          records.map((before) => ({ collection: database.collection(name), before, by: { userId: caller.userId } })),
+          records.map((before) => ({ collection: database.stored(name), before, by: { userId: caller.userId } })),
         );
         await database.commit(gone, deleting);
         await database.messages.forget(tenantId);

@@ -23,6 +23,6 @@ export const commentsModule: BackendModule = {
 async function clearAfter(database: Backend['database'], name: string, record: EntityBase, by: Change['by']): Promise<void> {
   const origin = { userId: by.userId, operation: 'deleteComment' };
   const answers = name === 'comments' ? database.collection(name).find({ parentRef: record._id }, record._tenantRef) : [];
-  const gone = [...recordsAbout(database, name, record), [name, answers.map(({ _id }) => _id)] as const];
+  const gone = [...(await recordsAbout(database, name, record)), [name, answers.map(({ _id }) => _id)] as const];
   for (const [collection, ids] of gone) if (ids.length) await database.collection(collection).delete([...ids], origin);
 }

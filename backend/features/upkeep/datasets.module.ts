@@ -14,9 +14,7 @@ const PORTION = 1000;
 export const datasetsModule: BackendModule = {
   name: 'datasets',
   start({ database }) {
-    database.onChange('custommodels', (change) => {
-      followForm(database, change, true);
-    });
+    database.onChange('custommodels', (change) => followForm(database, change, true));
     database.onChange('custommodels', ({ before, after, by }) => {
       if (!before || after || database.collection(archiveName('custommodels')).get(before._id)) return undefined;
       return deleteRows(database, before, by);
@@ -37,9 +35,10 @@ async function deleteRows(database: Backend['database'], { _id, _tenantRef }: En
 
 /** Deletes the datasets and forms of an app, except those that another app uses. */
 async function deleteParts(database: Backend['database'], { _id, _tenantRef }: EntityBase, by: Change['by']): Promise<void> {
-  for (const name of ['custommodels', 'missiondescriptions']) {
+  for (const name of ['custommodels', 'missiondescriptions'] as const) {
     const collection = database.collection(name);
-    const own = collection.find({ customAppRef: _id }, _tenantRef).filter((part) => !usesOf(database, part).length);
+    const parts: EntityBase[] = collection.find({ customAppRef: _id }, _tenantRef);
+    const own = parts.filter((part) => !usesOf(database, part).length);
     const ids = own.map((part) => part._id);
     if (ids.length) await collection.delete(ids, { userId: by.userId, operation: 'deleteApp' });
   }

@@ -99,7 +99,7 @@ export class DeletedFiles {
     const where = { _lmt: { gte: new Date(time) } };
     for (const name of this.database.collectionNames()) {
       if (TELLING.includes(name)) continue;
-      for (const record of this.database.collection(name).candidates({ where })) {
+      for (const [record] of this.database.collection(name).search({ where }).records) {
         if ((instantOf(record._lmt) ?? Infinity) >= time) hear(record, listen);
         yield;
       }

@@ -19,7 +19,7 @@ async function moveUp(database: Backend['database'], folder: EntityBase, by: Cha
   const parent = [...above].find((id) => typeof id === 'string' && folders.get(id)) as string | undefined;
   for (const [name, place] of Object.entries(PLACES)) {
     const collection = database.collection(name);
-    const content = collection.find({ [place]: folder._id }, folder._tenantRef);
+    const content = await collection.read({ [place]: folder._id }, folder._tenantRef);
     const moved = content.map(({ [place]: _folder, ...record }) => ({ ...record, ...(parent && { [place]: parent }) }));
     if (moved.length) await collection.put(moved, { userId: by.userId, operation: 'moveUp' });
   }

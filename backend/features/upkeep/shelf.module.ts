@@ -40,7 +40,7 @@ export async function closeDays(backend: Backend, now = new Date()): Promise<voi
     if (!first || !database.collection('productbatch').latest(ofAisle, aisle._tenantRef, 1).length) return;
     const since = new Date(clock.momentOf(first).getTime() - DAY);
     const counting = { ...ofAisle, or: [{ archived: { neq: true } }, { treatedDate: { gte: since } }] };
-    const batches = database.collection('productbatch').find(counting, aisle._tenantRef);
+    const batches = await database.collection('productbatch').read(counting, aisle._tenantRef);
     const location = store as ShelfBatch['location'];
     const rows: EntityBase[] = [];
     for (const { _id, noon } of missing) {

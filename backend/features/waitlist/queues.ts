@@ -21,6 +21,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Backend, Caller, WriteOrigin } from '../../backend';
 import { forEach } from '../../work/clocks';
 import { publicPart } from '../../rights/public-links';
+import { EVERY_COMPANY } from '../../database/companies';
 import { newId, stableId } from '../../database/ids';
 import { forbidden, invalid, notFound } from '../../http/errors';
 import { notify } from '../../outbox/notify';
@@ -81,7 +82,7 @@ export class Queues {
 
   /** The visits of a store that are open: people who wait, have booked or are being served. */
   visitsOf(storeId: string): Visit[] {
-    return [...this.backend.database.collection(VISITS).candidates({ where: { queueRef: storeId } })] as Visit[];
+    return this.backend.database.collection(VISITS).find({ queueRef: storeId }, EVERY_COMPANY) as Visit[];
   }
 
   /** The fields of a store that its queue shows. */

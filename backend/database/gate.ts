@@ -1,0 +1,144 @@
+/**
+ * The one gate through which everything is written: records, their history, entries, messages. The library stores what is put in one go as one
+ * whole, on a thread of its own, and says when the disk has it. So a write is worked out and put without any rest, together with those that
+ * wait beside it, and the next ones are worked out once the disk has answered: what they find there is what is stored. Nothing ever waits
+ * within a transaction, which others would then join, and a write that the disk refuses has left nothing behind.
+ */
+import { asBinary, type Database, type Key, type RootDatabase } from 'lmdb';
+
+// The tables hold different things, and the gate looks into none of them.
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+type Table = Database<any, any>;
+type Step = [table: Table, key: Key, value?: unknown, isRemoved?: boolean];
+
+/** Where tables keep the names of fields that many of their records share. */
+const SHARED = Symbol.for('structures');
+/** In milliseconds: so long may writes be worked out and put before others get their turn. A single write takes what it takes. */
+const AT_ONCE = 10;
+
+/** What one write changes. */
+export class Pen {
+  readonly steps: Step[] = [];
+
+  put<Value, Of extends Key>(table: Database<Value, Of>, key: Of, value: Value): void {
+    this.steps.push([table, key, encoded(table, value)]);
+  }
+
+  /** Without a value, all that is stored under the key goes. */
+  remove<Value, Of extends Key>(table: Database<Value, Of>, key: Of, value?: Value): void {
+    this.steps.push([table, key, value, true]);
+  }
+}
+
+interface Waiting {
+  work: (pen: Pen) => void;
+  done: () => void;
+  failed: (error: unknown) => void;
+}
+
+export class Gate {
+  private readonly waiting: Waiting[] = [];
+  private isBusy = false;
+  isClosed = false;
+  /** Names of fields that records on their way refer to, until the disk is known to have them. */
+  private readonly unsaved = new Map<Table, Buffer>();
+  private writing: Promise<void> = Promise.resolve();
+
+  /** `onAnswer` is called whenever the disk has answered, before those who wait for it hear of it. */
+  constructor(
+    private readonly root: RootDatabase,
+    private readonly onAnswer: () => void,
+  ) {}
+
+  /** Opens a table whose records share the names of their fields. */
+  openSharing<Value, Of extends Key>(name: string): Database<Value, Of> {
+    const table: Table = this.root.openDB({
+      name,
+      sharedStructuresKey: SHARED,
+      // They are written with the first records that need them: the library's own way would be a write of its own, in the midst of others.
+      saveStructures: (names: unknown) => void this.unsaved.set(table, Buffer.from(encoderOf(table)!.encode(names))),
+    } as { name: string });
+    return table as Database<Value, Of>;
+  }
+
+  /** Stores all that `work` puts and removes, or nothing. Resolves when no crash can undo it. */
+  write(work: (pen: Pen) => void): Promise<void> {
+    if (this.isClosed) return Promise.reject(new Error('The database is closed'));
+    return new Promise((done, failed) => {
+      this.waiting.push({ work, done, failed });
+      if (!this.isBusy) this.writing = this.writeAll();
+    });
+  }
+
+  /** Resolves when all is written that was to be. */
+  close(): Promise<void> {
+    this.isClosed = true;
+    return this.writing;
+  }
+
+  private async writeAll(): Promise<void> {
+    this.isBusy = true;
+    // Whatever else is written in this turn comes along.
+    await null;
+    while (this.waiting.length) {
+      const [steps, writers] = this.next();
+      try {
+        await this.store(steps);
+        this.onAnswer();
+        for (const { done } of writers) done();
+      } catch (error) {
+        this.onAnswer();
+        for (const { failed } of writers) failed(error);
+      }
+    }
+    this.isBusy = false;
+  }
+
+  private next(): [Step[], Waiting[]] {
+    const [steps, writers]: [Step[][], Waiting[]] = [[], []];
+    const start = performance.now();
+    let count = 0;
+    for (; count < this.waiting.length && performance.now() - start < AT_ONCE; count++) {
+      const writer = this.waiting[count]!;
+      const pen = new Pen();
+      try {
+        writer.work(pen);
+        steps.push(pen.steps);
+        writers.push(writer);
+      } catch (error) {
+        writer.failed(error);
+      }
+    }
+    this.waiting.splice(0, count);
+    return [steps.flat(), writers];
+  }
+
+  private async store(steps: Step[]): Promise<void> {
+    const names = [...this.unsaved];
+    const answers = new Set<Promise<boolean>>();
+    for (const [table, bytes] of names) answers.add(table.put(SHARED, asBinary(bytes)));
+    for (const [table, key, value, isRemoved] of steps)
+      answers.add(isRemoved ? (value === undefined ? table.remove(key) : table.remove(key, value)) : table.put(key, value));
+    try {
+      await Promise.all(answers);
+    } catch (error) {
+      // The library tells the cause apart, and nobody may be there to hear it.
+      const { commitError } = error as { commitError?: Promise<unknown> };
+      commitError?.catch(() => undefined);
+      throw error;
+    }
+    await this.root.flushed;
+    for (const [table, bytes] of names) if (this.unsaved.get(table) === bytes) this.unsaved.delete(table);
+  }
+}
+
+interface Encoder {
+  encode(value: unknown): Uint8Array;
+}
+const encoderOf = (table: Table): Encoder | undefined => (table as unknown as { encoder?: Encoder }).encoder;
+
+/** Records are encoded before anything is put, so that one which can't be stored keeps nothing else from it. */
+function encoded(table: Table, value: unknown): unknown {
+  const isSharing = (table as unknown as { sharedStructuresKey?: symbol }).sharedStructuresKey === SHARED;
+  return isSharing ? asBinary(encoderOf(table)!.encode(value) as Buffer) : value;
+}

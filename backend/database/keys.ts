@@ -1,0 +1,26 @@
+/**
+ * The one door for texts from outside that become part of a key on disk: ids, channels, the ends of ranges. Keys are short, and their parts are
+ * told apart by control characters, so neither a long text nor one with such characters gets in.
+ */
+import { invalid } from '../http/errors';
+
+const LONGEST = 200;
+const LONGEST_VALUE = 100;
+/** Control characters, and halves of characters that stand alone. */
+const NOT_PLAIN = /[\p{Cc}\p{Cs}]/u;
+const EACH_NOT_PLAIN = /[\p{Cc}\p{Cs}]/gu;
+
+/** Sorts behind every text. */
+export const LAST = new Uint8Array([0xff]) as unknown as string;
+
+export const isKey = (text: unknown): text is string =>
+  typeof text === 'string' && text !== '' && text.length <= LONGEST && !NOT_PLAIN.test(text);
+
+/** `what` names it in the refusal: "id", "channel". */
+export function asKey(text: unknown, what: string): string {
+  if (!isKey(text)) throw invalid(`This is no ${what}`);
+  return text;
+}
+
+/** What any text of a record leads by. Texts that differ only in their ends or in odd characters lead to the same place. */
+export const asValue = (text: string): string => text.slice(0, LONGEST_VALUE).replace(EACH_NOT_PLAIN, '?');

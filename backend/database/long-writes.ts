@@ -1,0 +1,125 @@
+/**
+ * Writes that are too long for one go, such as the copy of a company. What is to be done is noted first, part by part, and counts once all of
+ * it is noted. Then it is done part by part, so that others are answered; after a crash, the next start goes on. So all of it is written or none.
+ */
+import type { EntityBase } from '@contract/wire';
+import type { Database, RootDatabase } from 'lmdb';
+import { setTimeout as pause } from 'node:timers/promises';
+import type { WriteOrigin } from '../backend';
+import { instantOf } from '../query/values';
+import type { CollectionChange, StoredCollection } from './collection';
+import type { Gate, Pen } from './gate';
+import { newId } from './ids';
+import type { MovedMessage } from './message-log';
+
+interface Note {
+  changes: {
+    collection: string;
+    id: string;
+    /** The moment of the record's last change: whoever changes it after that has the last word. */
+    changedAt: number | undefined;
+    after: EntityBase | undefined;
+    by: WriteOrigin;
+  }[];
+  messages: MovedMessage[];
+}
+
+type Key = [write: string, part: number];
+/** Does some of it, and `more` in the same go. */
+type DoPart = (changes: CollectionChange[], messages: MovedMessage[], more: (pen: Pen) => void) => Promise<void>;
+
+/** The place of the mark that all is noted. */
+const WHOLE = -1;
+const AT_ONCE = 200;
+/** A disk that is full takes the rest once there is room. */
+const AGAIN_AFTER_MS = 1000;
+
+export class LongWrites {
+  private readonly table: Database<Note, Key>;
+
+  constructor(
+    root: RootDatabase,
+    private readonly gate: Gate,
+  ) {
+    this.table = root.openDB({ name: 'longWrites' });
+  }
+
+  /** `progress` is told how much is done, from 0 to 1. */
+  async write(
+    changes: readonly CollectionChange[],
+    messages: readonly MovedMessage[],
+    doPart: DoPart,
+    progress: (part: number) => void,
+  ): Promise<void> {
+    const id = newId();
+    const count = Math.ceil(Math.max(changes.length, messages.length) / AT_ONCE);
+    const partOf = <One>(all: readonly One[], part: number): One[] => all.slice(part * AT_ONCE, (part + 1) * AT_ONCE);
+    try {
+      for (let part = 0; part < count; part++) {
+        progress(part / count / 2);
+        const note = { changes: partOf(changes, part).map(noted), messages: partOf(messages, part) };
+        await this.gate.write((pen) => pen.put(this.table, [id, part], note));
+      }
+      await this.gate.write((pen) => pen.put(this.table, [id, WHOLE], { changes: [], messages: [] }));
+    } catch (error) {
+      await this.forget(id).catch(() => undefined);
+      throw error;
+    }
+    for (let part = 0; part < count; part++) {
+      progress((1 + part / count) / 2);
+      await this.insist(() => doPart(partOf(changes, part), partOf(messages, part), (pen) => pen.remove(this.table, [id, part])));
+    }
+    await this.insist(() => this.forget(id));
+  }
+
+  /** At the start: what was noted as a whole is done, and what was not is forgotten. */
+  async goOn(collectionOf: (name: string) => StoredCollection, doPart: DoPart): Promise<void> {
+    for (const id of new Set([...this.table.getKeys()].map(([write]) => write))) {
+      const parts = this.table.doesExist([id, WHOLE]) ? this.keysOf(id).filter(([, part]) => part !== WHOLE) : [];
+      for (const key of parts) {
+        const { changes, messages } = this.table.get(key)!;
+        const open = changes.flatMap(({ collection: name, id: record, changedAt, after, by }): CollectionChange[] => {
+          const collection = collectionOf(name);
+          const before = collection.get(record);
+          if (instantOf(before?._lmt) !== changedAt || !(before ?? after)) return [];
+          collection.remember(before, after);
+          return [{ collection, before, after, by }];
+        });
+        await doPart(open, messages, (pen) => pen.remove(this.table, key));
+      }
+      await this.forget(id);
+    }
+  }
+
+  /** It counts already, so it must get through. */
+  private async insist(work: () => Promise<void>): Promise<void> {
+    for (;;) {
+      try {
+        return await work();
+      } catch (error) {
+        if (this.gate.isClosed) throw error;
+        console.error(error);
+        await pause(AGAIN_AFTER_MS);
+      }
+    }
+  }
+
+  private keysOf(id: string): Key[] {
+    return [...this.table.getKeys({ start: [id, WHOLE], end: [id, Infinity] })];
+  }
+
+  private async forget(id: string): Promise<void> {
+    const keys = this.keysOf(id);
+    await this.gate.write((pen) => {
+      for (const key of keys) pen.remove(this.table, key);
+    });
+  }
+}
+
+const noted = ({ collection, before, after, by }: CollectionChange): Note['changes'][number] => ({
+  collection: collection.name,
+  id: (after ?? before)!._id,
+  changedAt: instantOf(before?._lmt),
+  after,
+  by,
+});

@@ -1,0 +1,76 @@
+/** Chooses the ways by which a query reads the fewest records. `ways.ts` says which there are. */
+import type { Where } from '@contract/wire';
+import { choicesOf, earliestIn, mayFit, partsOf, wantedTexts } from '../query/wanted';
+import type { Search } from './collection';
+import { isTimed } from './times';
+import { type Place, placesFor, placesOfReaders, valuesIn, waysOf } from './ways';
+
+/** A place, and the time from which on its entries count. */
+export type Stretch = readonly [...place: Place, since: number];
+
+/** The states in which each company has records. */
+export type States = ReadonlyMap<string, ReadonlySet<string>>;
+
+/** So many places are compared for one query, which takes a second. Longer lists of values than fit in don't show a way. */
+const MOST_COMPARED = 100_000;
+
+/** What the conditions around a part say: the texts wanted in a field, the states, the earliest time. */
+interface Known {
+  texts: ReadonlyMap<string, readonly string[]>;
+  states: readonly string[];
+  since: number;
+}
+
+/** The stretches that together lead to every record that may fit, and how many they lead to. */
+export function shortestWays(
+  base: string,
+  { where, tenantId, readers }: Search,
+  tenants: States,
+  countOf: (stretch: Stretch) => number,
+): { ways: Stretch[]; length: number } {
+  const counts = new Map<string, number>();
+  const lengthOf = (stretches: readonly Stretch[]): number =>
+    stretches.reduce((sum, stretch) => {
+      const name = stretch.join('\n');
+      const count = counts.get(name) ?? countOf(stretch);
+      counts.set(name, count);
+      return sum + count;
+    }, 0);
+  let left = MOST_COMPARED;
+  const fits = (count: number): boolean => count <= left && (left -= count) >= 0;
+
+  const ways = waysOf(base);
+  const fields = new Set(ways.flat());
+  const choose = (part: Where, known: Known): Stretch[] => {
+    const states = known.states.filter((state) => mayFit(part, (field) => valuesIn(base, state, field)));
+    const since = Math.max(known.since, earliestIn(part, isTimed));
+    const parts = partsOf(part);
+    const texts = new Map(known.texts);
+    for (const field of fields) {
+      for (const one of parts) {
+        const wanted = wantedTexts(one, field);
+        if (wanted && wanted.length < (texts.get(field)?.length ?? Infinity)) texts.set(field, wanted);
+      }
+    }
+    const through = (places: readonly Place[]): Stretch[] => places.map((place) => [...place, since]);
+    const direct = ways.flatMap((way) => {
+      const wanted = way.flatMap((field) => [texts.get(field) ?? []]);
+      if (!way.every((field) => texts.has(field))) return [];
+      const count = wanted.reduce((product, some) => product * some.length, states.length);
+      // That of the companies is there for everybody.
+      return way === ways[0] || fits(count) ? [through(placesFor(way, wanted, states))] : [];
+    });
+    const ofReaders = readers && fits(readers.length * states.length) ? [through(placesOfReaders(readers, states))] : [];
+    const either = parts.map(choicesOf).filter(({ length }) => length);
+    const parted = either.map((some) => distinct(some.flatMap((one) => choose(one, { texts, states, since }))));
+    const choices = [...direct, ...ofReaders, ...parted];
+    const lengths = choices.map(lengthOf);
+    return choices[lengths.indexOf(Math.min(...lengths))]!;
+  };
+  const companies = tenantId === undefined ? [...tenants.keys()] : [tenantId];
+  const states = [...new Set(companies.flatMap((id) => [...(tenants.get(id) ?? [])]))];
+  const chosen = choose(where ?? {}, { texts: new Map([['_tenantRef', companies]]), states, since: 0 });
+  return { ways: chosen, length: lengthOf(chosen) };
+}
+
+const distinct = (stretches: Stretch[]): Stretch[] => [...new Map(stretches.map((one) => [one.join('\n'), one])).values()];
