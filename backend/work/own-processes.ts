@@ -16,6 +16,8 @@ interface ProcessOptions {
   execArgv?: string[];
   /** Each work has a process of its own: nothing that one person has sent is left in the memory for the next one. */
   isForOne?: boolean;
+  /** Once started, it stays open: its start takes long. */
+  isKept?: boolean;
 }
 
 export class TookTooLong extends Refusal {
@@ -77,7 +79,7 @@ class OwnProcess {
       clearTimeout(clock);
       running.unref();
       if (this.options.isForOne) this.end(running);
-      else setTimeout(() => number === this.works && this.end(running), KEPT_OPEN).unref();
+      else if (!this.options.isKept) setTimeout(() => number === this.works && this.end(running), KEPT_OPEN).unref();
     }
   }
 

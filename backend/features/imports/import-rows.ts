@@ -9,12 +9,15 @@ import type { Backend, Caller, EntityInput } from '../../backend';
 import { joinGroups } from '../../accounts/group-members';
 import { membersOf } from '../../accounts/memberships';
 import { assignRole } from '../../accounts/roles';
-import { Refusal } from '../../http/errors';
+import { forbidden, Refusal } from '../../http/errors';
 import { sheetWords } from '../exports/cells';
 import { languageOf } from '../../outbox/dictionary';
+import { searchPlaces } from '../outside/place-search';
 import { salesRow } from '../incentives/sales-sheet';
 import { textsIn } from '../../query/values';
 import { rightsOf } from '../../rights/collection-rights';
+import { mayCreate, mayWrite } from '../../rights/rights';
+import { BIT_MS, rest } from '../../work/turns';
 import { withFormColumns } from './form-columns';
 import { BadCell, addedColumns, columnsOf, listOf } from './import-columns';
 import { Sheet, type SheetFile, plain } from './sheet';
@@ -31,7 +34,7 @@ interface GoodRow {
   record: EntityInput;
 }
 
-const CHUNK = 500;
+const CHUNK = 100;
 
 export async function importRows(
   backend: Backend,
@@ -60,39 +63,47 @@ export async function importRows(
   if (errors.length || !sheet.hasColumns)
     return errors.length ? errors : [{ row_number: 1, message: 'IMPORTNOCOLUMNS', data: {} }];
 
-  const complete = await completer(backend, caller, collectionName, dataset);
+  const complete = completer(backend, caller, collectionName, dataset);
   const data = rows.slice(1);
   // When somebody deletes the dataset meanwhile, he wants no further rows.
   const isWanted = (): boolean => !dataset || !!backend.database.collection('custommodels').get(dataset._id);
   // Groups are written one by one, since a group may lie below one of the rows before.
   const chunk = collectionName === 'groups' ? 1 : CHUNK;
-  for (let at = 0; at < data.length && isWanted(); at += chunk) {
+  const read = async (at: number): Promise<GoodRow[]> => {
     const good: GoodRow[] = [];
+    let start = performance.now();
     for (const [offset, row] of data.slice(at, at + chunk).entries()) {
       if (!isFilled(row)) continue;
+      if (performance.now() - start > BIT_MS) {
+        await rest();
+        start = performance.now();
+      }
       const number = at + offset + 2;
       try {
         const { known, record } = sheet.read(row);
-        if (!known || Object.keys(record).length) good.push({ number, known, record: complete(record, known) });
+        if (!known || Object.keys(record).length) good.push({ number, known, record: await complete(record, known) });
       } catch (error) {
-        if (!(error instanceof BadCell)) throw error;
-        refuse(number, error.key, { column: error.column, value: error.value });
+        if (error instanceof Refusal) refuse(number, error.message);
+        else if (error instanceof BadCell) refuse(number, error.key, { column: error.column, value: error.value });
+        else throw error;
       }
     }
-    await write(backend, caller, collectionName, good, refuse);
+    return good;
+  };
+  for (let at = 0; at < data.length && isWanted(); at += chunk) {
+    await write(backend, caller, collectionName, await read(at), refuse);
     if (collectionName === 'groups') sheet.forgetNames();
     report((at + chunk) / data.length);
-    // Others are answered in between.
-    await new Promise(setImmediate);
+    await rest();
   }
   return [...errors, ...sheet.notRead()];
 }
 
-type Complete = (record: EntityInput, known?: EntityBase) => EntityInput;
+type Complete<Completed = EntityInput | Promise<EntityInput>> = (record: EntityInput, known?: EntityBase) => Completed;
 
 /** Answers what adds to each record what the sheet cannot know. */
-async function completer(backend: Backend, caller: Caller, collectionName: string, dataset?: EntityBase): Promise<Complete> {
-  if (dataset) return datasetCompleter(dataset);
+function completer(backend: Backend, caller: Caller, collectionName: string, dataset?: EntityBase): Complete {
+  if (dataset) return datasetCompleter(caller, dataset);
   const withGroups = groupReader(backend, caller, collectionName);
   if (collectionName !== 'locations') return withGroups;
 
@@ -101,15 +112,17 @@ async function completer(backend: Backend, caller: Caller, collectionName: strin
       .find(caller, 'locationtypes', {})
       .flatMap((type) => [type._id, String(type['title'] ?? type['name'])].map((name) => [plain(name), type._id])),
   );
-  const { findPlaces } = await import('../outside/places');
-  return (row, known) => {
+  const { database } = backend;
+  return async (row, known) => {
+    const isOpen = known ? mayWrite(database, caller, 'locations', known) : mayCreate(database, caller, 'locations', row);
+    if (!isOpen) throw forbidden();
     const { type, typeRef: ref, placesearch, _geoloc, ...store } = withGroups(row, known);
     const named = type ?? ref;
     const typeRef = named ? types.get(plain(String(named))) : named;
     if (named && !typeRef) throw new BadCell('IMPORTUNKNOWN', 'type', String(named));
     const search = String(placesearch ?? store['address'] ?? '');
     const isPlaced = _geoloc || (known && !search);
-    const place = isPlaced ? undefined : findPlaces(search, 'en', 1)[0]?.geometry?.location;
+    const place = isPlaced ? undefined : await positionOf(caller, search);
     if (!isPlaced && !place) throw new BadCell('IMPORTADDRESS', 'address', search);
     return {
       ...store,
@@ -120,24 +133,27 @@ async function completer(backend: Backend, caller: Caller, collectionName: strin
 }
 
 /** Finds the places of addresses: in a sheet they are typed, but the client shows them on a map. */
-async function datasetCompleter(dataset: EntityBase): Promise<Complete> {
+function datasetCompleter(caller: Caller, dataset: EntityBase): Complete {
   const addresses = columnsOf('custommodelinstances', dataset)!.filter(({ type }) => type === 'address');
-  const places = addresses.length ? await import('../outside/places') : undefined;
-  return (record, known) => {
-    const placed = addresses.flatMap(({ field }) => {
+  return async (record, known) => {
+    const placed: EntityInput = { ...record, ...(!known && { custommodelRef: dataset._id }) };
+    for (const { field } of addresses) {
       const value = record[field] as { address?: string } | null | undefined;
-      const at = value?.address && places!.findPlaces(value.address, 'en', 1)[0]?.geometry?.location;
-      return at ? [[field, { ...value, _geoloc: [at.lng, at.lat] }]] : [];
-    });
-    return { ...record, ...Object.fromEntries(placed), ...(!known && { custommodelRef: dataset._id }) };
+      const at = value?.address && (await positionOf(caller, value.address));
+      if (at) placed[field] = { ...value, _geoloc: [at.lng, at.lat] };
+    }
+    return placed;
   };
 }
+
+const positionOf = async (caller: Caller, address: string) =>
+  (await searchPlaces(caller, { text: address, language: 'en', limit: 1 }))[0]?.geometry?.location;
 
 /**
  * Reads the groups of a row, by their titles or ids. New records without any go to the groups of whoever imports them, and new people to
  * those of their store.
  */
-function groupReader({ database }: Backend, caller: Caller, collectionName: string): Complete {
+function groupReader({ database }: Backend, caller: Caller, collectionName: string): Complete<EntityInput> {
   const groups = database.collection('groups').all(caller.tenantId);
   const own = groups.flatMap((group) => (membersOf(group).includes(caller.userId) ? group._id : []));
   const { follows, within } = rightsOf(collectionName);

@@ -5,6 +5,7 @@ import type { BackendModule, Call } from '../../backend';
 import { forbidden, invalid, notFound } from '../../http/errors';
 import { checkShape } from '../../http/shapes';
 import { drawGif, listGifs } from './gifs';
+import { searchPlaces } from './place-search';
 import type { Point } from './places';
 import { listPhotos, photoOf } from './stock-photos';
 
@@ -73,20 +74,18 @@ export const outsideModule: BackendModule = {
   },
 };
 
-/** The list of towns is large, so it is loaded with the first question. */
-async function answerPlaces({ params, query }: Call) {
-  const { findPlaces, townsAround } = await import('./places');
+async function answerPlaces({ caller, params, query }: Call) {
   const request = params['request'] ?? '';
   const point = pointOf(query['latlng'] ?? query['location']);
   const language = /^[a-z]{2}(-\w+)?$/i.test(query['language'] ?? '') ? query['language']! : 'en';
   const limit = Math.min(rowsOf(query['limit']), 20);
   const text = query['input'] || query['search'] || query['address'] || query['keyword'] || '';
   if (['autocomplete', 'predictions'].includes(request) || (request === 'geocode' && text)) {
-    return { results: findPlaces(text, language, limit, point) };
+    return { results: await searchPlaces(caller, { text, language, limit, near: point }) };
   }
   if (!['nearby', 'placecodes', 'geocode'].includes(request)) throw notFound(`There is no request "${request}"`);
   if (!point) throw invalid('"location" is a latitude and a longitude, parted by a comma');
-  const around = townsAround(point, numberOf(query['radius'], 1000), language, limit);
+  const around = await searchPlaces(caller, { near: point, radius: numberOf(query['radius'], 1000), language, limit });
   const wanted = text.toLowerCase();
   return { results: around.filter(({ formatted_address }) => formatted_address.toLowerCase().includes(wanted)) };
 }

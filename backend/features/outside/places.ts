@@ -58,8 +58,12 @@ const countries = new Map(
   ),
 );
 
+/** No address is longer. Each of its words may be the first one of a town's name. */
+const LONGEST_ADDRESS = 300;
+
 /** Places that a typed text may mean; those near the point come first. */
 export function findPlaces(text: string, language: string, limit: number, near?: Point): OutsidePlace[] {
+  if (text.length > LONGEST_ADDRESS) return [];
   const parts = text
     .split(',')
     .map((part) => part.trim())
