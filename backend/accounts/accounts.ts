@@ -5,6 +5,7 @@ import { CredentialStore } from './credentials';
 import { Memberships, rolesOf } from './memberships';
 import { KnownDevices } from './known-devices';
 import { type Claims, Tokens } from './tokens';
+import { UserNames } from './user-names';
 
 /** The service's own tenant; its administrators look after all the others. */
 const OPERATOR_TENANT = 'zuvexa';
@@ -16,6 +17,7 @@ export class LocalAccounts implements Accounts {
   readonly devices: KnownDevices;
   readonly credentials: CredentialStore;
   readonly memberships: Memberships;
+  private readonly names: UserNames;
   private readonly callers = new Map<string, Caller>();
 
   constructor(
@@ -26,6 +28,7 @@ export class LocalAccounts implements Accounts {
     this.devices = new KnownDevices(this.tokens);
     this.credentials = new CredentialStore(database);
     this.memberships = new Memberships(database);
+    this.names = new UserNames(database);
     for (const name of ['user', 'groups', 'aclRole', 'aclPermissionList', 'tenants']) {
       // A figure that the backend keeps, such as unread badges, gives nobody other rights.
       database.onChange(name, ({ by }) => {
@@ -135,11 +138,8 @@ export class LocalAccounts implements Accounts {
 
   /** The users who sign in under this name: a user name is one person's alone, an e-mail address may be shared. */
   usersNamed(name: string): EntityBase[] {
-    const wanted = name.trim().toLowerCase();
-    const users = this.database.collection('user').all();
-    const having = (field: 'username' | 'email') => users.filter((user) => String(user[field] ?? '').toLowerCase() === wanted);
-    const named = wanted ? having('username') : [];
-    return named.length || !wanted ? named : having('email');
+    const named = this.names.having('username', name);
+    return named.length ? named : this.names.having('email', name);
   }
 
   /** The one of these users whose password it is. */

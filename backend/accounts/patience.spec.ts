@@ -53,6 +53,16 @@ describe('patience with passwords', () => {
     expect(checked).toBeLessThan(5);
   });
 
+  it('remembers at whose password somebody has guessed, however many names he makes up meanwhile', async () => {
+    const enter = signsIn(new Patience());
+    const guess = () => times(20, (at) => enter('nina', `${at}`, SHOP, 1));
+    await guess();
+    for (let at = 0; at < 60; at++) await times(1000, (other) => enter(`made-up ${at} ${other}`, 'x', SHOP, 0));
+    checked = 0;
+    await guess();
+    expect(checked).toBeLessThan(2);
+  });
+
   it('counts all addresses of an IPv6 network as one', async () => {
     const enter = signsIn(new Patience());
     const attempts = await times(5000, (at) => enter(`guessed${at}`, `${at}`, `2001:db8:0:7::${at.toString(16)}`, 0));

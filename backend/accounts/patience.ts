@@ -2,6 +2,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { Refusal } from '../http/errors';
 import { Line } from '../work/line';
+import { Recent } from '../work/recent';
 import { networkOf } from '../http/network-of';
 
 /**
@@ -18,7 +19,13 @@ const FORGET_ONE_AFTER = 15_000;
 const MOST_REMEMBERED = 50_000;
 
 type Scope = keyof typeof FREE_ATTEMPTS;
-type Key = [scope: Scope, who: string];
+/** `isMadeUp`: nobody has the name. */
+type Key = [scope: Scope, who: string, isMadeUp?: boolean];
+interface Attempts {
+  count: number;
+  latest: number;
+}
+const memory = () => new Recent<Attempts>(FORGET_AFTER, MOST_REMEMBERED);
 
 interface SignIn {
   username: string;
@@ -30,8 +37,11 @@ interface SignIn {
 }
 
 export class Patience {
-  /** The attempts for each key, such as a user name. The latest is last in the map, so that the oldest can be forgotten first. */
-  private readonly attempts = new Map<string, { count: number; latest: number }>();
+  /**
+   * The attempts for each key, such as a user name. Names that somebody makes up are remembered apart: however many they are, they push out
+   * none that has been guessed at.
+   */
+  private readonly attempts = { own: memory(), name: memory(), network: memory(), madeUp: memory() };
   /** Passwords from networks in doubt are checked apart, so that many at once keep nobody else waiting. */
   private readonly doubted = new Line(2);
   /** How long a check takes, in milliseconds. */
@@ -43,7 +53,7 @@ export class Patience {
   }
 
   succeeded(who: string): void {
-    this.attempts.delete(`own ${who}`);
+    this.delete(['own', who]);
   }
 
   /**
@@ -59,8 +69,8 @@ export class Patience {
     const name = nameOf(username);
     const network = networkOf(address);
     const isInDoubt = !knownDevice && this.countOf(['network', network]) >= FREE_ATTEMPTS.network;
-    const own: Key = [isInDoubt ? 'doubted' : 'own', `${name} ${knownDevice ?? network}`];
-    await this.waitFor(knownDevice ? [own] : [own, ['name', name]], knownDevice ? [] : [['network', network]]);
+    const own: Key = [isInDoubt ? 'doubted' : 'own', `${name} ${knownDevice ?? network}`, !people];
+    await this.waitFor(knownDevice ? [own] : [own, ['name', name, !people]], knownDevice ? [] : [['network', network]]);
     if (isInDoubt && !people) {
       // Takes as long as for a name that exists, and costs nothing.
       await pause(this.usual);
@@ -101,7 +111,7 @@ export class Patience {
     // Where several people share a name, the right password of one says nothing of those that were tried for the others.
     for (const key of [own, ['name', name]] satisfies Key[]) {
       if (isShared) this.count(key, -1);
-      else this.attempts.delete(keyOf(key));
+      else this.delete(key);
     }
     if (network) this.count(['network', network], -mistakes);
   }
@@ -109,7 +119,6 @@ export class Patience {
   /** Waits as long as the attempts for these keys demand. This attempt counts for them, and for `others`. */
   private async waitFor(keys: Key[], others: Key[] = []): Promise<void> {
     const now = Date.now();
-    this.forget(now);
     const start = Math.max(...keys.map((key) => this.startOf(key, now)));
     if (start - now > LONGEST_WAIT) throw tooMany();
     for (const key of [...keys, ...others]) this.count(key, 1, start);
@@ -119,12 +128,12 @@ export class Patience {
   private count(key: Key, by = 1, latest = Date.now()): void {
     // A network that has tried a million names is not in doubt for a year.
     const count = Math.min(Math.max(0, this.countOf(key) + by), key[0] === 'network' ? 2 * FREE_ATTEMPTS.network : Infinity);
-    this.attempts.delete(keyOf(key));
-    this.attempts.set(keyOf(key), { count, latest });
+    this.memoryOf(key).set(idOf(key), { count, latest });
   }
 
-  private countOf([scope, who]: Key): number {
-    const { count, latest } = this.attempts.get(keyOf([scope, who])) ?? { count: 0, latest: 0 };
+  private countOf(key: Key): number {
+    const [scope] = key;
+    const { count, latest } = this.memoryOf(key).get(idOf(key)) ?? { count: 0, latest: 0 };
     return scope === 'network' ? Math.max(0, count - Math.max(0, Date.now() - latest) / FORGET_ONE_AFTER) : count;
   }
 
@@ -132,18 +141,19 @@ export class Patience {
     const [scope] = key;
     const over = this.countOf(key) - FREE_ATTEMPTS[scope];
     const delay = over < 0 ? 0 : Math.min(LONGEST_PAUSE[scope], 500 * 2 ** over);
-    return Math.max(now, (this.attempts.get(keyOf(key))?.latest ?? 0) + delay);
+    return Math.max(now, (this.memoryOf(key).get(idOf(key))?.latest ?? 0) + delay);
   }
 
-  private forget(now: number): void {
-    for (const [key, { latest }] of this.attempts) {
-      if (latest + FORGET_AFTER >= now && this.attempts.size <= MOST_REMEMBERED) return;
-      this.attempts.delete(key);
-    }
+  private delete(key: Key): void {
+    this.memoryOf(key).delete(idOf(key));
+  }
+
+  private memoryOf([scope, , isMadeUp]: Key): Recent<Attempts> {
+    return this.attempts[isMadeUp ? 'madeUp' : scope === 'doubted' ? 'own' : scope];
   }
 }
 
 const nameOf = (username: string): string => username.trim().toLowerCase();
 /** In doubt or not, the attempts are the same. */
-const keyOf = ([scope, who]: Key): string => `${scope === 'doubted' ? 'own' : scope} ${who}`;
+const idOf = ([scope, who]: Key): string => `${scope === 'doubted' ? 'own' : scope} ${who}`;
 export const tooMany = (): Refusal => new Refusal(429, 'TooManyRequests', 'TooManyRequests');
