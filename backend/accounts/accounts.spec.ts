@@ -132,7 +132,7 @@ describe('accounts', () => {
 
   it('tells people who share an address apart by their passwords, and mails each a link', async () => {
     const users = ['till1', 'till2'].map((_id) => ({ _id, username: _id, email: 'till@example.org', _tenantRef: 'garden' }));
-    await backend.fill({ user: users });
+    await backend.database.collection('user').put(users);
     for (const { _id } of users) await (backend.accounts as LocalAccounts).credentials.setPassword(_id, `${_id} ${PASSWORD}`);
     expect((await login('till@example.org', `till2 ${PASSWORD}`)).body.user._id).toBe('till2');
     await backend.call(null, 'POST', '/auth/passwordReset', { email: 'till@example.org', magicLink: true });

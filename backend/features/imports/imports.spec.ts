@@ -201,8 +201,9 @@ it.each([
   expect(all('locations')).toHaveLength(before);
 });
 
-it('writes nothing that the caller may not write', async () => {
-  const { data } = await importSheet('seller', 'locations/import', 'title,address\nMine,"1 Quai, Lyon"');
-  expect(data?.output?.errors).toHaveLength(1);
+it('writes nothing that the caller may not write, and looks for none of its addresses', async () => {
+  const { data } = await importSheet('seller', 'locations/import', 'title,address\nMine,"1 Quai, Lyon"\nOther,Nowhere');
+  const refused = { message: 'You may not do this' };
+  expect(data?.output?.errors).toMatchObject([refused, refused]);
   expect(all('locations').some(({ title }) => title === 'Mine')).toBe(false);
 });

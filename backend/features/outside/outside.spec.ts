@@ -20,6 +20,20 @@ it.each([
   else expect(found.formatted_address).toBe(address);
 });
 
+it('looks for a thousand words, and through half the world, while others are answered', async () => {
+  let longest = 0;
+  let last = performance.now();
+  const clock = setInterval(() => {
+    longest = Math.max(longest, performance.now() - last);
+    last = performance.now();
+  }, 5);
+  const asked = [`predictions?input=${'a '.repeat(3000)}`, ...Array<string>(5).fill('nearby?location=45,4&radius=9000000')];
+  const answers = await Promise.all(asked.map((question) => get(`api/places/${encodeURI(question)}`)));
+  clearInterval(clock);
+  expect(answers.map(({ results }) => results.length > 0)).toEqual([false, ...Array<boolean>(5).fill(true)]);
+  expect(longest).toBeLessThan(500);
+});
+
 it('finds the towns around a point, and nothing for nonsense', async () => {
   const near = await get('api/places/geocode?latlng=45.76,4.84');
   expect(near.results[0].formatted_address).toMatch(/^Lyon/);
