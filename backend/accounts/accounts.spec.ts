@@ -108,6 +108,24 @@ describe('accounts', () => {
     await vi.waitFor(() => expect(backend.mails.slice(before).map(({ to }) => to)).toEqual([['seller@example.org']]));
   });
 
+  it('mails a few links in a row to each, and 300 in an hour to strangers in a network: his colleagues still get theirs', async () => {
+    const people = Array.from({ length: 310 }, (_, at) => `forgetful${at}`);
+    await backend.database.collection('user').put(people.map((_id) => ({ _id, email: `${_id}@example.org`, _tenantRef: 'garden' }))); // prettier-ignore
+    const ask = async (name: string, headers = {}) => {
+      const payload = { email: `${name}@example.org` };
+      const request = { method: 'POST', url: '/auth/passwordReset', remoteAddress: '10.9.0.2', payload, headers } as const;
+      return (await backend.app.inject(request)).statusCode;
+    };
+    const signedIn = await login('office', PASSWORD);
+    const before = backend.mails.length;
+    for (let at = 0; at < 8; at++) await ask(people[0]!);
+    expect(backend.mails.length - before).toBe(4);
+    for (const name of people) await ask(name);
+    expect(backend.mails.length - before).toBe(300);
+    const cookie = String(signedIn.headers['set-cookie']).split(';')[0];
+    expect([await ask('office'), await ask('office', { cookie })]).toEqual([429, 200]);
+  });
+
   it('mails a link for a new password that works once', async () => {
     expect((await backend.call(null, 'POST', '/auth/passwordReset', { email: 'nobody@example.org' })).status).toBe(400);
     await backend.call(null, 'POST', '/auth/passwordReset', { email: 'seller@example.org' });

@@ -9,11 +9,20 @@ import { checkShape } from '../http/shapes';
 import type { LocalAccounts } from './accounts';
 import { clientAddress, linkAddress } from '../http/addresses';
 import { checkPassword } from './password-rules';
+import { shareOf } from '../work/shares';
 import { Patience, tooMany } from './patience';
 import { refused } from './sign-in.module';
 
 const RESET_MINUTES = 60;
 const MAGIC_LINK_MINUTES = 15;
+const [MINUTE, HOUR] = [60_000, 3_600_000];
+/**
+ * A mail server takes only so many mails, and all others wait behind them. So people get a few links in a row, and who asks on a device where
+ * he has never signed in shares an allowance with others in his network: as many as forget their passwords in a morning.
+ */
+const LINKS = { name: 'links by mail', most: 4, every: 15 * MINUTE };
+const LINKS_OF_STRANGERS = { name: 'links by mail', most: 300, every: HOUR };
+
 /** Mail servers open the links in mails to see where they lead. They run no scripts, so such an address does not use the link up. */
 const LOOK = 'look';
 
@@ -35,6 +44,13 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
       if (!signingInHere.length) throw refused('OnlySsoLoginAllowed');
       const reachable = signingInHere.filter((user) => mailboxOf(user));
       if (!reachable.length || !mayMail(backend)) throw new Refusal(409, 'ValidationError', 'NOLINKBYMAIL');
+      const { own } = await accounts.devices.peopleOf(request, reachable);
+      try {
+        for (const user of reachable) shareOf({ userId: user._id }).take(LINKS);
+        if (!own.length) shareOf({ userId: '' }, request.ip).take(LINKS_OF_STRANGERS);
+      } catch {
+        throw tooMany('MANYLINKSBYMAIL');
+      }
       const address = linkAddress(request, backend.settings);
       // People who share an address get a mail each, and find their own by the user name in it.
       for (const user of reachable) {

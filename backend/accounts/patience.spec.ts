@@ -54,10 +54,10 @@ describe('patience with passwords', () => {
   });
 
   it('remembers at whose password somebody has guessed, however many names he makes up meanwhile', async () => {
-    const enter = signsIn(new Patience());
+    const enter = signsIn(new Patience(100));
     const guess = () => times(20, (at) => enter('nina', `${at}`, SHOP, 1));
     await guess();
-    for (let at = 0; at < 60; at++) await times(1000, (other) => enter(`made-up ${at} ${other}`, 'x', SHOP, 0));
+    await times(500, (at) => enter(`made-up ${at}`, 'x', SHOP, 0));
     checked = 0;
     await guess();
     expect(checked).toBeLessThan(2);

@@ -13,6 +13,8 @@ const FREE_ATTEMPTS = { own: 4, doubted: 1, name: 20, network: 60 };
 const LONGEST_PAUSE = { own: 60_000, doubted: 15 * 60_000, name: 60_000, network: 60_000 };
 /** If the wait would be longer than this, the request is refused instead. */
 const LONGEST_WAIT = 4_000;
+/** In milliseconds: so late is a failure told where somebody guesses. */
+const TOLD_AFTER = 1_000;
 const FORGET_AFTER = 60 * 60_000;
 /** Some of a company's people never find their password: every so often an attempt from their network is forgotten. */
 const FORGET_ONE_AFTER = 15_000;
@@ -25,7 +27,6 @@ interface Attempts {
   count: number;
   latest: number;
 }
-const memory = () => new Recent<Attempts>(FORGET_AFTER, MOST_REMEMBERED);
 
 interface SignIn {
   username: string;
@@ -41,11 +42,14 @@ export class Patience {
    * The attempts for each key, such as a user name. Names that somebody makes up are remembered apart: however many they are, they push out
    * none that has been guessed at.
    */
-  private readonly attempts = { own: memory(), name: memory(), network: memory(), madeUp: memory() };
+  private readonly attempts: Record<'own' | 'name' | 'network' | 'madeUp', Recent<Attempts>>;
   /** Passwords from networks in doubt are checked apart, so that many at once keep nobody else waiting. */
   private readonly doubted = new Line(2);
-  /** How long a check takes, in milliseconds. */
-  private usual = 0;
+
+  constructor(mostRemembered = MOST_REMEMBERED) {
+    const memory = () => new Recent<Attempts>(FORGET_AFTER, mostRemembered);
+    this.attempts = { own: memory(), name: memory(), network: memory(), madeUp: memory() };
+  }
 
   /** Counts an attempt before it is made, so that many at once do not slip through. */
   async wait(who: string): Promise<void> {
@@ -70,17 +74,13 @@ export class Patience {
     const network = networkOf(address);
     const isInDoubt = !knownDevice && this.countOf(['network', network]) >= FREE_ATTEMPTS.network;
     const own: Key = [isInDoubt ? 'doubted' : 'own', `${name} ${knownDevice ?? network}`, !people];
-    await this.waitFor(knownDevice ? [own] : [own, ['name', name, !people]], knownDevice ? [] : [['network', network]]);
-    if (isInDoubt && !people) {
-      // Takes as long as for a name that exists, and costs nothing.
-      await pause(this.usual);
-      throw tooMany();
-    }
-    const start = performance.now();
-    const found = await (isInDoubt ? this.doubted.run(name, check) : check());
-    this.usual = performance.now() - start;
+    const attempt = async (): Promise<Person | undefined> => {
+      await this.waitFor(knownDevice ? [own] : [own, ['name', name, !people]], knownDevice ? [] : [['network', network]]);
+      if (!isInDoubt) return check();
+      return people ? this.doubted.run(name, check) : undefined;
+    };
+    const found = await (isInDoubt ? toldLate(attempt) : attempt());
     if (found) this.forgive(name, own, knownDevice ? undefined : network, people > 1);
-    else if (isInDoubt) throw tooMany();
     return found;
   }
 
@@ -153,7 +153,19 @@ export class Patience {
   }
 }
 
+/** Whoever fails is told so late, and the same whatever was wrong: that slows him down, and says nothing of the name. */
+async function toldLate<Found>(attempt: () => Promise<Found | undefined>): Promise<Found> {
+  const late = pause(TOLD_AFTER, undefined, { ref: false });
+  const found = await attempt().catch((error: unknown) => {
+    if (!(error instanceof Refusal)) throw error;
+  });
+  if (found) return found;
+  await late;
+  throw tooMany();
+}
+
 const nameOf = (username: string): string => username.trim().toLowerCase();
 /** In doubt or not, the attempts are the same. */
 const idOf = ([scope, who]: Key): string => `${scope === 'doubted' ? 'own' : scope} ${who}`;
-export const tooMany = (): Refusal => new Refusal(429, 'TooManyRequests', 'TooManyRequests');
+/** The message is the key of a text. */
+export const tooMany = (message = 'TooManyRequests'): Refusal => new Refusal(429, 'TooManyRequests', message);

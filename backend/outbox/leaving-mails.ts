@@ -21,6 +21,8 @@ const MINUTE = 60_000;
 const [FIRST_PAUSE, LONGEST_PAUSE] = [MINUTE, 15 * MINUTE];
 /** A mail that nobody takes for so long is given up. */
 const KEPT_FOR = 3 * 24 * 60 * MINUTE;
+/** Links that end within this time are urgent. */
+const SOON = 60 * MINUTE;
 
 interface LeavingMail extends EntityBase {
   to: string;
@@ -109,14 +111,18 @@ export class LeavingMails {
   }
 
   /**
-   * Those whose links end soon come first: nobody waits for his new password behind the news for a thousand people. Until the server has
-   * taken one, each has its turn: it may take some of them.
+   * Those whose links end soon come first: nobody waits for his new password behind the news for a thousand people. One of the others goes
+   * with them, so that those don't wait until nobody wants a new password. Until the server has taken one, each has its turn: it may take
+   * some of them.
    */
   private next(): LeavingMail[] {
     const now = Date.now();
     const due = (this.waiting.all() as LeavingMail[]).filter(({ _id }) => (this.due.get(_id) ?? 0) <= now);
     const turn = (a: LeavingMail, b: LeavingMail): number => (this.isTrusted ? 0 : a.tries - b.tries);
-    return due.sort((a, b) => turn(a, b) || a.until.getTime() - b.until.getTime()).slice(0, AT_ONCE);
+    due.sort((a, b) => turn(a, b) || a.until.getTime() - b.until.getTime());
+    const first = due.slice(0, AT_ONCE - 1);
+    const others = due.slice(first.length);
+    return [...first, ...[others.find(({ until }) => until.getTime() > now + SOON) ?? others[0] ?? []].flat()];
   }
 
   /** Answers whether the server may take others. */
