@@ -261,7 +261,7 @@ export interface Realtime {
   /** Sends everybody in the channel a message of his own, from `messageFor`; whoever gets none there hears nothing. */
   tell(tenantId: string, channel: string, messageFor: (caller: Caller) => unknown): void;
   /** The messages that the channels have kept, as far as the caller may hear them. */
-  history(caller: Caller, request: ParamsOf<'realtimeHistory'>): Record<string, KeptMessage[]>;
+  history(caller: Caller, request: ParamsOf<'realtimeHistory'>): Promise<Record<string, KeptMessage[]>>;
   unread(caller: Caller, request: ParamsOf<'realtimeUnread'>): Promise<Record<string, number>>;
   erase(caller: Caller, channel: string, timetokens: string[]): Promise<void>;
   present(caller: Caller, channel: string): Record<string, PresenceState>;

@@ -18,7 +18,7 @@ export const SPOILING = ['toString', 'valueOf'];
 /** A value that somebody has sent, with its dates as dates. Nested too deeply, or with spoiling fields, it is refused. */
 export const received = <T>(value: T): T => revived(value, 0, SPOILING);
 
-/** A copy in which every full ISO instant is a date. */
+/** The same value with a date in the place of every full ISO instant. What holds none is not copied. */
 export const reviveDates = <T>(value: T): T => revived(value, 0, []);
 
 function revived<T>(value: T, depth: number, refused: readonly string[]): T {
@@ -26,10 +26,12 @@ function revived<T>(value: T, depth: number, refused: readonly string[]): T {
   if (typeof value === 'string') return reviveDate(value) as T;
   if (Array.isArray(value)) return value.map((entry: unknown) => revived(entry, depth + 1, refused)) as T;
   if (value === null || typeof value !== 'object' || value instanceof Date) return value;
-  const copy: Record<string, unknown> = {};
-  for (const [key, member] of Object.entries(value)) {
+  const members = value as Record<string, unknown>;
+  let copy: Record<string, unknown> | undefined;
+  for (const [key, member] of Object.entries(members)) {
     if (refused.includes(key)) throw invalid(`"${key}" is no field`);
-    copy[key] = revived(member, depth + 1, refused);
+    const read = revived(member, depth + 1, refused);
+    if (read !== member) (copy ??= { ...members })[key] = read;
   }
-  return copy as T;
+  return (copy as T | undefined) ?? value;
 }

@@ -68,23 +68,19 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
     },
     handler: (request, reply) => {
       const share = askers.get(request) ?? currentShare();
-      return share.run(async () => {
-        // Files arrive slowly, and what is not for one caller goes out slowly.
-        const end = route.access === 'public' || request.isMultipart() ? undefined : await share.calls.take(1);
-        try {
-          await rest();
-          const caller = callers.get(request) ?? NOBODY;
-          const params = (request.params ?? {}) as Record<string, string>;
-          const query = request.query as Record<string, string>;
-          const answer = await handler(request.body, { backend, caller, request, reply, params, query });
-          if (answer === reply || reply.sent) return reply;
-          const text = await textOfAnswer(answer);
-          untilAnswered(reply, share.memory.add(text.length));
-          return reply.type('application/json; charset=utf-8').send(text);
-        } finally {
-          end?.();
-        }
-      });
+      const answer = async () => {
+        await rest();
+        const caller = callers.get(request) ?? NOBODY;
+        const params = (request.params ?? {}) as Record<string, string>;
+        const query = request.query as Record<string, string>;
+        const answer = await handler(request.body, { backend, caller, request, reply, params, query });
+        if (answer === reply || reply.sent) return reply;
+        const text = await textOfAnswer(answer);
+        untilAnswered(reply, share.memory.add(text.length));
+        return reply.type('application/json; charset=utf-8').send(text);
+      };
+      // Files arrive slowly, and what is not for one caller goes out slowly: others don't wait for that.
+      return route.access === 'public' || request.isMultipart() ? share.run(answer) : share.answer(answer);
     },
   });
 }

@@ -15,6 +15,7 @@ const KINDS = {
   name: (value: unknown) => isText(value) && value.length <= LONGEST_NAME,
   /** Moments in the text of a request have already become dates. */
   date: (value: unknown) => value instanceof Date || isText(value),
+  /** Each text counts once, however often it is named. */
   texts: (value: unknown) => Array.isArray(value) && value.every(isText),
   number: (value: unknown) => typeof value === 'number' && Number.isFinite(value),
   flag: (value: unknown) => typeof value === 'boolean',
@@ -35,8 +36,10 @@ export function checkShape(value: unknown, shape: Record<string, Kind | `${Kind}
   if (!isObject(value)) throw invalid('A record is expected');
   for (const field in shape) {
     checkField(value, field, shape[field]!);
+    const [member, isTexts] = [value[field], shape[field]!.startsWith('texts')];
     // Stored records are frozen, and stay as they are.
-    if (value[field] === null) Reflect.deleteProperty(value, field);
+    if (member === null) Reflect.deleteProperty(value, field);
+    if (isTexts && Array.isArray(member)) Reflect.set(value, field, [...new Set<unknown>(member)]);
   }
 }
 

@@ -2,6 +2,7 @@
 import { Readable } from 'node:stream';
 import type { Call, ProcedureTable } from '../backend';
 import { takeRoom } from '../work/disk-room';
+import { elsewhere } from '../work/shares';
 import { readAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { keepUpload } from '../media/receive';
@@ -17,10 +18,12 @@ export const procedures = {
     const { tenantId, userId } = call.caller;
     // Files never change, so the tenant's own need no copy.
     if (readAddress(params.url)?.tenantId === tenantId) return { url: params.url };
-    const { content, name } = await fetchOutside(params.url);
-    const store = new FileStore(settings.dataDir);
-    const { url } = await keepUpload(store, tenantId, Readable.from(counted(content, call)), name, userId);
-    return { url };
+    return elsewhere(async () => {
+      const { content, name } = await fetchOutside(params.url);
+      const store = new FileStore(settings.dataDir);
+      const { url } = await keepUpload(store, tenantId, Readable.from(counted(content, call)), name, userId);
+      return { url };
+    });
   },
 } satisfies ProcedureTable;
 

@@ -4,6 +4,7 @@ import type { ProcedureTable } from '../backend';
 import { fetchOutside } from '../media/remote-file';
 import { previewOf, readBeginning } from '../features/outside/page-preview';
 import { checkShape } from '../http/shapes';
+import { elsewhere } from '../work/shares';
 
 export const procedures = {
   getLinkPreview: async (params, { backend, caller }) => {
@@ -16,8 +17,8 @@ export const procedures = {
       return { url: link, title: String(tenant?.['title'] ?? tenant?.['name'] ?? link), ...(image && { image }) };
     }
     try {
-      const { content } = await fetchOutside(link);
-      return previewOf(await readBeginning(content), link);
+      const page = await elsewhere(async () => readBeginning((await fetchOutside(link)).content));
+      return previewOf(page, link);
     } catch {
       return { url: link, title: link, error: true };
     }

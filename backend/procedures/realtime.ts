@@ -3,9 +3,9 @@ import type { ProcedureTable } from '../backend';
 import { checkShape } from '../http/shapes';
 
 export const procedures = {
-  realtimeHistory: (params, { backend, caller }) => {
+  realtimeHistory: async (params, { backend, caller }) => {
     checkShape(params, { channels: 'texts', count: 'number?', start: 'text?', end: 'text?', reverse: 'flag?' });
-    return { channels: backend.realtime.history(caller, params) };
+    return { channels: await backend.realtime.history(caller, params) };
   },
   realtimeUnread: (params, { backend, caller }) => {
     checkShape(params, { chats: 'texts', read: 'record?' });

@@ -4,6 +4,7 @@
  */
 import type { EntityBase, Where } from '@contract/wire';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
+import { sizeOf } from '../http/body-bounds';
 import { invalid } from '../http/errors';
 import { rewrite } from './budget';
 import { circleOf, conditionTest, equals } from './operators';
@@ -29,8 +30,11 @@ const NAMES = ['eq', 'in', 'inq'];
 const MAX_DEPTH = 40;
 /** The most conditions: each is checked for each record. */
 const MOST_CONDITIONS = 1000;
+/** The most bytes in them: the ids of thirty thousand people are half as many. */
+const LARGEST = 4_000_000;
 
 export function checkConditions(where: Where | null | undefined): void {
+  if (sizeOf(where, LARGEST) > LARGEST) throw invalid('These conditions are too long');
   if (countOf(where) > MOST_CONDITIONS) throw invalid('These are too many conditions');
 }
 

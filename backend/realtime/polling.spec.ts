@@ -91,7 +91,7 @@ it('Nothing is kept for who leaves, hears nothing or opens one connection after 
   expect((await ask(`&sid=${sid}`, token)).status).toBe(410);
 
   const many: Awaited<ReturnType<typeof poll>>[] = [];
-  while (many.length <= 20) many.push(await poll(token));
+  while (many.length <= 50) many.push(await poll(token));
   await vi.waitFor(() => expect(many.map(({ state }) => state.isClosed).slice(0, 2)).toEqual([true, false]));
 });
 

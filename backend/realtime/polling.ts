@@ -7,23 +7,11 @@ import type { Backend, Caller } from '../backend';
 import { gone, Refusal } from '../http/errors';
 import { hostOf } from '../media/addresses';
 import { tokenOf } from '../http/serve';
+import type { Connection } from './connections';
 import type { Member } from './realtime.module';
 
-/** The most letters that wait for a client. One that has missed more connects again, and reads everything anew. */
-const MOST_WAITING = 1_000_000;
 /** The largest request of a customer with a link: the longest message fits in. Thousands of empty ones would keep everybody waiting. */
 const LARGEST_OF_LINKS = 200_000;
-/** The most connections of one person, and of all who have scanned the same code. */
-const [MOST_OF_PEOPLE, MOST_OF_LINKS] = [20, 500];
-
-/** The way by which a client is reached: a socket, or polling. */
-export interface Connection {
-  send(text: string): void;
-  /** Asks for a sign of life. */
-  ping(): void;
-  close(code: number, reason?: string): void;
-  terminate(): void;
-}
 
 interface Members {
   mayConnect(caller: Caller): boolean;
@@ -56,30 +44,26 @@ export async function servePolling(
     maxHttpBufferSize: largestRequest,
   });
   const guests = new WeakMap<IncomingMessage, Guest>();
-  /** The token with which each connection was opened, by its id. The oldest stands first. */
-  const connections = new Map<string, { token: string; owner: string; largest: number; connection: Connection }>();
+  /** The token with which each connection was opened, by its id. */
+  const connections = new Map<string, { token: string; largest: number }>();
 
   engine.on('connection', (socket) => {
     const guest = guests.get(socket.request);
     if (!guest) return void socket.close(true);
     const { caller, token, host } = guest;
-    const owner = [caller.tenantId, caller.userId, caller.link?.id].join('\n');
-    const own = [...connections.values()].filter((other) => other.owner === owner);
-    if (own.length >= (caller.link ? MOST_OF_LINKS : MOST_OF_PEOPLE)) own[0]?.connection.terminate();
-
     let waiting = 0;
     const connection: Connection = {
       send: (text) => {
         waiting += text.length;
         socket.send(text, {}, () => (waiting -= text.length));
-        if (waiting > MOST_WAITING) socket.close(true);
       },
+      waiting: () => waiting,
       // It asks for signs of life by itself.
       ping: () => (member.unanswered = 0),
       close: () => socket.close(),
       terminate: () => socket.close(true),
     };
-    connections.set(socket.id, { token, owner, largest: caller.link ? LARGEST_OF_LINKS : largestRequest, connection });
+    connections.set(socket.id, { token, largest: caller.link ? LARGEST_OF_LINKS : largestRequest });
     const member = welcome(connection, caller, token, host);
     socket.on('message', (text?: string | Buffer) => void hear(member, String(text)));
     socket.on('close', () => {

@@ -12,8 +12,12 @@ import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import { VISITS } from '@contract/waitlist';
 import { keepSeen } from '../accounts/last-seen';
+import type { ParamsOf } from '@contract/procedures';
 import type { BackendModule, Caller } from '../backend';
 import { every, forEach } from '../work/clocks';
+import { takeRoomAtOnce } from '../work/disk-room';
+import { type Share, shareOf } from '../work/shares';
+import { inTurns, type Work } from '../work/turns';
 import type { LocalDatabase } from '../database/database';
 import { received } from '../http/dates';
 import { forbidden, invalid, Refusal } from '../http/errors';
@@ -24,7 +28,9 @@ import { noteFilesOf } from '../features/upkeep/deleted-files';
 import { CustomerWords } from '../features/waitlist/customer-words';
 import { openForReaders } from './archived-chats';
 import { Channels, LAST_READ } from './channels';
-import { type Connection, servePolling } from './polling';
+import { bySocket, type Connection, Connections } from './connections';
+import { readingHistory } from './kept-words';
+import { servePolling } from './polling';
 import { type Client, Rooms } from './rooms';
 import { signed } from './senders';
 import { REMEMBERED_MS, SentMessages } from './sent-messages';
@@ -38,7 +44,8 @@ const MOST_CHANNELS = 2_500;
 const LONGEST_NAME = 200;
 /** The state that somebody tells of himself goes to everybody who wants to know who is there. */
 const LONGEST_STATE = 10_000;
-const MOST_IN_HISTORY = 100;
+/** The most messages that are taken back at once. */
+const MOST_ERASED = 500;
 /** So many marks of a reader are looked at: the highest counts, whatever their order. */
 const MARKS = 25;
 /** Clients are asked for a sign of life this often, and are gone when they give none three times. */
@@ -58,6 +65,7 @@ const WITH_QUEUE = ['locations', VISITS];
 export interface Member extends Client {
   caller: Caller;
   connection: Connection;
+  share: Share;
   token: string;
   unanswered: number;
   /** What he has said and nobody has answered yet. */
@@ -72,6 +80,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     const { messages } = database;
     const rooms = new Rooms();
     const members = new Set<Member>();
+    const connections = new Connections();
     const sent = new SentMessages();
     const unread = new UnreadCounts(messages);
     const isThere = (tenantId: string, channel: string, userId: string) => rooms.find(tenantId, channel)?.has(userId) ?? false;
@@ -116,7 +125,8 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     /** Sends the message to all these channels or to none; resolves with the time of the first one. */
     const publish = async (caller: Caller, names: string[], message: unknown, ref?: string): Promise<string> => {
       if (!names.every((channel) => channels.mayWriteIn(channel, caller))) throw forbidden('Others write in this channel');
-      if (JSON.stringify(message ?? null).length > LONGEST_MESSAGE) throw invalid('This message is too long');
+      const { length } = JSON.stringify(message ?? null);
+      if (length > LONGEST_MESSAGE) throw invalid('This message is too long');
       const isOwn = isObject(message) && isObject(message['payload']) && message['payload']['_id'] === caller.userId;
       if (!isOwn && names.some((channel) => channels.isForStaff(channel))) throw forbidden('This message names another sender');
       const user = personOf(caller);
@@ -128,6 +138,10 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         const text = signed(message, user, colleague, channels.senderFieldOf(channel));
         return { channel, text: channels.checked(channel, text, caller.userId) };
       });
+      const kept = names.filter((channel) => channels.isKept(channel)).length;
+      takeRoomAtOnce(backend.settings, caller, kept * length);
+      const listeners = names.reduce((sum, name) => sum + (rooms.find(caller.tenantId, name)?.clients.size ?? 0), 0);
+      shareOf(caller).say((kept + listeners) * length);
       const id = queueIdOf(message) ?? ref;
       const sendAll = async () => {
         const tokens = await Promise.all(texts.map(({ channel, text }) => send(caller, channel, text, id)));
@@ -135,6 +149,21 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       };
       return id ? sent.once([caller.tenantId, caller.userId, id, ...names].join('\n'), sendAll) : sendAll();
     };
+
+    function* counting(caller: Caller, { chats, read = {} }: ParamsOf<'realtimeUnread'>): Work<Record<string, number>> {
+      const counts = new Map<string, number>();
+      for (const chat of new Set(chats)) {
+        yield;
+        if (!channels.mayJoin(chat, caller)) continue;
+        const own = Object.hasOwn(read, chat) ? String(read[chat] ?? '0') : '0';
+        const marks = messages.read(caller.tenantId, `${LAST_READ}${chat}_${caller.userId}`, { count: MARKS });
+        const lastRead = marks
+          .map(({ message }) => markOf(message))
+          .reduce((latest, mark) => (isBefore(latest, mark) ? mark : latest), own);
+        counts.set(chat, yield* unread.of(caller, chat, lastRead));
+      }
+      return Object.fromEntries(counts);
+    }
 
     backend.realtime = {
       publish: (tenantId, channel, message) => {
@@ -152,29 +181,10 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
           room?.send(text, [client]);
         }
       },
-      history: (caller, { channels: names, count = MOST_IN_HISTORY, ...range }) => {
-        const open = names.filter((name) => channels.mayJoin(name, caller));
-        // Somebody may have just left one of many chats: he still gets the others.
-        if (names.length && !open.length) throw forbidden('This channel belongs to somebody else');
-        const limit = Math.min(Math.max(Math.trunc(count), 0), MOST_IN_HISTORY);
-        const read = (name: string) => messages.read(caller.tenantId, name, { ...range, count: limit });
-        return Object.fromEntries(open.map((name) => [name, channels.readable(name, read(name))]));
-      },
-      unread: async (caller, { chats, read = {} }) => {
-        const { tenantId, userId } = caller;
-        const counts: Record<string, number> = {};
-        for (const chat of new Set(chats)) {
-          if (!channels.mayJoin(chat, caller)) continue;
-          const own = Object.hasOwn(read, chat) ? String(read[chat] ?? '0') : '0';
-          const marks = messages
-            .read(tenantId, `${LAST_READ}${chat}_${userId}`, { count: MARKS })
-            .map(({ message }) => markOf(message));
-          const lastRead = marks.reduce((latest, mark) => (isBefore(latest, mark) ? mark : latest), own);
-          counts[chat] = await unread.of(caller, chat, lastRead);
-        }
-        return counts;
-      },
+      history: (caller, request) => inTurns(readingHistory(messages, channels, caller, request)),
+      unread: (caller, request) => inTurns(counting(caller, request)),
       erase: async (caller, channel, timetokens) => {
+        if (timetokens.length > MOST_ERASED) throw invalid('These are too many messages');
         if (!channels.mayJoin(channel, caller) || !channels.mayWriteIn(channel, caller)) {
           throw forbidden('Others write in this channel');
         }
@@ -203,8 +213,11 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       if (leave !== undefined) {
         member.rooms.get(channel)?.leave(member);
       } else if (state !== undefined) {
-        if (JSON.stringify(value ?? null).length > LONGEST_STATE) throw invalid('This says too much of somebody');
-        if (isObject(value)) member.rooms.get(channel)?.setState(member, value);
+        const { length } = JSON.stringify(value ?? null);
+        if (length > LONGEST_STATE) throw invalid('This says too much of somebody');
+        const room = member.rooms.get(channel);
+        member.share.say(length * (room?.clients.size ?? 0));
+        if (isObject(value)) room?.setState(member, value);
       } else if (members.has(member)) {
         // Somebody who has left meanwhile would stay in the room for ever.
         if (!channels.mayJoin(channel, member.caller)) throw invalid('This channel belongs to somebody else');
@@ -238,23 +251,30 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       }
     };
 
-    /** Takes what a client says, in its order. Others are answered in between, however much it is. */
+    /** Takes what a client says, in its order. Others are answered in between, however much it is, and no more is read meanwhile. */
     const hear = async (member: Member, text: string): Promise<void> => {
-      const { heard, connection } = member;
+      const { heard, connection, share } = member;
       if (heard.push(text) > MOST_HEARD) connection.terminate();
-      if (heard.length > 1) return;
+      if (heard.length > 1) {
+        connection.pause?.();
+        return;
+      }
       // What has arrived together waits together.
       await Promise.resolve();
-      await forEach(backend, heard, (each) => void answer(member, each));
+      const answerNext = async (each: string) => {
+        await share.mayTalk();
+        void answer(member, each);
+      };
+      await share.run(() => forEach(backend, heard, answerNext));
       heard.length = 0;
+      connection.resume?.();
     };
 
     /** Lets a client in, whichever way it is reached. */
     const welcome = (connection: Connection, caller: Caller, token: string, host: string): Member => {
-      const send = (text: string) => {
-        connection.send(text);
-      };
-      const member: Member = { connection, caller, token, rooms: new Map(), host, unanswered: 0, heard: [], send };
+      const share = shareOf(caller);
+      const send = connections.add(connection, caller);
+      const member: Member = { connection, caller, share, token, rooms: new Map(), host, unanswered: 0, heard: [], send };
       members.add(member);
       if (!caller.link) rooms.enter(member, pushChannel(caller.userId));
       send(JSON.stringify({ ready: true, time: Date.now() } satisfies RealtimeReady));
@@ -265,6 +285,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     };
     const leave = (member: Member, reason: 'leave' | 'timeout') => {
       members.delete(member);
+      connections.remove(member.connection, member.caller);
       for (const room of [...member.rooms.values()]) room.leave(member, reason);
     };
 
@@ -283,7 +304,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         socket.close(SESSION_ENDED, 'LOGOUT');
         return;
       }
-      const member = welcome(socket, caller, token, hostOf(request));
+      const member = welcome(bySocket(socket), caller, token, hostOf(request));
       socket.on('message', (data: Buffer) => void hear(member, data.toString()));
       socket.on('pong', () => (member.unanswered = 0));
       socket.on('close', (code: number) => {

@@ -6,7 +6,7 @@ import type { KeptMessage } from '@contract/realtime';
 import type { Caller } from '../backend';
 import type { MessageLog } from '../database/message-log';
 import { isObject } from '../query/paths';
-import { rest } from '../work/turns';
+import type { Work } from '../work/turns';
 
 const AT_ONCE = 200;
 /** The most chats whose counts are remembered. */
@@ -26,7 +26,7 @@ export class UnreadCounts {
 
   constructor(private readonly messages: MessageLog) {}
 
-  async of({ tenantId, userId }: Caller, chat: string, lastRead: string): Promise<number> {
+  *of({ tenantId, userId }: Caller, chat: string, lastRead: string): Work<number> {
     const readers = this.readersOf(tenantId, chat);
     const known = readers.get(userId);
     let { upTo, count } = known?.lastRead === lastRead ? known : { upTo: lastRead, count: 0 };
@@ -35,7 +35,7 @@ export class UnreadCounts {
       count += said.filter((entry) => isNews(entry, userId)).length;
       upTo = said.at(-1)?.timetoken ?? upTo;
       if (said.length < AT_ONCE) break;
-      await rest();
+      yield;
     }
     readers.set(userId, { lastRead, upTo, count });
     return count;

@@ -3,6 +3,7 @@
  * them has one thing done at a time: whoever wants much waits for himself.
  */
 import { Refusal } from '../http/errors';
+import { elsewhere } from './shares';
 
 export class Line {
   private readonly waiting = new Map<string, (() => void)[]>();
@@ -14,7 +15,11 @@ export class Line {
     private readonly longest = 100,
   ) {}
 
-  async run<Result>(who: string, work: () => Promise<Result>): Promise<Result> {
+  run<Result>(who: string, work: () => Promise<Result>): Promise<Result> {
+    return elsewhere(() => this.wait(who, work));
+  }
+
+  private async wait<Result>(who: string, work: () => Promise<Result>): Promise<Result> {
     const own = this.waiting.get(who) ?? [];
     if (own.length >= this.longest) throw new Refusal(429, 'TooManyRequests', 'Too much of this is under way already');
     await new Promise<void>((begin) => {

@@ -6,6 +6,7 @@
  * room for it in his part of the memory. Only what can't wait here has an `Allowance`, and waits with him until it goes on.
  */
 import { AsyncLocalStorage } from 'node:async_hooks';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { Caller } from '../backend';
 import { tooMany } from '../http/errors';
 import { networkOf } from '../http/network-of';
@@ -15,9 +16,12 @@ import { Room } from './room';
 const LEFT_TO_OTHERS = 4;
 /** In milliseconds: nobody goes last for longer, whatever he has done while nobody else was there. */
 const LONGEST_DEBT = 2_000;
-/** The bytes that all requests and unread answers of one share take at the same time, and how many of its calls are worked on. */
+/** The bytes that all requests and unread answers of one share take at the same time, how many of its calls are worked on here, and how many elsewhere. */
 const MOST_BYTES = 64 * 1024 ** 2;
-const MOST_CALLS = 16;
+const [MOST_CALLS, MOST_AWAY] = [8, 32];
+/** So many bytes of his words reach others in a millisecond. Only what would take longer than this is waited for. */
+const WORDS_A_MS = 10_000;
+const LONGEST_SPEECH = 3_000;
 /** When so many are known, those who use nothing any more are forgotten. */
 const MANY = 10_000;
 
@@ -31,20 +35,47 @@ export interface Allowance {
 export class Share {
   /** A moment on the clock of `performance`: up to then he has had his part of the processor. */
   usedUntil = 0;
+  /** Nothing of his goes on before this moment. */
+  restsUntil = 0;
   /** The bytes of his requests that are read, and of answers that he has not read yet. */
   readonly memory = new Room(MOST_BYTES);
   readonly calls = new Room(MOST_CALLS);
+  readonly away = new Room(MOST_AWAY);
+  /** When all that he has said has reached everybody, at the usual speed. */
+  private saidUntil = 0;
   private readonly used = new Map<string, { amount: number; until: number }>();
 
   /** Does work that counts as his, with all that follows from it. */
   run<Result>(work: () => Result): Result {
-    return current.run(this, work);
+    return current.run({ share: this }, work);
+  }
+
+  /** The same for one of his calls: some are worked on, and the others wait for these. */
+  async answer<Result>(work: () => Promise<Result>): Promise<Result> {
+    const call: Asking = { share: this, leave: await this.calls.take(1) };
+    try {
+      return await current.run(call, work);
+    } finally {
+      call.leave?.();
+      call.isOver = true;
+    }
   }
 
   /** Counts the milliseconds that his work has kept the processor. */
   spend(ms: number): void {
     const now = performance.now();
     this.usedUntil = Math.min(Math.max(this.usedUntil, now) + LEFT_TO_OTHERS * ms, now + LONGEST_DEBT);
+  }
+
+  /** Counts what he says to others: its length, as often as it is kept or passed on. */
+  say(bytes: number): void {
+    this.saidUntil = Math.max(this.saidUntil, performance.now()) + bytes / WORDS_A_MS;
+  }
+
+  /** Resolves when he may say more. */
+  async mayTalk(): Promise<void> {
+    const left = (): number => this.saidUntil - performance.now() - LONGEST_SPEECH;
+    while (left() > 0) await pause(left(), undefined, { ref: false });
   }
 
   /** Takes a part of what he may use in a time, or refuses it with the time when it goes on. Answers a function that gives it back. */
@@ -67,14 +98,41 @@ export class Share {
   }
 }
 
-const current = new AsyncLocalStorage<Share>();
+interface Asking {
+  share: Share;
+  /** Lets the next call begin. */
+  leave?: () => void;
+  /** It waits for work that is done elsewhere. */
+  isAway?: boolean;
+  isOver?: boolean;
+}
+
+const current = new AsyncLocalStorage<Asking>();
 /** What the backend does by itself. */
 const own = new Share();
 const shares = new Map<string, Share>();
 let tidyAt = MANY;
 
 /** Whose work this is. */
-export const currentShare = (): Share => current.getStore() ?? own;
+export const currentShare = (): Share => current.getStore()?.share ?? own;
+
+/** Waits for work that is done elsewhere, by another process or another server. Meanwhile the next call of the same person goes on. */
+export async function elsewhere<Result>(work: () => Promise<Result>): Promise<Result> {
+  const call = current.getStore();
+  if (!call?.leave || call.isAway || call.isOver) return work();
+  call.isAway = true;
+  call.leave();
+  const comeBack = await call.share.away.take(1);
+  try {
+    return await work();
+  } finally {
+    comeBack();
+    call.isAway = false;
+    if (!call.isOver) call.leave = await call.share.calls.take(1);
+    // Some work goes on after the answer.
+    if (call.isOver) call.leave();
+  }
+}
 
 export function shareOf({ userId, link }: Pick<Caller, 'userId' | 'link'>, address = ''): Share {
   const who = link ? `link ${link.collectionName} ${link.id}` : userId ? `user ${userId}` : `network ${networkOf(address)}`;

@@ -19,7 +19,10 @@ interface Resting {
 const resting = new Map<Share, Resting[]>();
 /** The most steps in a turn. */
 const MOST_STEPS = 20;
+/** In milliseconds: whose step took longer leaves as much time to others, since they need several turns. */
+const LONG_STEP = 20;
 let isTurning = false;
+let nextTurn: NodeJS.Timeout | undefined;
 
 export function atOnce<Result>(work: Work<Result>): Result {
   for (;;) {
@@ -41,31 +44,37 @@ export const rest = (): Promise<void> =>
 
 function turn(): void {
   isTurning = true;
+  clearTimeout(nextTurn);
   let start: number | undefined;
   let last: { share: Share; at: number } | undefined;
   // What a step does at once has ended when the next callback begins: so its time is known.
   const step = (isLast: boolean): void => {
     const now = performance.now();
-    last?.share.spend(now - last.at);
+    if (last) {
+      const took = now - last.at;
+      last.share.spend(took);
+      if (took > LONG_STEP) last.share.restsUntil = now + took;
+    }
     last = undefined;
     start ??= now;
-    const share = !isLast && now - start < BIT_MS ? next() : undefined;
+    const share = !isLast && now - start < BIT_MS ? goOn(now) : undefined;
     if (share) last = { share, at: now };
     if (!isLast) return;
     isTurning = false;
-    if (resting.size) turn();
+    const wait = Math.min(...[...resting.keys()].map(({ restsUntil }) => restsUntil)) - now;
+    if (wait <= 0) turn();
+    else if (resting.size) nextTurn = setTimeout(turn, wait);
   };
-  const steps = Math.min(resting.size, MOST_STEPS);
-  for (let count = 0; count <= steps; count++) setImmediate(step, count === steps);
+  for (let count = 1; count <= MOST_STEPS; count++) setImmediate(step, count === MOST_STEPS);
 }
 
 /** Lets the work go on whose owner has used least, or else that which has waited longest. */
-function next(): Share | undefined {
+function goOn(now: number): Share | undefined {
   let first: Share | undefined;
   let earliest = Infinity;
-  for (const [share, [{ since } = { since: 0 }]] of resting) {
-    const time = Math.max(share.usedUntil, since);
-    if (time < earliest) [first, earliest] = [share, time];
+  for (const [share, [entry]] of resting) {
+    const time = Math.max(share.usedUntil, entry!.since);
+    if (time < earliest && share.restsUntil <= now) [first, earliest] = [share, time];
   }
   const own = first && resting.get(first);
   own?.shift()?.goOn();

@@ -8,6 +8,7 @@ import type { BackendModule, Call } from '../../backend';
 import { forbidden, invalid, notFound } from '../../http/errors';
 import { hostOf, readAddress, withHost } from '../../media/addresses';
 import { mayCreate } from '../../rights/rights';
+import { elsewhere } from '../../work/shares';
 import { PlayedTargets, TARGET_COLLECTIONS, type TargetAnswer, type TargetRequest, photosOf } from './played-targets';
 
 /** In seconds: how long the service can read photos. It fetches them itself, soon after it is told of them. */
@@ -57,18 +58,21 @@ async function forward({ body, call }: TargetRequest): Promise<TargetAnswer> {
   const path = request.url.split('?')[0]!.slice(1 + AR_TARGETS.length);
   // Dots in the place of an id would lead to another call.
   if (!new URL(arTargetsUrl + path).href.endsWith(path)) throw notFound();
-  const answer = await fetch(arTargetsUrl + path, {
-    method: request.method,
-    headers: {
-      'Content-Type': 'application/json',
-      Accept: 'application/json',
-      'X-Token': arTargetsKey,
-      'X-Version': '3',
-    },
-    ...(body !== undefined && { body: await withOpenPhotos(body, call) }),
-    redirect: 'manual',
-    signal: AbortSignal.timeout(PATIENCE_MS),
-  }).catch(() => undefined);
+  const sent = body === undefined ? {} : { body: await withOpenPhotos(body, call) };
+  const asking = () =>
+    fetch(arTargetsUrl + path, {
+      method: request.method,
+      headers: {
+        'Content-Type': 'application/json',
+        Accept: 'application/json',
+        'X-Token': arTargetsKey,
+        'X-Version': '3',
+      },
+      ...sent,
+      redirect: 'manual',
+      signal: AbortSignal.timeout(PATIENCE_MS),
+    });
+  const answer = await elsewhere(asking).catch(() => undefined);
   if (answer?.status === 404) throw notFound();
   const text = (await answer?.text().catch(() => '')) ?? '';
   const content = readJson(text);

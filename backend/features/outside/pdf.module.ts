@@ -30,11 +30,12 @@ export const pdfModule: BackendModule = {
       );
     });
     backend.serve(printRoutes.drawings, async (body, { caller }) => {
-      checkShape(body, { filename: 'text', svg: 'texts' });
+      checkShape(body, { filename: 'text', svg: 'list' });
       const { svg } = body;
       if (!svg.length || svg.length > MOST_PAGES) throw invalid(`One to ${MOST_PAGES} pages are printed at once`);
       // Charts contain no such copies, and copies of copies could keep the browser busy without end.
-      if (svg.some((drawing) => /<(\w+:)?use\b/i.test(drawing))) throw invalid('A drawing holds no copies of its parts');
+      if (svg.some((drawing: unknown) => typeof drawing !== 'string' || /<(\w+:)?use\b/i.test(drawing)))
+        throw invalid('A drawing holds no copies of its parts');
       const pages = svg.map((drawing) => `<section>${drawing}</section>`).join('');
       return keep(backend, caller, await printMarkup(caller, `<!doctype html><meta charset="utf-8">${DRAWINGS}${pages}`));
     });
