@@ -1,3 +1,5 @@
+import type { EntityBase } from '@contract/wire';
+import { open } from 'lmdb';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
@@ -64,3 +66,78 @@ it('takes long and short writes at the same time', async () => {
   await reopened.close();
   rmSync(dataDir, { recursive: true });
 });
+
+interface Write {
+  event: 'begin' | 'done';
+  number: number;
+  kind: number;
+  ids: string[];
+  fresh: string[];
+}
+
+it('holds all that was confirmed, and each write whole, however often it is ended in the midst of its work', async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), 'ended-'));
+  const said: Write[] = [];
+  for (let round = 0; round < 6; round++) {
+    const first = String((said.at(-1)?.number ?? 0) + 100);
+    const worker = spawn(process.execPath, ['--import', 'tsx', 'backend/testing/busy.process.ts', dataDir, first]);
+    let output = '';
+    const wanted = 100 + Math.random() * 400;
+    worker.stdout.on('data', (chunk: Buffer) => {
+      output += chunk.toString();
+      if (output.split('\n').length > wanted) worker.kill('SIGKILL');
+    });
+    let problems = '';
+    worker.stderr.on('data', (chunk: Buffer) => (problems += chunk.toString()));
+    await once(worker, 'close');
+    expect(problems).toBe('');
+    said.push(...output.split('\n').slice(0, -1).map((line) => JSON.parse(line) as Write)); // prettier-ignore
+    await check(dataDir, said);
+  }
+  rmSync(dataDir, { recursive: true });
+}, 120_000);
+
+async function check(dataDir: string, said: readonly Write[]): Promise<void> {
+  const database = new LocalDatabase(dataDir, console.error);
+  await database.goOn();
+  const missions = database.collection('missions');
+  const begun = said.flatMap((write, at) => (write.event === 'begin' ? [{ ...write, at }] : []));
+  const doneAt = new Map(said.flatMap(({ event, number }, at) => (event === 'done' ? [[number, at] as const] : [])));
+  const messages = new Set(database.messages.read('garden', 'chat', { count: 100_000 }).map(({ message }) => message));
+  const problems: unknown[] = [];
+  for (const { number, kind, fresh } of begun) {
+    const there = fresh.filter((id) => missions.get(id)).length;
+    const beside = kind ? fresh.filter((id) => database.collection('memos').get(id)).length : there;
+    const isWhole = (there === fresh.length || (!there && !doneAt.has(number))) && beside === there;
+    if (!isWhole || (kind === 4 && doneAt.has(number) && !messages.has(number))) problems.push({ number, kind, there, beside });
+  }
+  // Of the writes to one record, the last one counts, or one that was under way beside it.
+  for (const id of new Set(begun.flatMap(({ ids }) => ids))) {
+    const writes = begun.filter(({ ids, kind }) => ids.includes(id) && kind !== 4);
+    const mayCount = writes.filter(
+      ({ number }) => !writes.some((later) => doneAt.has(later.number) && later.at > (doneAt.get(number) ?? Infinity)),
+    );
+    const found = (missions.get(id) as EntityBase | undefined)?.['number'];
+    const isDeleted = mayCount.some(({ kind }) => kind === 3) || !writes.some(({ number }) => doneAt.has(number));
+    if (found === undefined ? !isDeleted : !mayCount.some(({ number, kind }) => number === found && kind !== 3))
+      problems.push({ id, found, mayCount });
+  }
+  expect(problems).toEqual([]);
+  const found = new Map<string, string[]>();
+  const ways = [0, 1, 2, 3, 4].flatMap((store) =>
+    ['booked', 'finished', '', null].map((status) => ({ locationRef: `s${store}`, status })),
+  );
+  for (const where of ways) found.set(JSON.stringify(where), (await missions.read(where, 'garden')).map(({ _id }) => _id).sort());
+  await database.close();
+
+  const root = open({ path: join(dataDir, 'database'), maxDbs: 12 });
+  const records = root.openDB<EntityBase, string[]>({ name: 'records', sharedStructuresKey: Symbol.for('structures') });
+  const stored = [...records.getRange({ start: ['missions', ''], end: ['missions', '~'] })].map(({ value }) => value);
+  for (const where of ways) {
+    const fitting = stored.filter(
+      ({ locationRef, status }) => locationRef === where.locationRef && (status ?? null) === where.status,
+    );
+    expect(found.get(JSON.stringify(where))).toEqual(fitting.map(({ _id }) => _id).sort());
+  }
+  await root.close();
+}

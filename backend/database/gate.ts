@@ -115,17 +115,19 @@ export class Gate {
 
   private async store(steps: Step[]): Promise<void> {
     const names = [...this.unsaved];
-    const answers = new Set<Promise<boolean>>();
-    for (const [table, bytes] of names) answers.add(table.put(SHARED, asBinary(bytes)));
-    for (const [table, key, value, isRemoved] of steps)
-      answers.add(isRemoved ? (value === undefined ? table.remove(key) : table.remove(key, value)) : table.put(key, value));
+    const put = (): void => {
+      for (const [table, bytes] of names) void table.put(SHARED, asBinary(bytes));
+      for (const [table, key, value, isRemoved] of steps) {
+        if (!isRemoved) void table.put(key, value);
+        else void (value === undefined ? table.remove(key) : table.remove(key, value));
+      }
+    };
     try {
-      await Promise.all(answers);
+      await this.root.batch(put);
     } catch (error) {
-      // The library tells the cause apart, and nobody may be there to hear it.
-      const { commitError } = error as { commitError?: Promise<unknown> };
-      commitError?.catch(() => undefined);
-      throw error;
+      // The library prints the cause, and tells it to whoever asks: nobody may do so.
+      (error as { commitError?: Promise<unknown> }).commitError?.catch(() => undefined);
+      throw new Error('The disk has not taken this write', { cause: error });
     }
     await this.root.flushed;
     for (const [table, bytes] of names) if (this.unsaved.get(table) === bytes) this.unsaved.delete(table);

@@ -156,7 +156,8 @@ it.each([undefined, 'm0700'])('finds records of former versions, also when the f
   const root = open({ path: join(dataDir, 'database'), maxDbs: 8 });
   const ways = root.openDB<[number, string], string[]>({ name: 'ways', dupSort: true, encoding: 'ordered-binary' });
   const made = root.openDB<object, string>({ name: 'waysMade' });
-  for (const { key, value } of [...ways.getRange()]) if (!at || value[1] > at) await ways.remove(key, value);
+  const gone = [...ways.getRange()].filter(({ value }) => !at || value[1] > at);
+  await Promise.all(gone.map(({ key, value }) => ways.remove(key, value)));
   if (at) await made.put('missions', { ...made.get('missions'), at });
   else await made.remove('missions');
   await root.close();

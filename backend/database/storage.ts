@@ -1,6 +1,6 @@
 /** The data on disk: one LMDB file for the records, the history of every record, and the messages of channels. `gate.ts` writes all of it. */
 import type { EntityBase } from '@contract/wire';
-import { type Database, open, type RootDatabase, type Transaction } from 'lmdb';
+import { type Database, open, type RootDatabase } from 'lmdb';
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { HistoryRow, WriteOrigin } from '../backend';
@@ -67,13 +67,18 @@ export class Storage {
   private readonly onItsWay = new Map<string, EntityBase | undefined>();
   private readonly withHistory = new Set<string>();
   private readonly seedings = new Map<string, number>();
+  /** They end the readings that are under way. */
+  private readonly moments = new Set<() => void>();
+  /** A reading that nobody finishes would hold its moment for ever, and the file would grow with each write. */
+  private readonly forgotten = new FinalizationRegistry<() => void>((release) => release());
 
   constructor(dataDir: string, { fresh = false } = {}) {
     const path = join(dataDir, 'database');
     this.unlock = lockData(dataDir);
     if (fresh) rmSync(path, { recursive: true, force: true });
     mkdirSync(path, { recursive: true });
-    this.root = open({ path, maxDbs: 12, compression: false, maxReaders: MOST_READERS });
+    // What belongs together is told by the gate, and not by the turn in which it is put.
+    this.root = open({ path, maxDbs: 12, compression: false, maxReaders: MOST_READERS, eventTurnBatching: false });
     const isOfFormer = [...this.root.getKeys()].includes(FORMER_ORDER);
     this.gate = new Gate(this.root, () => {
       this.onItsWay.clear();
@@ -130,12 +135,16 @@ export class Storage {
       statesOfTenants: () => entries.statesOfTenants(collection),
       countOf: (way) => entries.countOf(collection, way),
       moment: () => {
-        const transaction: Transaction = this.root.useReadTransaction();
-        return {
+        const transaction = this.root.useReadTransaction();
+        const release = (): void => void (this.moments.delete(release) && transaction.done());
+        this.moments.add(release);
+        const moment: Moment = {
           entries: (ways, isLatestFirst) => entries.read(collection, ways, isLatestFirst, transaction),
           get: (id) => records.get([collection, id], { transaction }),
-          done: () => transaction.done(),
+          done: release,
         };
+        this.forgotten.register(moment, release);
+        return moment;
       },
     };
   }
@@ -277,6 +286,7 @@ export class Storage {
 
   async close(): Promise<void> {
     await this.gate.close();
+    for (const release of this.moments) release();
     await this.root.close();
     await this.unlock();
   }

@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { Readable } from 'node:stream';
 import type { Backend, Call, Caller } from '../../backend';
 import { newId } from '../../database/ids';
+import { isKey } from '../../database/keys';
 import { notFound } from '../../http/errors';
 import { fileAddress, readAddress } from '../../media/addresses';
 import { FileStore } from '../../media/file-store';
@@ -55,9 +56,13 @@ export class PlayedTargets {
     const { database } = this.backend;
     const collections = database.collection(TARGET_COLLECTIONS);
     for (const { _id, _tenantRef, tcId, mode } of database.collection('arexperience').all()) {
-      if (typeof tcId !== 'string' || !tcId.startsWith('demo-') || collections.get(tcId)) continue;
+      if (!isKey(tcId) || !tcId.startsWith('demo-') || collections.get(tcId)) continue;
       await collections.put([{ _id: tcId, _tenantRef, mode }]);
-      const models = database.collection('armodel').find({ experienceRef: _id }, _tenantRef);
+      // Administrators write what they like here, and it must not keep the server from starting.
+      const models = database
+        .collection('armodel')
+        .find({ experienceRef: _id }, _tenantRef)
+        .filter(({ targetId }) => isKey(targetId));
       await this.targets.put(
         models.map((model) => ({ _id: String(model['targetId']), tcId, name: model._id, photo: photoOf(model) })),
       );
