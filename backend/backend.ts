@@ -249,7 +249,7 @@ export interface Accounts {
   linkToken(caller: Caller, link: PublicLink, seconds: number, customerId?: string): Promise<string>;
 }
 
-/** Mails and other messages end up here: the backend does not send them to the outside. */
+/** Takes mails and other messages. Mails leave where the settings name a mail server; all else stays here, where it can be read. */
 export interface Outbox {
   /** Puts words in the places of keys. People without an account read them in the language of the `sender`. */
   send(item: Omit<OutboxItem, '_id' | 'sentAt'>, sender?: Caller): Promise<void>;

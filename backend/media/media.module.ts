@@ -13,8 +13,6 @@ import { deliver } from './deliver';
 import { FileStore } from './file-store';
 import { MAX_UPLOAD_BYTES, receive } from './receive';
 
-const HOUR = 60 * 60 * 1000;
-
 export const mediaModule: BackendModule = {
   name: 'media',
   async start(backend) {
@@ -39,6 +37,6 @@ export const mediaModule: BackendModule = {
       await store.deleteOver();
       await store.deleteMade();
     };
-    every(backend, HOUR, tidy, HOUR / 10);
+    every(backend, 'filesOfADay', tidy);
   },
 };

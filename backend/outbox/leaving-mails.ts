@@ -14,7 +14,6 @@ import { companyOf, isBlocked, noteMail, type Outcome } from './mail-events';
 import { mailPage, mailText } from './mail-page';
 import { readRefusal, type MailRefusal, wordsOf } from './mail-refusals';
 
-const LOOK_EVERY_MS = 1_000;
 const AT_ONCE = 3;
 const MINUTE = 60_000;
 /** The pause between two tries doubles each time. */
@@ -71,7 +70,7 @@ export class LeavingMails {
     });
     this.from = senderOf(settings.mailFrom);
     rememberAddresses(app, settings);
-    every(backend, LOOK_EVERY_MS, () => this.sendDue());
+    every(backend, 'mails', () => this.sendDue());
     app.addHook('onClose', async () => {
       this.isEnding = true;
       await this.underWay;

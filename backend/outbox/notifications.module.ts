@@ -10,7 +10,6 @@ import { allowed } from './free-words';
 import { notify, type Notice } from './notify';
 import { asItIsNow, dayOfNotice, isOut, toReaders } from './post-notices';
 
-const LOOK_EVERY_MS = 1_000;
 const SCHEDULED = 'scheduledNotifications';
 const MODES = ['notification', 'email', 'all'];
 
@@ -21,7 +20,7 @@ export const notificationsModule: BackendModule = {
       checkShape(body, { userIds: 'texts', notification: 'record', params: 'record?' });
       return sendFrom(backend, caller, body.userIds, body.notification, body.params);
     });
-    every(backend, LOOK_EVERY_MS, () => sendDue(backend));
+    every(backend, 'notifications', () => sendDue(backend));
   },
 };
 

@@ -40,7 +40,7 @@ export const outboxModule: BackendModule = {
         await (item.kind === 'mail' && leaving ? leaving.take(messages) : items.put(messages));
       },
     };
-    every(backend, HOUR, () => {
+    every(backend, 'outbox', () => {
       const isOld = ({ kind, sentAt }: OutboxItem): boolean => kind !== 'payment' && Date.parse(sentAt) < Date.now() - KEPT_FOR;
       return items.delete(latestFirst().filter(isOld).map(({ _id }) => _id)); // prettier-ignore
     });

@@ -15,6 +15,7 @@ import { keepSeen } from '../accounts/last-seen';
 import type { ParamsOf } from '@contract/procedures';
 import type { BackendModule, Caller } from '../backend';
 import { every, forEach } from '../work/clocks';
+import { TIMETABLE } from '../work/timetable';
 import { takeRoomAtOnce } from '../work/disk-room';
 import { type Share, shareOf } from '../work/shares';
 import { inTurns, type Work } from '../work/turns';
@@ -33,7 +34,7 @@ import { readingHistory } from './kept-words';
 import { servePolling } from './polling';
 import { type Client, Rooms } from './rooms';
 import { signed } from './senders';
-import { REMEMBERED_MS, SentMessages } from './sent-messages';
+import { SentMessages } from './sent-messages';
 import { UnreadCounts } from './unread-counts';
 
 /** A larger request closes the connection. */
@@ -49,13 +50,11 @@ const MOST_ERASED = 500;
 /** So many marks of a reader are looked at: the highest counts, whatever their order. */
 const MARKS = 25;
 /** Clients are asked for a sign of life this often, and are gone when they give none three times. */
-const ASK_EVERY_MS = 7_000;
+const ASK_EVERY_MS = TIMETABLE.signsOfLife.every;
 const MOST_UNANSWERED = 3;
 /** When the backend ends, a client that does not answer its goodbye is waited for no longer than this. */
 const LONGEST_GOODBYE_MS = 1000;
 
-/** How often the backend looks for sessions that have ended and rights that were lost. */
-const CHECK_EVERY_MS = 30_000;
 const SESSION_ENDED = 4401;
 /** The code with which browsers say that a page was closed or loads anew. */
 const PAGE_CLOSED = 1001;
@@ -334,9 +333,9 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         member.connection.close(SESSION_ENDED, 'LOGOUT');
       }
     };
-    every(backend, ASK_EVERY_MS, () => forEach(backend, members, askForLife));
-    every(backend, CHECK_EVERY_MS, () => forEach(backend, [...members], checkRights));
-    every(backend, REMEMBERED_MS, () => sent.forget());
+    every(backend, 'signsOfLife', () => forEach(backend, members, askForLife));
+    every(backend, 'rights', () => forEach(backend, [...members], checkRights));
+    every(backend, 'sentMessages', () => sent.forget());
     backend.app.addHook('onClose', () => {
       channels.stop();
       rooms.stop();

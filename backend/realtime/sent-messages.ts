@@ -1,8 +1,5 @@
 /** Recognises messages that a client sends again because it never got the answer, even while the first one is still being written. */
 
-/** Messages without a place in a chat are recognised for this long. Those that a chat keeps can be recognised for ever. */
-export const REMEMBERED_MS = 10 * 60_000;
-
 export class SentMessages {
   private newest = new Map<string, Promise<string>>();
   private older = new Map<string, Promise<string>>();

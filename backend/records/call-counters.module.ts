@@ -4,8 +4,6 @@ import type { BackendModule } from '../backend';
 import { every } from '../work/clocks';
 import type { LocalDatabase } from '../database/database';
 
-const SAVE_EVERY = 30_000;
-
 export function callCountersModule(database: LocalDatabase): BackendModule {
   const counts = new Map<string, EntityBase>();
 
@@ -39,7 +37,7 @@ export function callCountersModule(database: LocalDatabase): BackendModule {
           count: Number(known?.['count'] ?? 0) + 1,
         });
       });
-      every(backend, SAVE_EVERY, save);
+      every(backend, 'callCounters', save);
     },
     stop: save,
   };

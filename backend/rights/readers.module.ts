@@ -14,7 +14,6 @@ import { meantReaders, withReaders } from './readers';
 
 /** What has got other readers that are still to be passed on. It goes when that is done, so a restart only interrupts it. */
 const CHANGES = 'changesOfReaders';
-const LOOK_EVERY_MS = 10 * 60_000;
 
 interface ReadersChange extends EntityBase {
   collection: string;
@@ -52,7 +51,7 @@ export const readersModule: BackendModule = {
     };
     database.onChange(CHANGES, ({ before, after }) => (before || !after ? undefined : work(String(after._tenantRef))));
     const goOn = () => Promise.all([...new Set(changes.all().map(({ _tenantRef }) => String(_tenantRef)))].map(work));
-    every(backend, LOOK_EVERY_MS, goOn, 1000);
+    every(backend, 'readers', goOn);
   },
 };
 

@@ -3,12 +3,14 @@
  * who listen to changes have the same from `database.onChange`.
  */
 import type { Backend } from '../backend';
+import { type Clock, timesOf } from './timetable';
 import { BIT_MS, rest } from './turns';
 
 type Logging = Pick<Backend, 'app'>;
 
-/** Calls `look` every so often, until the backend ends. The next look waits for the end of the last one. */
-export function every({ app }: Logging, ms: number, look: () => unknown, firstAfter = ms): void {
+/** Calls `look` as the timetable says, until the backend ends. The next look waits for the end of the last one. */
+export function every({ app }: Logging, clock: Clock, look: () => unknown): void {
+  const { every: ms, firstAfter = ms } = timesOf(clock);
   let isLooking = false;
   const begin = async (): Promise<void> => {
     if (isLooking) return;
@@ -21,10 +23,10 @@ export function every({ app }: Logging, ms: number, look: () => unknown, firstAf
       isLooking = false;
     }
   };
-  const clock = setInterval(() => void begin(), ms).unref();
+  const timer = setInterval(() => void begin(), ms).unref();
   const first = firstAfter < ms ? setTimeout(() => void begin(), firstAfter).unref() : undefined;
   app.addHook('onClose', () => {
-    clearInterval(clock);
+    clearInterval(timer);
     clearTimeout(first);
   });
 }

@@ -25,7 +25,6 @@ import { sendFile } from '../../media/send-file';
 import { isOfCall } from './people';
 import { EVERY_COMPANY } from '../../database/companies';
 
-const LOOK_EVERY_MS = 15_000;
 /** A recording without a new piece for so long is over: pieces come every five seconds. */
 const SILENCE_MS = 60_000;
 
@@ -49,7 +48,7 @@ export const recordingsModule: BackendModule = {
       void reply.header('cache-control', 'private, no-store');
       return sendFile(request, reply, pathOf(backend, recording), `video/${String(recording['ending'])}`);
     });
-    every(backend, LOOK_EVERY_MS, () =>
+    every(backend, 'recordings', () =>
       forEach(backend, database.collection('recordings').find({ isComplete: false }, EVERY_COMPANY), async (recording) => {
         // Live videos end their recordings themselves.
         if (recording['live']) return;

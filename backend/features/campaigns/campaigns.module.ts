@@ -22,7 +22,6 @@ import { followForm } from './same-answers';
 import { statisticsOf } from './statistics';
 import { EVERY_COMPANY } from '../../database/companies';
 
-const LOOK_EVERY_MS = 30_000;
 /** Whoever was waiting for the start comes first. */
 const COUNT_AFTER_MS = 5000;
 const SYSTEM = { userId: '', operation: 'calendar' };
@@ -54,7 +53,7 @@ export const campaignsModule: BackendModule = {
         await resumeMissions(backend, by.userId ?? '', await missionsOf(database, after, PAUSED));
       if (!before || before['archived'] === true) await makeUpFor(backend, after);
     });
-    every(backend, LOOK_EVERY_MS, () => lookAtCalendar(backend));
+    every(backend, 'calendar', () => lookAtCalendar(backend));
   },
 };
 

@@ -13,10 +13,6 @@ import { type LiveVideo, videoById } from './live-videos';
 import { type Member, Streams } from './streams';
 
 const SESSION_ENDED = 4401;
-const LOOK_EVERY_MS = 1_000;
-const ASK_EVERY_MS = 4_000;
-/** How often the backend looks for watchers whose session has ended or who have lost the right to watch. */
-const CHECK_EVERY_MS = 30_000;
 const PAGE = join(import.meta.dirname, 'broadcaster.html');
 const SCRIPT = join(import.meta.dirname, '../../../src/core/services/live/broadcaster-page.ts');
 
@@ -99,9 +95,9 @@ export const liveModule: BackendModule = {
       return reply.type('text/javascript; charset=utf-8').send(await script);
     });
 
-    every(backend, LOOK_EVERY_MS, () => streams.look());
-    every(backend, ASK_EVERY_MS, () => forEach(backend, members.keys(), (socket) => socket.ping()));
-    every(backend, CHECK_EVERY_MS, () => forEach(backend, [...members], checkRights));
+    every(backend, 'liveVideos', () => streams.look());
+    every(backend, 'signsOfViewers', () => forEach(backend, members.keys(), (socket) => socket.ping()));
+    every(backend, 'rights', () => forEach(backend, [...members], checkRights));
   },
 };
 

@@ -13,8 +13,6 @@ import { followOriginal, sharedPart } from './shared-posts';
 import { checkShape } from '../../http/shapes';
 import { inTurns } from '../../work/turns';
 
-const LOOK_EVERY_MS = 1_000;
-
 export const newsModule: BackendModule = {
   name: 'news',
   start(backend) {
@@ -71,7 +69,7 @@ export const newsModule: BackendModule = {
     });
     // Planned posts that were stored before the start are found with the first look, when the server already answers.
     let isKnown = false;
-    every(backend, LOOK_EVERY_MS, () => {
+    every(backend, 'posts', () => {
       if (!isKnown) for (const post of database.collection('feeds').all()) if (!waiting.has(post._id)) follow(post);
       isKnown = true;
       return forEach(backend, waiting, (id) => {

@@ -7,8 +7,6 @@ import { every, forEach } from '../../work/clocks';
 import { stableId } from '../../database/ids';
 import { clockOf } from './store-clock';
 
-const SOON = 3_000;
-const HOUR = 3_600_000;
 const WEEK = 7 * DAY;
 /** Charts of the past have a score for each of the last weeks, and for one week in four before that. */
 const [EACH_WEEK, MOST_WEEKS] = [9, 57];
@@ -37,13 +35,13 @@ export const storeFiguresModule: BackendModule = {
       });
     }
     const work = (stores: unknown[]) => forEach(backend, stores, (id) => keepFigures(database, String(id)));
-    every(backend, SOON, () => {
+    every(backend, 'figures', () => {
       const stores = [...due];
       due.clear();
       return work(stores);
     });
     // Scores change with the days, even where nothing happens.
-    every(backend, HOUR, () => work(storeIds(database)), HOUR / 60);
+    every(backend, 'scores', () => work(storeIds(database)));
   },
 };
 

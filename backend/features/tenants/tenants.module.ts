@@ -112,8 +112,8 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
 
     serve(administrationRoutes.videoToken, async (_, { caller }) => ({ TwilioVideoToken: await accounts.videoToken(caller) }));
 
-    every(backend, 60 * MINUTE, () => inTurn(() => backups.makeThoseDue(backend)), MINUTE);
-    every(backend, DAY, () => forgetDeletedPeople(backend, database), 5 * MINUTE);
+    every(backend, 'backups', () => inTurn(() => backups.makeThoseDue(backend)));
+    every(backend, 'deletedPeople', () => forgetDeletedPeople(backend, database));
   },
 });
 

@@ -9,7 +9,6 @@ import { DeletedFiles, noteFilesOf } from './deleted-files';
 
 /** What people say and answer, with photos and films of their own. */
 const SAID = ['comments', 'feeds', 'feedsComments', 'missiondatas', 'photos', 'questions', 'questionsAnswers'];
-const MINUTE = 60_000;
 /** A look through years of work may take long: it is followed by so many times as long without any. */
 const REST = 10;
 
@@ -25,7 +24,7 @@ export const deletedFilesModule = (database: LocalDatabase): BackendModule => ({
     }
     const files = new DeletedFiles(database, new FileStore(backend.settings.dataDir));
     let next = 0;
-    every(backend, MINUTE, async () => {
+    every(backend, 'deletedFiles', async () => {
       const start = Date.now();
       if (start < next) return;
       await files.look(start);

@@ -27,7 +27,7 @@ export const diskModule: BackendModule = {
       const made = await madeFilesIn(dataDir).tidy();
       await noteRoom(backend, made + (await roomLeft(dataDir)));
     };
-    every(backend, HOUR_MS, look, HOUR_MS / 12);
+    every(backend, 'disk', look);
   },
 };
 

@@ -6,7 +6,6 @@ import { every, forEach } from '../../work/clocks';
 import { stableId } from '../../database/ids';
 import { clockOf, type StoreClock } from '../stores/store-clock';
 
-const LOOK_EVERY_MS = 10 * 60_000;
 /** Missing days before that are not made up for. */
 const MOST_DAYS = 30;
 const DAY = 86_400_000;
@@ -15,7 +14,7 @@ const SYSTEM = { userId: '', operation: 'shelf' };
 export const shelfModule: BackendModule = {
   name: 'shelf',
   start(backend) {
-    every(backend, LOOK_EVERY_MS, () => closeDays(backend), LOOK_EVERY_MS / 20);
+    every(backend, 'shelf', () => closeDays(backend));
   },
 };
 

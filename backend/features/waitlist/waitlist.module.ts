@@ -15,7 +15,6 @@ import { Queues } from './queues';
 import { linkRunningQueues } from './store-links';
 import { enteredVisit } from './visit-data';
 
-const LOOK_EVERY_MS = 60_000;
 const MOST_ALERTED = 200;
 const DAY_MS = 86_400_000;
 
@@ -131,7 +130,7 @@ export const waitlistModule: BackendModule = {
       after && Queues.isOtherQueue(before, after) ? queues.recount(after as QueueStore, true) : undefined,
     );
     void linkRunningQueues(backend);
-    every(backend, LOOK_EVERY_MS, () => queues.lookAround());
+    every(backend, 'queues', () => queues.lookAround());
   },
 };
 
