@@ -2,8 +2,9 @@
 import type { EntityBase, Where } from '@contract/wire';
 import type { Collection } from '../backend';
 import { wantedIds, wantedValues } from '../query/wanted';
+import { whereTest } from '../query/where';
 import { type Found, frozen, type Search, type Store, StoredCollection } from './collection';
-import type { Company } from './companies';
+import { type Company, EVERY_COMPANY } from './companies';
 import { Lookup, LOOKUP_FIELDS } from './lookup';
 import { timeOf } from './times';
 
@@ -55,7 +56,8 @@ export class KeptCollection extends StoredCollection implements Collection {
   }
 
   find(where: Where, company: Company): EntityBase[] {
-    return [...this.fitting(where, company)].filter((record) => record !== undefined);
+    const tenantId = company === EVERY_COMPANY ? undefined : String(company);
+    return this.candidates({ where, tenantId }).filter(whereTest(where));
   }
 
   latest(where: Where, company: Company, count: number): EntityBase[] {
