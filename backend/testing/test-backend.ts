@@ -14,6 +14,7 @@ import { EVERY_COMPANY } from '../database/companies';
 import type { LocalDatabase } from '../database/database';
 import { GrowingCollection } from '../database/growing-collection';
 import type { Kinds } from '../database/kinds';
+import { censusOf, isCounted } from '../records/census';
 import { messagesOf } from '../outbox/outbox.module';
 import { createBackend } from '../start/server';
 import { type Settings, readSettings } from '../settings';
@@ -97,7 +98,10 @@ export async function startTestBackend(given: Partial<Settings> = {}): Promise<T
   return Object.assign(backend as TestBackend, {
     mails,
     caller: (name: PersonName) => backend.accounts.callerOfUser(name) as Caller,
-    fill: (records: Record<string, EntityBase[]>) => database.seed(records),
+    fill: async (records: Record<string, EntityBase[]>) => {
+      await database.seed(records);
+      for (const name of Object.keys(records)) if (isCounted(name)) censusOf(database, name).forget();
+    },
     call: async (
       who: PersonName | { token: string } | null,
       method: string,

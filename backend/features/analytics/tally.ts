@@ -1,6 +1,8 @@
 /** Counts what happened in a period: all of it, in the period before, and by day or month. */
 import type { EntityBase } from '@contract/wire';
 import type { Call } from '../../backend';
+import { instantOf } from '../../query/values';
+import { censusOf, isCounted } from '../../records/census';
 import { readTest } from '../../rights/rights';
 import type { Work } from '../../work/turns';
 import { type Period, bucketAt } from './periods';
@@ -37,20 +39,30 @@ export class Tally<Kind extends string> {
   }
 }
 
-/** Takes the records that the caller may read and whose date, in `field`, lies in the period or in the one before. It rests for others. */
+/**
+ * Takes the records that the caller may read and whose date, in `field`, lies in the period or in the one before. Where years of work are
+ * counted, `record` is what it has in common with others.
+ */
 export function* readIn(
   { previousStart, end }: Period,
-  { backend, caller }: Call,
+  { backend: { database }, caller }: Call,
   [collectionName, field]: [string, string],
   take: (record: EntityBase, moment: number) => void,
   fits: (record: EntityBase) => boolean = () => true,
 ): Work<void> {
-  const mayRead = readTest(backend.database, caller, collectionName);
+  const mayRead = readTest(database, caller, collectionName);
+  const census = isCounted(collectionName) ? censusOf(database, collectionName) : undefined;
+  // Rights are checked last: they take the most time.
+  const isMeant = (record: EntityBase): boolean => fits(record) && mayRead(record);
+  // Soon after a start, reading some weeks is sooner done than counting the years.
+  if (census?.isReady(caller.tenantId)) {
+    yield* census.each(caller.tenantId, { from: previousStart, until: end - 1 }, isMeant, take);
+    return;
+  }
   const where = { [field]: { gte: new Date(previousStart) } };
-  yield* backend.database.collection(collectionName).each(where, caller.tenantId, (record) => {
-    const moment = record[field] instanceof Date ? record[field].getTime() : NaN;
-    // Rights are checked last: they take the most time.
-    if (moment >= previousStart && moment < end && fits(record) && mayRead(record)) take(record, moment);
+  yield* database.collection(collectionName).each(where, caller.tenantId, (record) => {
+    const moment = instantOf(record[field]) ?? NaN;
+    if (moment >= previousStart && moment < end && isMeant(record)) take(record, moment);
   });
 }
 

@@ -3,6 +3,7 @@ import type { EntityBase, Where } from '@contract/wire';
 import { isForRole } from '@models/form-definition/workflow-place';
 import type { Backend, Database } from '../../backend';
 import { textsIn } from '../../query/values';
+import { inTurns } from '../../work/turns';
 import { statisticsOf } from './statistics';
 
 export interface Place {
@@ -31,7 +32,7 @@ export async function chooseStores(
   if (option !== 'REPUBLISHONAVAILABLESTORES' && option !== 'REPUBLISHONSELECTEDSTORES') return stores;
   const taken =
     option === 'REPUBLISHONSELECTEDSTORES'
-      ? statisticsOf(database).storesOf(campaign)
+      ? await inTurns(statisticsOf(database).storesOf(campaign))
       : new Set((await missionsOf(database, campaign, { status: { neq: 'finished' } })).map(({ locationRef }) => locationRef));
   return stores.filter(({ _id }) => !taken.has(_id));
 }

@@ -9,6 +9,7 @@ import { Refusal } from '../../http/errors';
 import { notify } from '../../outbox/notify';
 import { makeUpFor } from '../missions/renewal';
 import { instantOf } from '../../query/values';
+import { countAhead } from '../../records/census';
 import { readTest } from '../../rights/rights';
 import { aside } from '../../work/turns';
 import { announceDue } from './announcements';
@@ -36,7 +37,7 @@ export const campaignsModule: BackendModule = {
     });
     let isClosed = false;
     const ahead = setTimeout(() => {
-      aside(statistics.countAhead(() => isClosed)).catch((error: unknown) => backend.app.log.error(error));
+      aside(countAhead(database, () => isClosed)).catch((error: unknown) => backend.app.log.error(error));
     }, COUNT_AFTER_MS).unref();
     backend.app.addHook('onClose', () => {
       isClosed = true;

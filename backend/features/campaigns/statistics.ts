@@ -6,11 +6,10 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Caller, Database } from '../../backend';
 import { isObject } from '../../query/paths';
 import { instantOf } from '../../query/values';
-import { readsAs } from '../../rights/listed-readers';
+import { type Census, censusOf, readable } from '../../records/census';
 import { readTest } from '../../rights/rights';
-import { atOnce, type Work } from '../../work/turns';
-import { MissionCount } from './mission-count';
-import { MissionTally } from './mission-tally';
+import type { Work } from '../../work/turns';
+import { type Alike, sumOf } from './mission-sum';
 
 type Numbers = Omit<CampaignStats, 'status'>;
 const part = (some: number, all: number): number => (all ? some / all : 0);
@@ -19,50 +18,37 @@ const timeOf = (date: unknown): number => instantOf(date) ?? NaN;
 /** For so many readers the figures of a campaign are kept. */
 const MOST_KEPT = 100;
 
-/** Keeps the figures of each campaign up to date. After a start they are counted when somebody first asks for them. */
+/** The figures of each campaign, as somebody reads them. */
 export class CampaignStatistics {
-  private readonly tallies = new Map<string, MissionTally>();
-  /** The campaigns whose missions are being counted. Everybody who waits for one of them counts on. */
-  private readonly counts = new Map<string, MissionCount>();
-  /** Missions that were counted before the listener below has heard of their last change. */
-  private readonly heard = new WeakSet<EntityBase>();
+  private readonly missions: Census;
   /** The figures over all days, by campaign and then by reader, until one of the missions changes. */
   private readonly known = new Map<string, Map<string, Numbers>>();
 
   constructor(private readonly database: Database) {
+    this.missions = censusOf(database, 'missions');
     database.onChange('missions', ({ before, after }) => {
-      const campaigns = new Set([before, after].flatMap((record) => (record ? String(record['descriptionRef']) : [])));
-      for (const id of campaigns) this.known.delete(id);
-      if (after && this.heard.delete(after)) return;
-      for (const id of campaigns) this.counts.get(id)?.onChange(before, after);
-      if (before) this.tallies.get(String(before['descriptionRef']))?.count(before, -1);
-      if (after) this.tallies.get(String(after['descriptionRef']))?.count(after);
+      for (const record of [before, after]) this.known.delete(String(record?.['descriptionRef']));
     });
     // Stores are closed, and come to other readers.
     database.onChange('locations', ({ before, after }) => {
       if (!before || !after || !isDeepStrictEqual(before._acl, after._acl)) this.known.clear();
     });
     // The columns of a board say which of its cards are done.
-    database.onChange('missiondescriptions', ({ before, after }) => {
-      if (before) this.known.delete(before._id);
-      if (!before || isDeepStrictEqual(before['kanbanColumns'], after?.['kanbanColumns'])) return;
-      for (const tallies of [this.tallies, this.counts]) tallies.delete(before._id);
-    });
+    database.onChange('missiondescriptions', ({ before }) => void this.known.delete(String(before?._id)));
   }
 
   /**
    * The figures of all missions, or of those that were finished within some days. With a reader, only the missions count that this reader
-   * finds in lists. Over the years there are many: the work rests for others.
+   * finds in lists.
    */
-  *of(campaign: EntityBase, { from, until, reader }: Asked = {}): Work<CampaignStats> {
-    const isWhole = !from && !until;
-    const tally = yield* isWhole ? this.tallyOf(campaign) : this.within(campaign, timeOf(from), timeOf(until));
+  *of(campaign: EntityBase, asked: Asked = {}): Work<CampaignStats> {
+    const { from, until, reader } = asked;
     const ofCampaign = this.known.get(campaign._id) ?? new Map<string, Numbers>();
     this.known.set(campaign._id, ofCampaign);
     const key = [from, until, reader && !reader.isAdmin && [reader.userId, ...reader.groups]].join();
     const kept = ofCampaign.get(key);
-    const numbers = kept ?? this.numbersOf(campaign, tally, reader);
-    if (isWhole && !kept) {
+    const numbers = kept ?? (yield* this.numbersOf(campaign, asked));
+    if (!from && !until && !kept) {
       if (ofCampaign.size >= MOST_KEPT) ofCampaign.clear();
       ofCampaign.set(key, numbers);
     }
@@ -76,59 +62,37 @@ export class CampaignStatistics {
     };
   }
 
-  /** Counts the missions of all campaigns, so that after a start nobody waits for that. */
-  *countAhead(isClosed: () => boolean): Work<void> {
-    for (const campaign of this.database.collection('missiondescriptions').all()) {
-      const work = this.tallyOf(campaign);
-      while (!isClosed() && !work.next().done) yield;
-    }
-  }
-
   /** The stores that have a mission of the campaign, whatever became of it. */
-  storesOf(campaign: EntityBase): ReadonlySet<unknown> {
-    return atOnce(this.tallyOf(campaign)).sum(ALL).stores;
+  *storesOf({ _id, _tenantRef }: EntityBase): Work<ReadonlySet<unknown>> {
+    const kinds = [...(yield* this.missions.kinds(String(_tenantRef), _id))];
+    return new Set(kinds.flatMap(({ record }) => (record['isFollowing'] ? [] : (record['locationRef'] ?? []))));
   }
 
-  private *tallyOf(campaign: EntityBase): Work<MissionTally> {
-    const { _id } = campaign;
-    for (;;) {
-      const known = this.tallies.get(_id);
-      if (known) return known;
-      const count = this.counts.get(_id) ?? new MissionCount(this.database, campaign, emptyTally(campaign), this.heard);
-      this.counts.set(_id, count);
-      if (count.countNext()) {
-        yield;
-      } else {
-        this.counts.delete(_id);
-        this.tallies.set(_id, count.tally);
-      }
-    }
+  /** The missions that count, those that are alike together. */
+  private *missionsOf({ _id: group, _tenantRef }: EntityBase, { from, until, reader }: Asked): Work<Alike[]> {
+    const tenantId = String(_tenantRef);
+    const mayRead = reader ? readTest(this.database, reader, 'missions') : () => true;
+    if (!from && !until) return yield* readable(yield* this.missions.kinds(tenantId, group), mayRead);
+    const counts = new Map<EntityBase, number>();
+    const days = { ...(from && { from: timeOf(from) }), ...(until && { until: timeOf(until) }) };
+    const count = (record: EntityBase) => void counts.set(record, (counts.get(record) ?? 0) + 1);
+    yield* this.missions.each(tenantId, { group, ...days }, mayRead, count);
+    return [...counts].map(([record, count]) => ({ record, count }));
   }
 
-  private *within(campaign: EntityBase, from: number, until: number): Work<MissionTally> {
-    const { _id: descriptionRef, _tenantRef: tenantId } = campaign;
-    const tally = emptyTally(campaign);
-    // Leaves out what was finished before, which over the years is nearly all.
-    const or = [{ status: { neq: 'finished' } }, { finishedDate: { gte: new Date(from) } }];
-    const where = { descriptionRef, ...(from && { or }) };
-    yield* this.database.collection('missions').each(where, tenantId, (mission) => {
-      const time = timeOf(mission['finishedDate']);
-      if (!(time < from || time > until)) tally.count(mission);
-    });
-    return tally;
-  }
-
-  private numbersOf({ recurrenceType, type, ...campaign }: EntityBase, tally: MissionTally, reader?: Caller): Numbers {
+  private *numbersOf(campaign: EntityBase, asked: Asked): Work<Numbers> {
+    const { recurrenceType, type, autoRenewOnBooking, kanbanColumns } = campaign;
+    const { reader } = asked;
     const locations = this.database.collection('locations');
     const mayReadStore = reader ? readTest(this.database, reader, 'locations') : () => true;
-    const { counts, stores, places, placesDone, rejectedForGood } = tally.sum({
-      ...(reader ? { mayRead: readTest(this.database, reader, 'missions'), readers: readsAs(reader, 'missions') } : ALL),
+    const { counts, stores, places, placesDone, rejectedForGood } = yield* sumOf(yield* this.missionsOf(campaign, asked), {
       isClosed: (id) => id !== '' && !locations.get(id),
+      done: doneColumns(kanbanColumns),
     });
     const { open, booked, scheduled, archived, requests, toValidate, validated, rejected } = counts;
     const finished = toValidate + validated + rejectedForGood;
     // Where the next mission opens as soon as the last one is sent, a store has done its part with the first.
-    const comesAgain = recurrenceType === 'permanent' || campaign['autoRenewOnBooking'] === true;
+    const comesAgain = recurrenceType === 'permanent' || autoRenewOnBooking === true;
     const isAlwaysOpen = comesAgain && traitsOf({ type: type as string | undefined }).hasStores;
     const known = [...stores].map((id) => locations.get(id));
     return {
@@ -154,10 +118,6 @@ export class CampaignStatistics {
 /** The ids of the columns for finished cards. Titles that come with a board are stored as keys, whatever language it is read in. */
 const doneColumns = (columns: unknown): unknown[] =>
   (Array.isArray(columns) ? columns : []).filter(isObject).flatMap(({ _id, title }) => (title === 'ZUVEXADONE' ? [_id] : []));
-
-const emptyTally = ({ kanbanColumns }: EntityBase): MissionTally => new MissionTally(doneColumns(kanbanColumns));
-
-const ALL = { mayRead: () => true, isClosed: () => false };
 
 interface Asked {
   from?: string;

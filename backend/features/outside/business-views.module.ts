@@ -5,14 +5,13 @@ import type { Backend, BackendModule, Caller, ProcedureTable } from '../../backe
 import { ownAddress } from '../../media/addresses';
 import { languageOf, sayTo, wordsFor } from '../../outbox/dictionary';
 import { checkShape } from '../../http/shapes';
+import { inTurns, type Work } from '../../work/turns';
 import { courseFigures } from './course-figures';
 import { PAGE_HEADERS, PassingPages, escaped } from '../../http/passing-pages';
 import { printMarkup } from './printer';
-import { missionsOfView, todoFigures } from './todo-figures';
+import { todoFigures } from './todo-figures';
 import { PAGE_SCRIPT, VIEW_SCRIPT } from './view-script';
-import { chosenOf, isKnownView, missionsOfKind, mostOf, titleOfView, workFigures } from './work-figures';
-
-const STORES = 8;
+import { isKnownView, titleOfView, workFigures } from './work-figures';
 
 /** The page may run only the script that is written here. */
 const SCRIPT_HASH = createHash('sha256').update(PAGE_SCRIPT).digest('base64');
@@ -43,11 +42,12 @@ export const businessViewsModule: BackendModule = {
   start(backend) {
     backend.serve(developmentRoutes.businessView, async (_, { params, reply }) => {
       const view = views.of(params['secret']);
+      const page = await inTurns(pageOf(backend, view));
       if (view.isPdf) {
-        const printed = await printMarkup(view.caller, pageOf(backend, view));
+        const printed = await printMarkup(view.caller, page);
         return reply.headers({ 'cache-control': 'no-store' }).type('application/pdf').send(printed);
       }
-      return reply.headers(WITH_SCRIPT).type('text/html; charset=utf-8').send(pageOf(backend, view));
+      return reply.headers(WITH_SCRIPT).type('text/html; charset=utf-8').send(page);
     });
     backend.serve(developmentRoutes.businessViewScript, async (_, { reply }) =>
       reply.type('text/javascript; charset=utf-8').send(VIEW_SCRIPT),
@@ -55,23 +55,16 @@ export const businessViewsModule: BackendModule = {
   },
 };
 
-function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
-  const fields = ['title', 'locationRef', 'ownerRef', 'creatorRef'];
-  const where = { ...missionsOfView(path), ...missionsOfKind(path), status: 'finished' };
-  const finished = isKnownView(path)
-    ? backend.records.find(caller, 'missions', { where, fields, limit: 0 }).filter(chosenOf(backend, caller, path))
-    : [];
-  const ofCourse = courseFigures(backend, caller, path);
-  const ofKind = workFigures(backend, caller, path);
-  const bars = ofCourse ?? todoFigures(backend, caller, path) ?? ofKind ?? mostOf(finished, 'title');
+function* pageOf(backend: Backend, { caller, path, isPhone }: View): Work<string> {
+  const ofCourse = yield* courseFigures(backend, caller, path);
+  const ofWork = ofCourse ? undefined : yield* workFigures(backend, caller, path);
+  const bars = ofCourse ?? (yield* todoFigures(backend, caller, path)) ?? ofWork?.bars ?? [];
   const most = Math.max(1, ...bars.map(([, count]) => count));
-  const stores = (ofCourse || (ofKind && !missionsOfKind(path)) ? [] : mostOf(finished, 'locationRef', STORES)).flatMap(
-    ([id, count]) => {
-      const store = backend.records.get(caller, 'locations', id) as { title?: string } | undefined;
-      // A store with a single mission is none of those that have done most.
-      return store && count > 1 ? [{ id, count, title: escaped(store.title ?? '') }] : [];
-    },
-  );
+  const stores = (ofWork?.stores ?? []).flatMap(([id, count]) => {
+    const store = backend.records.get(caller, 'locations', id) as { title?: string } | undefined;
+    // A store with a single mission is none of those that have done most.
+    return store && count > 1 ? [{ id, count, title: escaped(store.title ?? '') }] : [];
+  });
   const name = titleOfView(path);
   const say = sayTo(backend.database, caller);
   const nothing = wordsFor(backend, caller.tenantId, languageOf(backend.database, caller.userId))('%NOFIGURESYET%');

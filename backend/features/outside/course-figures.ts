@@ -1,7 +1,9 @@
 /** What the views of a course show: how far its people are, who has passed its lessons, and how often its questions were answered. */
-import type { EntityBase } from '@contract/wire';
+import type { EntityBase, Where } from '@contract/wire';
 import { courseProgressState } from '@design-system/foundation/helpers/availability';
 import type { Backend, Caller } from '../../backend';
+import { matching, reading } from '../../records/matches';
+import type { Work } from '../../work/turns';
 import { nameOfUser } from '../missions/mission-rights';
 
 export type Bar = [title: string, count: number];
@@ -16,33 +18,45 @@ interface Lesson extends EntityBase {
 }
 
 /** The bars for the view of a course; nothing for other views. */
-export function courseFigures({ records }: Backend, caller: Caller, path: string): Bar[] | undefined {
+export function* courseFigures({ database, records }: Backend, caller: Caller, path: string): Work<Bar[] | undefined> {
   const [view = '', query = ''] = path.split('?');
   const planRef = new URLSearchParams(query).get('plan_id');
   if (planRef === null) return undefined;
-  const all = (collectionName: string, where: Record<string, string | boolean>): EntityBase[] =>
-    records.find(caller, collectionName, { where, limit: 0 });
-  const lessons = (): Lesson[] =>
-    all('missiondescriptions', { plansRef: planRef }).sort((one, other) => Number(one['order']) - Number(other['order']));
+  const all = (collectionName: string, where: Where) => matching(database, caller, collectionName, { where });
+  /** How many of the course's records count for each of these names; there are many, and none is held. */
+  const count = function* (
+    collectionName: string,
+    where: Where,
+    namesIn: (record: EntityBase) => string[],
+  ): Work<Map<string, number>> {
+    const counts = new Map<string, number>();
+    yield* reading([database, caller, collectionName, { where: { ...where, planRef } }], (some) => {
+      for (const name of some.flatMap(namesIn)) counts.set(name, (counts.get(name) ?? 0) + 1);
+    });
+    return counts;
+  };
+  const lessons = function* (): Work<Lesson[]> {
+    const found: Lesson[] = yield* all('missiondescriptions', { plansRef: planRef });
+    return found.sort((one, other) => Number(one['order']) - Number(other['order']));
+  };
   switch (view.split('/').pop()) {
     case 'LessonAnalytics': {
-      const passed = all('lessons', { planRef, validated: true });
-      return lessons().map(({ _id, title = '' }) => [
-        title,
-        passed.filter(({ descriptionRef }) => descriptionRef === _id).length,
-      ]);
+      const passed = yield* count('lessons', { validated: true }, ({ descriptionRef }) => [String(descriptionRef)]);
+      return (yield* lessons()).map(({ _id, title = '' }) => [title, passed.get(_id) ?? 0]);
     }
     case 'QuestionAnalytics':
     case 'Confidence': {
-      const attempts = all('lessondatas', { planRef });
-      const asking = lessons().filter(({ lessonType = '' }) =>
+      const asking = (yield* lessons()).filter(({ lessonType = '' }) =>
         view.endsWith('Confidence') ? lessonType === 'confidencequiz' : lessonType.includes('quiz'),
       );
       const questions = asking.flatMap(({ slides = [] }) => slides.flatMap(({ items = [] }) => items));
-      return questions.map(({ name, title = '' }) => [title, attempts.filter((attempt) => attempt[name] !== undefined).length]);
+      const answered = yield* count('lessondatas', {}, (attempt) =>
+        questions.flatMap(({ name }) => (attempt[name] === undefined ? [] : name)),
+      );
+      return questions.map(({ name, title = '' }) => [title, answered.get(name) ?? 0]);
     }
     case 'course_details':
-      return all('courses', { planRef })
+      return (yield* all('courses', { planRef }))
         .map(({ ownerRef, missiondescriptionsRef }): Bar => {
           const finished = (missiondescriptionsRef as { finished?: string[] })?.finished;
           return [nameOfUser(records.get(caller, 'user', String(ownerRef))), finished?.length ?? 0];
@@ -50,7 +64,7 @@ export function courseFigures({ records }: Backend, caller: Caller, path: string
         .sort((one, other) => other[1] - one[1])
         .slice(0, MOST);
     default: {
-      const states = all('courses', { planRef }).map(({ missiondescriptionsRef }) =>
+      const states = (yield* all('courses', { planRef })).map(({ missiondescriptionsRef }) =>
         courseProgressState(missiondescriptionsRef as object),
       );
       return Object.entries(STATES).map(([state, title]) => [title, states.filter((each) => each === state).length]);

@@ -1,6 +1,7 @@
 /** The figures for the view of a to-do list: how many stores have done all of it, and how many have done each of its tasks. */
-import type { Where } from '@contract/wire';
 import type { Backend, Caller } from '../../backend';
+import { reading } from '../../records/matches';
+import type { Work } from '../../work/turns';
 import type { Bar } from './course-figures';
 
 interface Task {
@@ -8,24 +9,25 @@ interface Task {
   finished?: { value?: boolean | null };
 }
 
-/** The missions that a view is about: those of one campaign, or all. */
-export function missionsOfView(path: string): Where {
-  const campaignId = new URLSearchParams(path.split('?')[1]).get('campaign_id');
-  return campaignId === null ? {} : { descriptionRef: campaignId };
-}
+/** The campaign that a view is about, if it is about one. */
+export const campaignOf = (path: string): string | undefined =>
+  new URLSearchParams(path.split('?')[1]).get('campaign_id') ?? undefined;
 
 /** The bars for the view of a to-do list; nothing for other views. */
-export function todoFigures({ records }: Backend, caller: Caller, path: string): Bar[] | undefined {
-  const { descriptionRef } = missionsOfView(path);
+export function* todoFigures({ database }: Backend, caller: Caller, path: string): Work<Bar[] | undefined> {
+  const descriptionRef = campaignOf(path);
   if (descriptionRef === undefined) return undefined;
-  const lists = records.find(caller, 'missions', { where: { descriptionRef }, fields: ['status', 'todo'], limit: 0 });
-  const finished = lists.filter(({ status }) => status === 'finished').length;
+  let [finished, open] = [0, 0];
   const tasks = new Map<string, number>();
-  for (const { todo } of lists) {
-    for (const { text, finished: done } of (todo as { values?: Task[] } | undefined)?.values ?? []) {
-      const title = text?.value;
-      if (title) tasks.set(title, (tasks.get(title) ?? 0) + (done?.value === true ? 1 : 0));
+  yield* reading([database, caller, 'missions', { where: { descriptionRef } }], (some) => {
+    for (const { status, todo } of some) {
+      if (status === 'finished') finished++;
+      else open++;
+      for (const { text, finished: done } of (todo as { values?: Task[] } | undefined)?.values ?? []) {
+        const title = text?.value;
+        if (title) tasks.set(title, (tasks.get(title) ?? 0) + (done?.value === true ? 1 : 0));
+      }
     }
-  }
-  return [['Completed', finished], ['Open', lists.length - finished], ...tasks];
+  });
+  return [['Completed', finished], ['Open', open], ...tasks];
 }

@@ -2,8 +2,14 @@
 import { OUTSIDE_VIEW_PATHS } from '@contract/outside-views';
 import type { EntityBase, Where } from '@contract/wire';
 import type { Backend, Caller } from '../../backend';
+import { whereTest } from '../../query/where';
+import { censusOf, readable } from '../../records/census';
+import { reading } from '../../records/matches';
+import { readTest } from '../../rights/rights';
+import type { Work } from '../../work/turns';
 import { displayNameOf } from '../missions/mission-rights';
 import type { Bar } from './course-figures';
+import { campaignOf } from './todo-figures';
 
 interface Kind {
   title: string;
@@ -18,6 +24,7 @@ interface Kind {
 
 /** The most bars in a chart: more would be unreadable. */
 const BARS = 12;
+const STORES = 8;
 
 const work = (title: string, type?: string): Kind => ({
   title,
@@ -64,7 +71,7 @@ const OF_ONE = /\b(campaign|plan)_id=/;
 export const isKnownView = (path: string): boolean => kindOf(path) !== undefined || OF_ONE.test(path.split('?')[1] ?? '');
 
 /** Whether a record counts in a view, which may be about some people only: those with one of the tags, in one of the groups. */
-export function chosenOf({ accounts, database }: Backend, { tenantId }: Caller, path: string): (record: EntityBase) => boolean {
+function chosenOf({ accounts, database }: Backend, { tenantId }: Caller, path: string): (record: EntityBase) => boolean {
   const [tags, groups] = ['tag', 'group_id'].map((name) => {
     const [, list = ''] = new RegExp(`(?:^|&)${name}=([^&]+)`).exec(path.split('?')[1] ?? '') ?? [];
     return list.split(',').flatMap((entry) => (entry ? decodeURIComponent(entry) : []));
@@ -92,33 +99,56 @@ export function titleOfView(path: string): string {
   return kindOf(path)?.title ?? OF_ONE_TITLES[name] ?? name.replace(/[_-]+|(?<=[a-z])(?=[A-Z])/g, ' ');
 }
 
-/** The missions of the kind that a view is about; the stores that have done most of them stand below its bars. */
-export const missionsOfKind = (path: string): Where | undefined => {
-  const kind = kindOf(path);
-  return kind?.collectionName === 'missions' ? kind.where : undefined;
-};
+export interface Figures {
+  bars: Bar[];
+  /** The stores that have done most of it, where that is asked. */
+  stores: Bar[];
+}
 
-export function workFigures(backend: Backend, caller: Caller, path: string): Bar[] | undefined {
+/** The figures of all work of one kind, or of the missions of one campaign; nothing for other views. */
+export function* workFigures(backend: Backend, caller: Caller, path: string): Work<Figures | undefined> {
   const { database, records } = backend;
-  const kind = kindOf(path);
+  const campaign = campaignOf(path);
+  const kind = kindOf(path) ?? (campaign === undefined ? undefined : work(''));
   if (!kind) return undefined;
-  const { collectionName, where, isDone, by, weigh } = kind;
-  const all = records.find(caller, collectionName, { where, limit: 0 }).filter(chosenOf(backend, caller, path));
-  if (weigh) return mostOf(all, by, BARS, weigh);
-  if (!isDone) {
-    const nameOf = (id: string): string =>
-      by === 'userRef' ? displayNameOf(database, id) : String(records.get(caller, 'locations', id)?.['title'] ?? '');
-    return mostOf(all, by).map(([id, count]) => [nameOf(id), count]);
+  const { collectionName, where, isDone, by, weigh = () => 1 } = kind;
+  const isChosen = chosenOf(backend, caller, path);
+  let [done, open] = [0, 0];
+  const [most, stores] = [new Map<string, number>(), new Map<string, number>()];
+  const take = (record: EntityBase, count: number): void => {
+    if (!isChosen(record)) return;
+    if (isDone?.(record) === false) return void (open += count);
+    done += count;
+    for (const [counts, name] of [
+      [most, by],
+      [stores, 'locationRef'],
+    ] as const) {
+      const value = record[name];
+      if (typeof value === 'string') counts.set(value, (counts.get(value) ?? 0) + count);
+    }
+  };
+  if (collectionName === 'missions') {
+    const fits = whereTest(where);
+    const kinds = yield* censusOf(database, 'missions').kinds(caller.tenantId, campaign);
+    for (const { record, count } of yield* readable(kinds, readTest(database, caller, 'missions'))) {
+      if (fits(record)) take(record, count);
+      yield;
+    }
+  } else {
+    yield* reading([database, caller, collectionName, { where }], (some) =>
+      some.forEach((record) => take(record, weigh(record))),
+    );
   }
-  const done = all.filter((record) => isDone(record));
-  return [['Completed', done.length], ['Open', all.length - done.length], ...mostOf(done, by)];
+  const nameOf = (id: string): string => {
+    if (by === 'userRef') return displayNameOf(database, id);
+    return by === 'title' ? id : String(records.get(caller, 'locations', id)?.['title'] ?? '');
+  };
+  const named = mostOf(most, BARS).map(([id, count]): Bar => [nameOf(id), count]);
+  return {
+    bars: isDone ? [['Completed', done], ['Open', open], ...named] : named,
+    stores: collectionName === 'missions' ? mostOf(stores, STORES) : [],
+  };
 }
 
-export function mostOf(records: readonly EntityBase[], name: string, atMost = BARS, weigh: Kind['weigh'] = () => 1): Bar[] {
-  const counts = new Map<string, number>();
-  for (const record of records) {
-    const value = record[name];
-    if (typeof value === 'string') counts.set(value, (counts.get(value) ?? 0) + weigh(record));
-  }
-  return [...counts].sort((one, other) => other[1] - one[1]).slice(0, atMost);
-}
+const mostOf = (counts: ReadonlyMap<string, number>, atMost: number): Bar[] =>
+  [...counts].sort((one, other) => other[1] - one[1]).slice(0, atMost);

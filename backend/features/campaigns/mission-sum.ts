@@ -1,0 +1,62 @@
+/** Adds up the missions of a campaign. */
+import type { EntityBase } from '@contract/wire';
+import type { Kind } from '../../records/census';
+import type { Work } from '../../work/turns';
+
+type Place = 'open' | 'booked' | 'scheduled' | 'archived' | 'toValidate' | 'validated' | 'rejected';
+
+/** What is left to do, which nobody does in a store that is closed. A request is open in whatever place it is. */
+const LEFT: readonly Place[] = ['open', 'booked', 'scheduled', 'archived'];
+
+interface Sum {
+  counts: Record<Place | 'requests', number>;
+  stores: Set<string>;
+  /** The places that have a mission, and those that have finished one. */
+  places: Set<string>;
+  placesDone: Set<string>;
+  /** Rejected missions that were not done again. */
+  rejectedForGood: number;
+}
+
+export type Alike = Pick<Kind, 'record' | 'count'>;
+
+interface Asked {
+  isClosed: (store: string) => boolean;
+  /** The columns of a board whose cards are finished. */
+  done: readonly unknown[];
+}
+
+function placeOf({ status, validated }: EntityBase): Place {
+  if (status === 'finished') return typeof validated !== 'boolean' ? 'toValidate' : validated ? 'validated' : 'rejected';
+  return status === 'booked' || status === 'scheduled' || status === 'archived' ? status : 'open';
+}
+
+/** Identifies the place of a mission: each store gets one, or each aisle, or each person. */
+const placeFor = ({ locationRef, aisleRef, publishOnUsers, ownerRef }: EntityBase): string =>
+  [locationRef, aisleRef, publishOnUsers === true && ownerRef].join();
+
+export function* sumOf(all: readonly Alike[], { isClosed, done }: Asked): Work<Sum> {
+  const counts = { open: 0, booked: 0, scheduled: 0, archived: 0, requests: 0, toValidate: 0, validated: 0, rejected: 0 };
+  const sum: Sum = { counts, stores: new Set(), places: new Set(), placesDone: new Set(), rejectedForGood: 0 };
+  // To-dos that follow from an answer are no part of the campaign.
+  const kinds = all.filter(({ record }) => !record['isFollowing']);
+  const repeated = new Set(kinds.map(({ record }) => record['repeatedId']));
+  for (const { record, count } of kinds) {
+    yield;
+    const [place, at, store] = [placeOf(record), placeFor(record), String(record['locationRef'] ?? '')];
+    const isOver = isClosed(store);
+    if (!isOver || !LEFT.includes(place)) counts[place] += count;
+    if (place === 'rejected') {
+      // A rejected mission that is done again counts once, as the latter. The verdicts on both count.
+      if (repeated.has(record['rejectedId'])) continue;
+      sum.rejectedForGood += count;
+    }
+    if (store) sum.stores.add(store);
+    const isFinished = record['status'] === 'finished';
+    if (isFinished || !isOver) sum.places.add(at);
+    if (isFinished) sum.placesDone.add(at);
+    const isOpen = place !== 'archived' && !isFinished && !done.includes(record['kanbanColumnId']);
+    if (isOpen && !isOver && ['service', 'kanban'].includes(String(record['type']))) counts.requests += count;
+  }
+  return sum;
+}

@@ -1,0 +1,49 @@
+/** Some numbers of each of many records, found by its id. Half a million records take 16 MB. */
+import { stableId } from '../database/ids';
+
+const START = 1024;
+
+export class NumberRows {
+  length = 0;
+  kinds = new Uint32Array(START);
+  people = new Uint32Array(START);
+  moments = new Float64Array(START);
+  private ids = new Float64Array(START);
+  /** Where the row of an id is: at the place that its number says, or at one of the next. 0 stands for none. */
+  private places = new Uint32Array(2 * START);
+
+  /** The row of a record. One that was not there before is added at the end. */
+  rowOf(id: string): number {
+    // 52 bits: among millions of records no two are the same.
+    const number = Number.parseInt(stableId(id).slice(0, 13), 16);
+    const place = this.placeOf(number);
+    const known = this.places[place]!;
+    if (known) return known - 1;
+    const row = this.length++;
+    this.ids[row] = number;
+    this.places[place] = this.length;
+    if (this.length === this.ids.length) this.grow();
+    return row;
+  }
+
+  private placeOf(number: number): number {
+    const last = this.places.length - 1;
+    let place = number & last;
+    while (this.places[place] && this.ids[this.places[place]! - 1] !== number) place = (place + 1) & last;
+    return place;
+  }
+
+  private grow(): void {
+    const longer = <List extends Uint32Array | Float64Array>(list: List): List => {
+      const twice = new (list.constructor as new (length: number) => List)(2 * list.length);
+      twice.set(list);
+      return twice;
+    };
+    this.kinds = longer(this.kinds);
+    this.people = longer(this.people);
+    this.moments = longer(this.moments);
+    this.ids = longer(this.ids);
+    this.places = new Uint32Array(2 * this.ids.length);
+    for (let row = 0; row < this.length; row++) this.places[this.placeOf(this.ids[row]!)] = row + 1;
+  }
+}
