@@ -53,7 +53,9 @@ const COUNTED = {
     date: 'finishedDate',
     group: 'descriptionRef',
   },
-  lessondatas: { fields: ['_acl', 'ownerRef', 'userRef', 'planRef', 'plansRef'], date: '_ect' },
+  photos: { fields: [...ACCESS, 'locationRef', 'missiondescriptionRef', 'validated', 'flagged'], date: '_ect' },
+  lessons: { fields: ['planRef', 'descriptionRef', 'status', 'validated'], date: 'finishedDate', person: 'ownerRef' },
+  lessondatas: { fields: ['planRef'], date: '_ect', person: 'ownerRef' },
   activity: { fields: ['entityName', 'entityRef', 'parentRef', 'action'], date: '_ect', person: 'userRef' },
 } satisfies Record<string, Counting>;
 export type CountedName = keyof typeof COUNTED;
@@ -95,6 +97,11 @@ export class Census {
 
   /** Whether the records of the company are counted already. */
   isReady = (tenantId: string): boolean => this.companies.get(tenantId)?.counted.has(ALL) === true;
+
+  /** Whether some read their own records alone, which are not counted apart. */
+  get isPersonal(): boolean {
+    return this.counting.person !== undefined;
+  }
 
   /** Whether conditions ask for nothing but what counts. */
   knows(where: unknown): boolean {

@@ -19,6 +19,7 @@ import { readTest } from '../rights/rights';
 import { visiblePart } from '../rights/visible-part';
 import { atOnce, type Work } from '../work/turns';
 import { historyMatcher, historyParts } from './history-rows';
+import { censusOf, isCounted, type Kind, readable } from './census';
 import { Joiner } from './joiner';
 
 const MOST_SUB_QUERIES = 20;
@@ -48,12 +49,20 @@ export function* matching(...search: Search): Work<EntityBase[]> {
   const lists: EntityBase[][] = [];
   yield* reading(search, (some) => void lists.push(some));
   const found = lists.length === 1 ? lists[0]! : lists.flat();
-  const { base, kind } = knownCollection(search[2]);
-  return grows(base) && kind !== 'history' ? yield* inAge(found) : found;
+  return isOfYears(search[2]) ? yield* inAge(found) : found;
+}
+
+/** Whether a collection holds the work of years. */
+export function isOfYears(collectionName: string): boolean {
+  const { base, kind } = knownCollection(collectionName);
+  return grows(base) && kind !== 'history';
 }
 
 /** Without another order, the oldest records come first. Only collections that grow are read in another way. */
-const AGE = ['_ect', '_id'].map((field) => ({ read: (record: unknown) => (record as EntityBase)[field], direction: 1 as const }));
+export const AGE = ['_ect', '_id'].map((field) => ({
+  read: (record: unknown) => (record as EntityBase)[field],
+  direction: 1 as const,
+}));
 
 export const inAge = (records: EntityBase[]): Work<EntityBase[]> => inOrder(records, AGE, compareKinds);
 
@@ -117,6 +126,35 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
     part = [];
   }
   take(yield* look(part), { until: -Infinity, looked: length, length });
+}
+
+/** How many records fit. Those to which every day adds are counted already, and read only for conditions on anything else. */
+export function* counting(...search: Search): Work<number> {
+  let count = yield* counted(search);
+  if (count === undefined) yield* reading(search, (some) => void (count = (count ?? 0) + some.length));
+  return count ?? 0;
+}
+
+/** Fewer are read as quickly. */
+const FEW = 1000;
+
+function* counted([database, caller, collectionName, { where, subQuery }]: Search): Work<number | undefined> {
+  const { base, kind } = knownCollection(collectionName);
+  const { tenantId, link, isAdmin } = caller;
+  if (!grows(base) || kind !== 'records' || subQuery || link || !hasTenant(base)) return undefined;
+  const collection = database.collection(base);
+  if (isAdmin && isObject(where) && !Object.keys(where).length) return collection.count({}, tenantId);
+  const census = isCounted(base) ? censusOf(database, base) : undefined;
+  if (!census?.isReady(tenantId) || !census.knows(where)) return undefined;
+  if (collection.search({ where, tenantId, readers: readsAs(caller, base) }).length < FEW) return undefined;
+  checkConditions(where);
+  const budget = new Budget();
+  const fits = during(budget, () => whereTest(where, new Joiner(database, caller)));
+  const isMeant = (kinds: readonly Kind[]) => kinds.filter(({ record }) => fits(record));
+  const meant = yield* inBits([...(yield* census.kinds(tenantId))], budget, (some) => withoutEndless(some, isMeant));
+  const open = yield* readable(meant, readTest(database, caller, base));
+  if (census.isPersonal && open.length < meant.length) return undefined;
+  return open.reduce((sum, { count }) => sum + count, 0);
 }
 
 /** When a single record takes too long, it counts as not found, so that it does not hide the others. */

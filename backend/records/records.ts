@@ -10,11 +10,11 @@ import { fieldPicker } from '../query/fields';
 import { matchOrder } from '../query/best-match';
 import { inOrder, sortKeys } from '../query/order';
 import { isObject } from '../query/paths';
-import { compareForOrder, instantOf } from '../query/values';
+import { compareForOrder, compareKinds, instantOf } from '../query/values';
 import { distanceOrder } from '../query/where';
 import { atOnce, inTurns, type Work } from '../work/turns';
 import { Joiner } from './joiner';
-import { knownCollection, matches, matching, type Reached, reading, type Selection } from './matches';
+import { AGE, counting, isOfYears, knownCollection, matches, matching, type Reached, reading, type Selection } from './matches';
 import { relationOf } from './relations';
 import { Writer } from './writer';
 
@@ -49,19 +49,14 @@ export class LocalRecords implements Records {
   }
 
   find(caller: Caller, collectionName: string, query: Query): EntityBase[] {
-    return this.page(caller, collectionName, query).rows;
+    return atOnce(this.paging(caller, collectionName, query, true)).rows;
   }
 
   async findInTurns(caller: Caller, collectionName: string, query: Query): Promise<EntityBase[]> {
-    return (await this.pageInTurns(caller, collectionName, query)).rows;
+    return (await this.pageInTurns(caller, collectionName, query, true)).rows;
   }
 
-  /** One page of records, and how many fit altogether. */
-  page(caller: Caller, collectionName: string, query: Query): Page {
-    return atOnce(this.paging(caller, collectionName, query));
-  }
-
-  /** The same, with rests in which others are answered. `isLoose`: the count of a long list may be an estimate. */
+  /** One page of records, and how many fit altogether. `isLoose`: the count of a long list may be an estimate. */
   pageInTurns(caller: Caller, collectionName: string, query: Query, isLoose = false): Promise<Page> {
     return inTurns(this.paging(caller, collectionName, query, isLoose));
   }
@@ -72,7 +67,10 @@ export class LocalRecords implements Records {
     const [first, limit, order] = [Math.max(0, query.skip ?? 0), query.limit ?? 0, query.order ?? []];
     const say = sayTo(this.database, caller);
     const natural = order.length ? undefined : (distanceOrder(where) ?? matchOrder(where, say));
-    const keys = natural ? [{ read: natural, direction: 1 as const }] : sortKeys(order, say);
+    // Of years of work, no more is held than the page.
+    const isByAge = !natural && !order.length && limit > 0 && isOfYears(collectionName);
+    const keys = natural ? [{ read: natural, direction: 1 as const }] : isByAge ? AGE : sortKeys(order, say);
+    const compare = isByAge ? compareKinds : compareForOrder;
     const search = [this.database, caller, collectionName, query] as const;
     if (limit <= 0 || !keys.length) {
       const found = yield* matching(...search);
@@ -87,28 +85,22 @@ export class LocalRecords implements Records {
       count += some.length;
       const isEnough = latest !== undefined && looked >= COUNTED && best.length >= end;
       const isLong = looked < length && best.length > end + KEPT;
-      if (isEnough || isLong) best = atOnce(inOrder(best, keys, compareForOrder, 0, end));
+      if (isEnough || isLong) best = atOnce(inOrder(best, keys, compare, 0, end));
       if (!isEnough || (instantOf(best[end - 1]![latest]) ?? 0) <= until) return false;
       count = Math.round((count * length) / looked);
       return true;
     };
     yield* reading([...search], take, latest !== undefined);
-    const rows = yield* inOrder(best, keys, compareForOrder, first, limit);
+    const rows = yield* inOrder(best, keys, compare, first, limit);
     return { rows: yield* this.completing(caller, collectionName, rows, query), count };
   }
 
   count(caller: Caller, collectionName: string, selection: Selection): number {
-    return atOnce(this.counting(caller, collectionName, selection));
+    return atOnce(counting(this.database, caller, collectionName, selection));
   }
 
   countInTurns(caller: Caller, collectionName: string, selection: Selection): Promise<number> {
-    return inTurns(this.counting(caller, collectionName, selection));
-  }
-
-  private *counting(caller: Caller, collectionName: string, selection: Selection): Work<number> {
-    let count = 0;
-    yield* reading([this.database, caller, collectionName, selection], (some) => void (count += some.length));
-    return count;
+    return inTurns(counting(this.database, caller, collectionName, selection));
   }
 
   get(caller: Caller, collectionName: string, id: string, query: Query = {}): EntityBase | undefined {
