@@ -1,4 +1,5 @@
 /** The first message in a socket holds the token of whoever has opened it: browsers send no headers with it, and addresses are logged. */
+import type { SocketEntrance } from '@contract/realtime';
 import type { WebSocket } from '@fastify/websocket';
 import type { FastifyRequest } from 'fastify';
 import { isObject } from '../query/paths';
@@ -7,8 +8,11 @@ import { isObject } from '../query/paths';
 const PATIENCE_MS = 10_000;
 const MOST_BYTES = 16 * 1024;
 
-/** Resolves with the token of whoever has opened the socket, and never when he says too little or too much. */
-export function tokenOfSocket(socket: WebSocket, { raw }: FastifyRequest): Promise<string> {
+/** Resolves with what whoever has opened the socket says first, and never when he says too little or too much. */
+export function entranceOf(socket: WebSocket, { raw, query }: FastifyRequest): Promise<SocketEntrance> {
+  // Before version 1 the token stood in the address, and the page waited for the first word.
+  const { token } = query as { token?: unknown };
+  if (typeof token === 'string') return Promise.resolve({ token, version: 0 });
   // Specs connect without a network.
   const network = raw.socket as typeof raw.socket | undefined;
   const before = network?.bytesRead ?? 0;
@@ -27,16 +31,17 @@ export function tokenOfSocket(socket: WebSocket, { raw }: FastifyRequest): Promi
     socket.once('close', end);
     socket.once('message', (data: Buffer) => {
       end();
-      resolve(tokenIn(data.toString()));
+      resolve(readEntrance(data.toString()));
     });
   });
 }
 
-function tokenIn(text: string): string {
+function readEntrance(text: string): SocketEntrance {
   try {
     const said: unknown = JSON.parse(text);
-    return isObject(said) && typeof said['token'] === 'string' ? said['token'] : '';
+    const { token, version } = isObject(said) ? said : {};
+    return { token: typeof token === 'string' ? token : '', ...(version !== undefined && { version: Number(version) }) };
   } catch {
-    return '';
+    return { token: '' };
   }
 }

@@ -1,4 +1,5 @@
 /** For clients whom no socket reaches: they wait for what there is for them by plain requests, as engine.io does it. */
+import type { SocketEntrance } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import { Server } from 'engine.io';
 import type { FastifyReply, FastifyRequest } from 'fastify';
@@ -15,7 +16,7 @@ const LARGEST_OF_LINKS = 200_000;
 
 interface Members {
   mayConnect(caller: Caller): boolean;
-  welcome(connection: Connection, caller: Caller, token: string, host: string): Member;
+  welcome(connection: Connection, caller: Caller, entrance: SocketEntrance, host: string): Member;
   hear(member: Member, text: string): Promise<void>;
   leave(member: Member, reason: 'timeout'): void;
 }
@@ -28,7 +29,7 @@ interface Limits {
 
 interface Guest {
   caller: Caller;
-  token: string;
+  entrance: SocketEntrance;
   host: string;
 }
 
@@ -50,7 +51,7 @@ export async function servePolling(
   engine.on('connection', (socket) => {
     const guest = guests.get(socket.request);
     if (!guest) return void socket.close(true);
-    const { caller, token, host } = guest;
+    const { caller, entrance, host } = guest;
     let waiting = 0;
     const connection: Connection = {
       send: (text) => {
@@ -63,8 +64,8 @@ export async function servePolling(
       close: () => socket.close(),
       terminate: () => socket.close(true),
     };
-    connections.set(socket.id, { token, largest: caller.link ? LARGEST_OF_LINKS : largestRequest });
-    const member = welcome(connection, caller, token, host);
+    connections.set(socket.id, { token: entrance.token, largest: caller.link ? LARGEST_OF_LINKS : largestRequest });
+    const member = welcome(connection, caller, entrance, host);
     socket.on('message', (text?: string | Buffer) => void hear(member, String(text)));
     socket.on('close', () => {
       connections.delete(socket.id);
@@ -75,7 +76,7 @@ export async function servePolling(
   const answer = async (request: FastifyRequest, reply: FastifyReply): Promise<void> => {
     const token = tokenOf(request) ?? '';
     // The address names the connection, and stands in the logs of proxies: it opens nothing to others. Read as engine.io reads it.
-    const { sid } = Object.fromEntries(new URL(request.url, 'http://localhost').searchParams);
+    const { sid, version } = Object.fromEntries(new URL(request.url, 'http://localhost').searchParams);
     if (sid) {
       const known = connections.get(sid);
       if (known?.token !== token) throw gone();
@@ -85,7 +86,8 @@ export async function servePolling(
     } else {
       const caller = await backend.accounts.callerOfToken(token);
       if (!caller || !mayConnect(caller)) throw new Refusal(401, 'LOGOUT', 'This session does not open the channels');
-      guests.set(request.raw, { caller, token, host: hostOf(request) });
+      const entrance = { token, ...(version && { version: Number(version) }) };
+      guests.set(request.raw, { caller, entrance, host: hostOf(request) });
     }
     for (const [name, value] of Object.entries(reply.getHeaders())) if (value !== undefined) reply.raw.setHeader(name, value);
     reply.hijack();

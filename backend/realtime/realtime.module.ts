@@ -2,11 +2,13 @@
 import websocket, { type WebSocket } from '@fastify/websocket';
 import { pushChannel } from '@contract/notifications';
 import {
+  LIVE_VERSION,
   LONGEST_MESSAGE,
   MOST_ADDRESSED,
   type RealtimeMessage,
   type RealtimeReady,
   type RealtimeReceipt,
+  type SocketEntrance,
 } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
@@ -24,13 +26,14 @@ import { received } from '../http/dates';
 import { forbidden, invalid, Refusal } from '../http/errors';
 import { hostOf } from '../media/addresses';
 import { isObject } from '../query/paths';
-import { tokenOfSocket } from '../http/socket-entrance';
+import { entranceOf } from '../http/socket-entrance';
 import { noteFilesOf } from '../features/upkeep/deleted-files';
 import { CustomerWords } from '../features/waitlist/customer-words';
 import { openForReaders } from './archived-chats';
 import { Channels, LAST_READ } from './channels';
 import { bySocket, type Connection, Connections } from './connections';
 import { readingHistory } from './kept-words';
+import { askToReload } from './other-versions';
 import { servePolling } from './polling';
 import { type Client, Rooms } from './rooms';
 import { signed } from './senders';
@@ -66,6 +69,8 @@ export interface Member extends Client {
   connection: Connection;
   share: Share;
   token: string;
+  /** Whether his page was opened with a build that speaks another version. It gets nothing, and is not understood. */
+  isOther: boolean;
   unanswered: number;
   /** What he has said and nobody has answered yet. */
   heard: string[];
@@ -234,6 +239,10 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         member.send('{"pong":true}');
         return;
       }
+      if (member.isOther) {
+        if (request?.['publish']) askToReload(backend, member);
+        return;
+      }
       const reply = (part: object) => {
         member.send(JSON.stringify(typeof ref === 'string' ? ({ ref, ...part } satisfies RealtimeReceipt) : part));
       };
@@ -270,13 +279,26 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     };
 
     /** Lets a client in, whichever way it is reached. */
-    const welcome = (connection: Connection, caller: Caller, token: string, host: string): Member => {
+    const welcome = (connection: Connection, caller: Caller, { token, version = 1 }: SocketEntrance, host: string): Member => {
       const share = shareOf(caller);
       const send = connections.add(connection, caller);
-      const member: Member = { connection, caller, share, token, rooms: new Map(), host, unanswered: 0, heard: [], send };
+      const isOther = version !== LIVE_VERSION;
+      const member: Member = {
+        connection,
+        caller,
+        share,
+        token,
+        isOther,
+        rooms: new Map(),
+        host,
+        unanswered: 0,
+        heard: [],
+        send,
+      };
       members.add(member);
-      if (!caller.link) rooms.enter(member, pushChannel(caller.userId));
-      send(JSON.stringify({ ready: true, time: Date.now() } satisfies RealtimeReady));
+      if (!caller.link && !isOther) rooms.enter(member, pushChannel(caller.userId));
+      send(JSON.stringify({ ready: true, version: LIVE_VERSION, time: Date.now() } satisfies RealtimeReady));
+      if (isOther) askToReload(backend, member);
       keepSeen(database, caller).catch((error: unknown) => {
         backend.app.log.error(error);
       });
@@ -296,14 +318,14 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     };
     await backend.app.register(websocket, { options, errorHandler });
     backend.app.get(`/${serviceRoutes.realtime.path}`, { websocket: true }, async (socket, request) => {
-      const token = await tokenOfSocket(socket, request);
-      const caller = await backend.accounts.callerOfToken(token);
+      const entrance = await entranceOf(socket, request);
+      const caller = await backend.accounts.callerOfToken(entrance.token);
       if (socket.readyState !== socket.OPEN) return;
       if (!caller || !mayConnect(caller)) {
         socket.close(SESSION_ENDED, 'LOGOUT');
         return;
       }
-      const member = welcome(bySocket(socket), caller, token, hostOf(request));
+      const member = welcome(bySocket(socket), caller, entrance, hostOf(request));
       socket.on('message', (data: Buffer) => void hear(member, data.toString()));
       socket.on('pong', () => (member.unanswered = 0));
       socket.on('close', (code: number) => {

@@ -1,3 +1,4 @@
+import { LIVE_VERSION } from '@contract/realtime';
 import { once } from 'node:events';
 import { WebSocket } from 'ws';
 import { keepSeen } from '../accounts/last-seen';
@@ -45,6 +46,32 @@ describe('Channels', () => {
     const forged = await connect(backend, 'nobody');
     const code = await new Promise((done) => forged.socket.on('close', done));
     expect(code).toBe(4401);
+  });
+
+  it('are closed to pages of another build, which hear that they should load anew', async () => {
+    const token = await (backend.accounts as unknown as { signIn(user: unknown): Promise<string> }).signIn(
+      backend.database.collection('user').get('seller'),
+    );
+    const open = async (address: string, entrance?: object) => {
+      const received: object[] = [];
+      const onInit = (opened: WebSocket) => {
+        opened.on('message', (data: Buffer) => received.push(JSON.parse(data.toString()) as object));
+      };
+      const socket = await backend.app.injectWS(address, {}, { onInit });
+      if (entrance) socket.send(JSON.stringify(entrance));
+      await vi.waitFor(() => expect(received).not.toEqual([]));
+      for (const said of [{ publish: 'shelf', message: 'Hello' }, { join: 'shelf' }, { ping: true }])
+        socket.send(JSON.stringify(said));
+      await vi.waitFor(() => expect(received.at(-1)).toEqual({ pong: true }));
+      return received;
+    };
+    const [ready, notice] = [
+      { ready: true, version: LIVE_VERSION },
+      { channel: 'push_seller', message: { title: 'There is a new version' } },
+    ];
+    for (const said of [await open('/realtime', { token, version: LIVE_VERSION + 1 }), await open(`/realtime?token=${token}`)])
+      expect(said).toMatchObject([ready, notice, notice, { pong: true }]);
+    expect(await open('/realtime', { token })).toMatchObject([ready, { pong: true }]);
   });
 
   it('say when somebody was here last, though not of whom an administrator acts as', async () => {

@@ -21,11 +21,19 @@ export type RealtimeRequest =
   | { ping: true };
 
 /**
+ * The version of all that is written in this file. Raise it when a page that was opened before would not understand the backend any
+ * more, or the other way round: its connection then brings nothing, and it asks people to reload.
+ */
+export const LIVE_VERSION = 1;
+
+/**
  * The first text of a client by any socket, before all others: browsers send no headers with sockets, and addresses stand in the
- * logs of proxies.
+ * logs of proxies. With polling the version stands in the address, as "version".
  */
 export interface SocketEntrance {
   token: string;
+  /** Missing in the first pages with version 1. */
+  version?: number;
 }
 
 export const MOST_ADDRESSED = 500;
@@ -68,6 +76,8 @@ export interface RealtimeReceipt {
 
 export interface RealtimeReady {
   ready: true;
+  /** The version that the backend speaks; missing in the first backends with version 1. */
+  version?: number;
   /** The backend's clock, in milliseconds, by which messages get their sending times. */
   time: number;
 }

@@ -8,7 +8,7 @@ import { every, forEach } from '../../work/clocks';
 import { Refusal } from '../../http/errors';
 import { hostOf, ownAddress } from '../../media/addresses';
 import { isObject } from '../../query/paths';
-import { tokenOfSocket } from '../../http/socket-entrance';
+import { entranceOf } from '../../http/socket-entrance';
 import { type LiveVideo, videoById } from './live-videos';
 import { type Member, Streams } from './streams';
 
@@ -45,7 +45,7 @@ export const liveModule: BackendModule = {
     };
 
     app.get(`/${liveRoutes.socket.path}`, { websocket: true }, async (socket, request) => {
-      const token = await tokenOfSocket(socket, request);
+      const { token } = await entranceOf(socket, request);
       const caller = await callerOf(token);
       if (socket.readyState !== socket.OPEN) return;
       if (!caller || caller.link) {

@@ -1,4 +1,5 @@
 /** The way to the server for networks that let no socket through: plain requests. What there is to hear still comes at once. */
+import { LIVE_VERSION } from '@contract/realtime';
 import { Fetch, Socket } from 'engine.io-client';
 import { SESSION_ENDED, type Way } from './live-socket';
 
@@ -10,6 +11,7 @@ export function byRequests({ origin, pathname }: URL, token: string): Way {
       addTrailingSlash: false,
       transports: [Fetch],
       upgrade: false,
+      query: { version: LIVE_VERSION },
       extraHeaders: { Authorization: `Bearer ${token}` },
     });
     socket.on('message', (text) => onMessage(String(text)));

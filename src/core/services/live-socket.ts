@@ -1,5 +1,5 @@
 /** A connection to the server that notices when the server falls silent, as a broken network sends no message. */
-import type { SocketEntrance } from '@contract/realtime';
+import { LIVE_VERSION, type SocketEntrance } from '@contract/realtime';
 
 /** The code with which the server closes the connection when the session has ended. */
 export const SESSION_ENDED = 4401;
@@ -21,7 +21,7 @@ export type Way = (listener: SocketListener) => { send(data: string | Blob): voi
 export function bySocket(address: URL, token: string): Way {
   return ({ onMessage, onEnd }) => {
     const socket = new WebSocket(address.href.replace('http', 'ws'));
-    socket.onopen = () => socket.send(JSON.stringify({ token } satisfies SocketEntrance));
+    socket.onopen = () => socket.send(JSON.stringify({ token, version: LIVE_VERSION } satisfies SocketEntrance));
     socket.onmessage = ({ data }) => onMessage(String(data));
     socket.onclose = ({ code }) => onEnd(code);
     return socket;

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { LIVE_VERSION } from '@contract/realtime';
 import { FakeBackend } from '@core/data/testing/fake-backend';
 import { SessionService } from '@core/session/session.service';
 import { RealtimeService } from './realtime.service';
@@ -76,7 +77,7 @@ it('Notices a connection that has fallen silent, and sends what waited once, unt
   const silent = latest();
   silent.open();
   expect(silent.address).toMatch(/^ws:.*\/realtime$/);
-  expect(silent.sent[0]).toEqual({ token: 'session-token' });
+  expect(silent.sent[0]).toEqual({ token: 'session-token', version: LIVE_VERSION });
   vi.advanceTimersByTime(60_000);
   expect([FakeSocket.opened.length, connections]).toEqual([1, 1]);
   silent.say('board', 1);
@@ -124,7 +125,7 @@ it('Stays away offline and after the end of the session, until there is a new on
   expect(FakeSocket.opened.length).toBe(1);
   TestBed.inject(SessionService).updateToken('renewed');
   latest().open();
-  expect(latest().sent[0]).toEqual({ token: 'renewed' });
+  expect(latest().sent[0]).toMatchObject({ token: 'renewed' });
 });
 
 it.each([
@@ -171,4 +172,19 @@ it('Goes on by plain requests where no socket comes about, until one does', asyn
   latest().open();
   await vi.advanceTimersByTimeAsync(100);
   expect([realtime.isConnected(), realtime.lacksSocket()]).toEqual([true, false]);
+});
+
+it('Does not speak with a server of another version, whether newer or older, and goes on once it is the same again', () => {
+  const realtime = TestBed.inject(RealtimeService);
+  realtime.listen('board').subscribe();
+  for (const version of [LIVE_VERSION + 1, LIVE_VERSION - 1]) {
+    latest().open(Date.now(), version);
+    expect([realtime.isOutdated(), realtime.isConnected(), latest().asked]).toEqual([true, false, []]);
+    const tries = FakeSocket.opened.length;
+    vi.advanceTimersByTime(120_000);
+    expect(FakeSocket.opened.length).toBe(tries);
+    realtime.publish('board', 'Hello');
+  }
+  latest().open();
+  expect([realtime.isOutdated(), realtime.isConnected()]).toEqual([false, true]);
 });

@@ -1,13 +1,14 @@
 /** The one connection by which the server and other people reach this client at once. Features use it through channels. */
-import { Injectable, inject } from '@angular/core';
-import type {
-  PresenceEvent,
-  PresenceState,
-  RealtimeMessage,
-  RealtimePresence,
-  RealtimeReady,
-  RealtimeReceipt,
-  RealtimeRequest,
+import { Injectable, inject, signal } from '@angular/core';
+import {
+  LIVE_VERSION,
+  type PresenceEvent,
+  type PresenceState,
+  type RealtimeMessage,
+  type RealtimePresence,
+  type RealtimeReady,
+  type RealtimeReceipt,
+  type RealtimeRequest,
 } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import { SessionService } from '@core/session/session.service';
@@ -56,6 +57,8 @@ export class RealtimeService {
   readonly connected$ = new Subject<void>();
   /** The same without the first connection of the subscriber: what he has read before is out of date. */
   readonly missed$ = defer(() => this.connected$.pipe(skip(this.isConnected() ? 0 : 1)));
+  /** Whether the server has another build, with which this page cannot speak: nothing comes or goes until it is loaded anew. */
+  readonly isOutdated = signal(false);
 
   private readonly config = inject(ConfigService);
   private readonly session = inject(SessionService);
@@ -275,8 +278,12 @@ export class RealtimeService {
   }
 
   private onMessage(answer: Answer): void {
-    const { channel, ready, pong, ref, error } = answer;
-    if (ready) {
+    const { channel, ready, version = 1, pong, ref, error } = answer;
+    if (ready) this.isOutdated.set(version !== LIVE_VERSION);
+    if (this.isOutdated()) {
+      // The server may be the older one again, so each need of a connection tries it.
+      this.disconnect();
+    } else if (ready) {
       this.onReady(answer.time);
     } else if (pong && this.state === 'joining') {
       this.state = 'open';

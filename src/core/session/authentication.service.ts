@@ -183,6 +183,12 @@ export class AuthenticationService extends AccountCalls {
     await Promise.race([keeping, new Promise((resolve) => setTimeout(resolve, LOGOUT_PATIENCE))]);
   }
 
+  /** Loads the newest build of the client. What people have begun to write is there again afterwards. */
+  async renewClient(): Promise<void> {
+    await this.keepWork();
+    await this.coreConfig.reloadWithCacheClear();
+  }
+
   isLoggingOut(): boolean {
     return this.ending !== undefined;
   }

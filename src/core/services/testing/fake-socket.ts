@@ -1,3 +1,5 @@
+import { LIVE_VERSION } from '@contract/realtime';
+
 /** Plays the server's side of the realtime connection: `vi.stubGlobal('WebSocket', FakeSocket)`. */
 export class FakeSocket {
   static readonly OPEN = 1;
@@ -29,10 +31,10 @@ export class FakeSocket {
   close(): void {
     this.readyState = 3;
   }
-  open(time = Date.now()): void {
+  open(time = Date.now(), version = LIVE_VERSION): void {
     this.readyState = FakeSocket.OPEN;
     this.onopen?.();
-    this.answer({ ready: true, time });
+    this.answer({ ready: true, version, time });
   }
   answer(part: object): void {
     this.onmessage?.({ data: JSON.stringify(part) });
