@@ -153,7 +153,8 @@ describe('mails that leave', () => {
     await backend.database.collection('outbox').put([old]);
     await backend.stop();
     await listen();
-    later(HOUR);
+    // The backend was off for longer than a mail waits.
+    later(4 * 24 * HOUR);
     await start();
     await arrive(1);
     await vi.waitFor(() => expect(kept()).toEqual([]));

@@ -20,6 +20,8 @@ const MINUTE = 60_000;
 const [FIRST_PAUSE, LONGEST_PAUSE] = [MINUTE, 15 * MINUTE];
 /** A mail that nobody takes for so long is given up. */
 const KEPT_FOR = 3 * 24 * 60 * MINUTE;
+/** … but not before the backend has tried for so long: it may have been off itself, and the mail server with it. */
+const TRIED_FOR = 60 * MINUTE;
 /** Links that end within this time are urgent. */
 const SOON = 60 * MINUTE;
 
@@ -32,6 +34,8 @@ interface LeavingMail extends EntityBase {
   tries: number;
   /** When it is given up. */
   until: Date;
+  /** When its link ends. */
+  goodUntil?: Date;
   /** Why it was not taken the last time. */
   reason?: string;
 }
@@ -50,6 +54,7 @@ export class LeavingMails {
   private readonly due = new Map<string, number>();
   /** Whether the server has taken a mail since the start. Until then, nobody knows whether the settings are right. */
   private isTrusted = false;
+  private readonly begun = Date.now();
   private underWay: Promise<unknown> = Promise.resolve();
   private isEnding = false;
   /** How often the server could not be reached, and until when it is left in peace. */
@@ -93,6 +98,7 @@ export class LeavingMails {
         address,
         tries: 0,
         until: new Date(Math.min(now + KEPT_FOR, goodUntil ? Date.parse(goodUntil) : Infinity)),
+        ...(goodUntil && { goodUntil: new Date(goodUntil) }),
       })),
     );
   }
@@ -126,9 +132,10 @@ export class LeavingMails {
 
   /** Answers whether the server may take others. */
   private async send(mail: LeavingMail): Promise<boolean> {
-    const { to, _tenantRef, until, reason = 'The mail server was not reached' } = mail;
+    const { to, _tenantRef, until, goodUntil, reason = 'The mail server was not reached' } = mail;
+    const end = Math.min(Math.max(until.getTime(), this.begun + TRIED_FOR), goodUntil?.getTime() ?? Infinity);
     try {
-      if (until.getTime() <= Date.now()) await this.end(mail, 'bounce', `Given up. ${reason}`);
+      if (end <= Date.now()) await this.end(mail, 'bounce', `Given up. ${reason}`);
       // People without an address are named by what they sign in with, which could be anybody's mailbox on the server itself.
       else if (!isMailAddress(to)) await this.end(mail, 'bounce', 'This is no mail address');
       else if (_tenantRef && isBlocked(this.backend.database, to, _tenantRef)) await this.end(mail, 'policy_rejection', BLOCKED);
