@@ -204,12 +204,16 @@ export interface Records {
   count(caller: Caller, collectionName: string, query: Pick<EntityQuery, 'where' | 'subQuery'>): number;
   countInTurns(caller: Caller, collectionName: string, query: Pick<EntityQuery, 'where' | 'subQuery'>): Promise<number>;
   get(caller: Caller, collectionName: string, id: string, query?: Partial<EntityQuery>): EntityBase | undefined;
-  /** `complete` adds what the backend itself sets, after everything that the caller sent was checked. */
+  /**
+   * `complete` adds what the backend itself sets, after everything that the caller sent was checked. `together` answers records of other
+   * collections that are stored in the same moment; then the new ones bring their ids along.
+   */
   create(
     caller: Caller,
     collectionName: string,
     records: EntityInput[],
     complete?: (record: EntityInput) => EntityInput,
+    together?: (records: EntityInput[]) => Record<string, EntityInput[]>,
   ): Promise<EntityBase[]>;
   patch(caller: Caller, collectionName: string, id: string, changes: Record<string, unknown>): Promise<EntityBase>;
   delete(caller: Caller, collectionName: string, ids: string[]): Promise<number>;

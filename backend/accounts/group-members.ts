@@ -46,15 +46,29 @@ function ownGroups(database: Database, { tenantId }: Caller, ids: readonly strin
   return groups;
 }
 
+const withMembers = (group: EntityBase, list: readonly string[]): EntityBase => ({
+  ...group,
+  users: { ...(group['users'] as object | undefined), list },
+});
+
 async function changeMembers(
   database: Database,
   caller: Caller,
   groups: readonly EntityBase[],
   change: (members: string[]) => string[],
 ): Promise<void> {
-  const changed = groups.map((group) => {
-    const users = { ...(group['users'] as object | undefined), list: change(membersOf(group)) };
-    return { ...group, users };
-  });
+  const changed = groups.map((group) => withMembers(group, change(membersOf(group))));
   await database.collection('groups').put(changed, { userId: caller.userId, operation: 'changeMembers' });
+}
+
+/**
+ * The groups with new people in them, to be stored together with these: whatever comes between, nobody is left without his groups. `wanted`
+ * names the groups of each.
+ */
+export function groupsWith(database: Database, caller: Caller, wanted: ReadonlyMap<string, readonly string[]>): EntityBase[] {
+  const joining = new Map<string, string[]>();
+  for (const [person, groupIds] of wanted)
+    for (const id of new Set(groupIds)) joining.set(id, [...(joining.get(id) ?? []), person]);
+  const groups = ownGroups(database, caller, [...joining.keys()]);
+  return groups.map((group) => withMembers(group, [...membersOf(group), ...joining.get(group._id)!]));
 }

@@ -9,9 +9,10 @@ import { textsIn } from '../query/values';
 import { mayBelongTo } from '../records/references';
 import { checkPlaces } from './user-guard';
 import { checkShape } from '../http/shapes';
+import { newId } from '../database/ids';
 import type { LocalAccounts } from './accounts';
 import { linkAddress } from '../http/addresses';
-import { checkInvitingInto, joinGroups } from './group-members';
+import { checkInvitingInto, groupsWith } from './group-members';
 import { isSignInElsewhere, passwordLink } from './mailed-links.module';
 
 /** The roles that lead people, and may invite some, beside administrators. */
@@ -55,20 +56,19 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
   checkPlaces(backend.database, caller.tenantId, users.length);
 
   const by = { userId: caller.userId, operation: 'invite' };
-  const created = await backend.database.collection('user').put(
-    users.map(({ locationRef = storeIn(backend.database, caller, groups, own) }, at) => ({
-      username: emails[at],
-      email: emails[at],
-      invited: true,
-      _tenantRef: caller.tenantId,
-      ...(typeof locationRef === 'string' && { locationRef }),
-      _acl: { groups: { r: [], w: [] }, creator: caller.userId },
-    })),
-    by,
-  );
-  const ids = created.map((user) => user._id);
-  await joinGroups(backend.database, caller, groups, ids);
-  if (body['sendPassword'] !== false) await sendMails(accounts, call, body, created);
+  const invited = users.map(({ locationRef = storeIn(backend.database, caller, groups, own) }, at): EntityBase => ({
+    _id: newId(),
+    username: emails[at],
+    email: emails[at],
+    invited: true,
+    _tenantRef: caller.tenantId,
+    ...(typeof locationRef === 'string' && { locationRef }),
+    _acl: { groups: { r: [], w: [] }, creator: caller.userId },
+  }));
+  const ids = invited.map((user) => user._id);
+  const joined = groupsWith(backend.database, caller, new Map(ids.map((id) => [id, groups])));
+  await backend.database.putTogether({ user: invited, groups: joined }, by);
+  if (body['sendPassword'] !== false) await sendMails(accounts, call, body, invited);
   return ids.flatMap((id) => {
     const user = backend.database.collection('user').get(id);
     return user ? [{ user }] : [];

@@ -1,7 +1,7 @@
 /** Who gives whom which role. Whatever way a role comes, it comes by `assignRole`. */
 import { mayGiveRoles } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
-import type { Caller, Database } from '../backend';
+import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden, notFound } from '../http/errors';
 import { without } from '../query/values';
 import { isInvitedBy, mayWrite } from '../rights/rights';
@@ -42,7 +42,6 @@ export const isOwnInvitation = (database: Database, { userId }: Caller, ids: rea
 async function giveRole(database: Database, caller: Caller, role: EntityBase, userIds: string[]): Promise<void> {
   const by = { userId: caller.userId, operation: 'assignRole' };
   const roles = database.collection('aclRole');
-  const listed = (entry: EntityBase) => (Array.isArray(entry['usersRef']) ? (entry['usersRef'] as string[]) : []);
   const changed = roles.all(caller.tenantId).flatMap((entry) => {
     const others = without(listed(entry), userIds);
     if (entry._id === role._id) return { ...entry, usersRef: [...others, ...userIds] };
@@ -52,11 +51,32 @@ async function giveRole(database: Database, caller: Caller, role: EntityBase, us
   const users = database.collection('user');
   const records = userIds.flatMap((id) => users.get(id) ?? []);
   await users.put(
-    records.map((user) => {
-      const groups = (user._acl?.groups.r ?? []).filter((id) => id !== user['aclRoleRef'] && id !== role._id);
-      const acl = { groups: { r: [...groups, role._id], w: user._acl?.groups.w ?? [] }, creator: user._acl?.creator ?? null };
-      return { ...user, aclRoleRef: role._id, aclRole: [role._id], role: role['roleType'], _acl: acl };
-    }),
+    records.map((user) => withRole(user, role)),
     by,
   );
+}
+
+const listed = ({ usersRef }: EntityBase): string[] => (Array.isArray(usersRef) ? (usersRef as string[]) : []);
+
+function withRole(user: EntityInput, role: EntityBase): EntityInput {
+  const { groups: { r = [], w = [] } = {}, creator = null } = (user as EntityBase)._acl ?? {};
+  const groups = r.filter((id) => id !== user['aclRoleRef'] && id !== role._id);
+  const acl = { groups: { r: [...groups, role._id], w }, creator };
+  return { ...user, aclRoleRef: role._id, aclRole: [role._id], role: role['roleType'], _acl: acl };
+}
+
+const roleOf = (database: Database, { aclRoleRef }: EntityInput): EntityBase | undefined =>
+  database.collection('aclRole').get(String(aclRoleRef));
+
+/** A new person with all that belongs to the role that he names. */
+export function inHisRole(database: Database, person: EntityInput): EntityInput {
+  const role = roleOf(database, person);
+  return role ? withRole(person, role) : person;
+}
+
+/** The roles of new people with these in their lists, to be stored together with them. */
+export function rolesWith(database: Database, people: readonly EntityInput[]): EntityBase[] {
+  const roles = new Set(people.flatMap((person) => roleOf(database, person) ?? []));
+  const idsOf = (role: EntityBase) => people.flatMap(({ _id = '', aclRoleRef }) => (aclRoleRef === role._id ? _id : []));
+  return [...roles].map((role) => ({ ...role, usersRef: [...listed(role), ...idsOf(role)] }));
 }

@@ -115,8 +115,9 @@ export class LocalRecords implements Records {
     collectionName: string,
     records: EntityInput[],
     complete?: (record: EntityInput) => EntityInput,
+    together?: (records: EntityInput[]) => Record<string, EntityInput[]>,
   ): Promise<EntityBase[]> {
-    return this.writer.save(caller, collectionName, records, 'create', complete);
+    return this.writer.save(caller, collectionName, records, 'create', complete, together);
   }
 
   async patch(caller: Caller, collectionName: string, id: string, changes: Record<string, unknown>): Promise<EntityBase> {

@@ -48,6 +48,7 @@ export class Writer {
     inputs: EntityInput[],
     operation = 'create',
     complete = (record: EntityInput): EntityInput => record,
+    together?: (records: EntityInput[]) => Record<string, EntityInput[]>,
   ): Promise<EntityBase[]> {
     const { name, base } = writable(collectionName);
     const places = inputs.map((input) => this.placeOf(name, base, input?._id));
@@ -74,7 +75,7 @@ export class Writer {
     });
     const added = records.filter(({ _id }) => _id === undefined || !collection.get(_id));
     checkNewIds(this.database, base, added);
-    const saved = await this.store(name, records, { userId: caller.userId, operation });
+    const saved = await this.store(name, records, { userId: caller.userId, operation }, together?.(records));
     if (rightsOf(name).areAccounts) await this.openAccounts(records, added, saved);
     return saved;
   }
@@ -202,12 +203,18 @@ export class Writer {
   }
 
   /** Checks the records together, and then writes them. */
-  private async store(name: string, records: EntityInput[], by: WriteOrigin): Promise<EntityBase[]> {
+  private async store(
+    name: string,
+    records: EntityInput[],
+    by: WriteOrigin,
+    others?: Record<string, EntityInput[]>,
+  ): Promise<EntityBase[]> {
     const collection = this.database.collection(name);
     this.checkTogether(name, records);
     // The records count twice, because the history keeps them as well.
     takeRoomAtOnce(this.database, { userId: by.userId ?? '' }, 2 * weigh(records));
-    const saved = await collection.put(records, by);
+    if (others) await this.database.putTogether({ [name]: records, ...others }, by);
+    const saved = others ? records.flatMap(({ _id }) => collection.get(_id!) ?? []) : await collection.put(records, by);
     const replaced = guardOf(name).replaced?.(this.database, saved) ?? [];
     if (replaced.length) await collection.delete(replaced, { userId: by.userId, operation: 'delete' });
     return saved;

@@ -60,14 +60,26 @@ export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
 }
 
 /**
- * Says which separator a plain text file uses. Only the first line is counted, as cells further down may contain lists with
- * commas.
+ * The separator that a plain text file uses; nothing where it has one column. Only the first line is counted, as cells further
+ * down may contain lists with commas.
  */
-function withSeparator(text: string): string {
+function separatorOf(text: string): string | undefined {
+  if (text.startsWith('sep=')) return text[4];
   const heads = (/^(?:"[^"]*"|[^"\r\n])*/.exec(text)?.[0] ?? '').replace(/"[^"]*"/g, '');
   const counts = [...';,\t|'].map((mark): [string, number] => [mark, heads.split(mark).length]);
   const [separator, count] = counts.reduce((most, each) => (each[1] > most[1] ? each : most));
-  return count === 1 || text.startsWith('sep=') ? text : `sep=${separator}\n${text}`;
+  return count === 1 ? undefined : separator;
+}
+
+function withSeparator(text: string): string {
+  const separator = separatorOf(text);
+  return separator === undefined || text.startsWith('sep=') ? text : `sep=${separator}\n${text}`;
+}
+
+/** Whether commas part the cells of this file: then a comma within a number parts its thousands. */
+export function hasCommas(bytes: Uint8Array): boolean {
+  const start = bytes.subarray(0, 100_000);
+  return !begins(start, ZIP) && !begins(start, COMPOUND) && separatorOf(new TextDecoder('latin1').decode(start)) === ',';
 }
 
 /** Reads a file as UTF-8, else as Windows-1252, in which older programs write. */

@@ -85,15 +85,17 @@ export async function importAnswers(
   let start = performance.now();
   for (const [at, row] of data.entries()) {
     if (!isFilled(row)) continue;
+    const mistakes: BadCell[] = [];
     try {
-      const { known, record } = sheet.read(row);
+      const { known, record } = sheet.read(row, mistakes);
       if (!known) throw new BadCell('IMPORTUNKNOWN', '_id');
-      refuseWrong(questions, record);
-      await correct(backend, caller, campaign, known, record);
+      mistakes.push(...wrongIn(questions, record));
+      if (!mistakes.length) await correct(backend, caller, campaign, known, record);
     } catch (error) {
       if (!(error instanceof BadCell)) throw error;
-      errors.push({ row_number: at + 2, message: error.key, data: { column: error.column, value: error.value } });
+      mistakes.push(error);
     }
+    for (const { key, column, value } of mistakes) errors.push({ row_number: at + 2, message: key, data: { column, value } });
     report((at + 1) / data.length);
     // Others are answered in between.
     if (performance.now() - start < BIT_MS) continue;
@@ -110,16 +112,15 @@ const LIMITS: Partial<Record<string, Pick<FormField, 'min' | 'max'>>> = {
   [T.feedback]: { min: 1, max: 3 },
 };
 
-/** Refuses answers that the form would not have taken. */
-function refuseWrong(questions: readonly Column[], corrections: Record<string, unknown>): void {
-  for (const { name, field, question } of questions) {
+/** The answers that the form would not have taken. */
+const wrongIn = (questions: readonly Column[], corrections: Record<string, unknown>): BadCell[] =>
+  questions.flatMap(({ name, field, question }) => {
     const limits = LIMITS[question?.type ?? ''];
     const asked = limits ? { ...question!, type: T.number, min: question!.min ?? limits.min, max: question!.max ?? limits.max } : question; // prettier-ignore
     const value = corrections[field];
-    if (asked && validateFieldValue(asked, { [field]: { value } }) === false)
-      throw new BadCell('IMPORTNOTALLOWED', name, [value].flat().join(', '));
-  }
-}
+    const isWrong = asked && validateFieldValue(asked, { [field]: { value } }) === false;
+    return isWrong ? new BadCell('IMPORTNOTALLOWED', name, [value].flat().join(', ')) : [];
+  });
 
 /** Calculates the answers again that are worked out from others or repeat one. Those that depend on who has answered stay. */
 function calculateAnew(database: Database, campaign: EntityBase, answers: EntityBase, suffix: string): EntityBase {

@@ -24,6 +24,17 @@ export class BadCell extends Error {
   }
 }
 
+/** Does a part of the work at a row, and notes the cell that is refused: people want to hear of all of them at once. */
+export function noting<Result>(mistakes: BadCell[], work: () => Result): Result | undefined {
+  try {
+    return work();
+  } catch (error) {
+    if (!(error instanceof BadCell)) throw error;
+    mistakes.push(error);
+    return undefined;
+  }
+}
+
 export interface Column extends ImportColumn, SheetColumn {
   /** What the column is called on the screen, in each language of the client. */
   titles?: readonly string[];
@@ -139,8 +150,24 @@ export const yearFirst = (text: string): string =>
     [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-'),
   );
 
-/** The value of a cell. Dates without a time zone are those of the given one. */
-export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'name'>, timeZone?: string): unknown {
+/** How a file writes dates and numbers. */
+export interface Writing {
+  /** That of dates without one of their own. */
+  timeZone?: string;
+  /** Whether commas part its cells. */
+  hasCommas?: boolean;
+}
+
+/** "1 250,00": spaces part the thousands. So do commas in "12,345.50", and in "1,250" where they part the cells, too. */
+function numberIn(text: string, { hasCommas }: Writing): number {
+  const number = text.replace(/\s(?=\d{3}(?!\d))/g, '');
+  const isGrouped = /^[-+]?\d{1,3}(,\d{3})+(\.\d*)?$/.test(number) && (hasCommas === true || /,.*[,.]/.test(number));
+  return Number(isGrouped ? number.replaceAll(',', '') : number.replace(',', '.'));
+}
+
+/** The value of a cell. */
+export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'name'>, writing: Writing = {}): unknown {
+  const { timeZone } = writing;
   const refuse = (key: string): never => {
     throw new BadCell(key, name, text);
   };
@@ -149,8 +176,7 @@ export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'nam
     case 'numberpicker':
     case 'range':
     case 'starrating': {
-      // "1 250,00": spaces part the thousands.
-      const number = Number(text.replace(/\s(?=\d{3}(?!\d))/g, '').replace(',', '.'));
+      const number = numberIn(text, writing);
       return Number.isFinite(number) ? number : refuse('IMPORTNUMBER');
     }
     case 'date':
@@ -171,7 +197,7 @@ export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'nam
     case 'list':
       return listOf(text);
     case 'numbers':
-      return listOf(text).map((entry) => valueOf(entry, { type: 'number', name }));
+      return listOf(text).map((entry) => valueOf(entry, { type: 'number', name }, writing));
     case 'json':
       try {
         return received(JSON.parse(text));

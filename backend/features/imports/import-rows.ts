@@ -6,9 +6,10 @@ import { isDeepStrictEqual } from 'node:util';
 import { isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
 import type { Backend, Caller, EntityInput } from '../../backend';
-import { joinGroups } from '../../accounts/group-members';
+import { groupsWith, joinGroups } from '../../accounts/group-members';
 import { membersOf } from '../../accounts/memberships';
-import { assignRole } from '../../accounts/roles';
+import { assignRole, inHisRole, rolesWith } from '../../accounts/roles';
+import { newId } from '../../database/ids';
 import { forbidden, Refusal } from '../../http/errors';
 import { sheetWords } from '../exports/cells';
 import { languageOf } from '../../outbox/dictionary';
@@ -79,14 +80,18 @@ export async function importRows(
         start = performance.now();
       }
       const number = at + offset + 2;
+      const mistakes: BadCell[] = [];
       try {
-        const { known, record } = sheet.read(row);
-        if (!known || Object.keys(record).length) good.push({ number, known, record: await complete(record, known) });
+        const { known, record } = sheet.read(row, mistakes);
+        const isChanged = !known || Object.keys(record).length > 0;
+        const completed = isChanged ? await complete(record, known, mistakes) : record;
+        if (isChanged && !mistakes.length) good.push({ number, known, record: completed });
       } catch (error) {
         if (error instanceof Refusal) refuse(number, error.message);
-        else if (error instanceof BadCell) refuse(number, error.key, { column: error.column, value: error.value });
+        else if (error instanceof BadCell) mistakes.push(error);
         else throw error;
       }
+      for (const { key, column, value } of mistakes) refuse(number, key, { column, value });
     }
     return good;
   };
@@ -99,7 +104,11 @@ export async function importRows(
   return [...errors, ...sheet.notRead()];
 }
 
-type Complete<Completed = EntityInput | Promise<EntityInput>> = (record: EntityInput, known?: EntityBase) => Completed;
+type Complete<Completed = EntityInput | Promise<EntityInput>> = (
+  record: EntityInput,
+  known: EntityBase | undefined,
+  mistakes: BadCell[],
+) => Completed;
 
 /** Answers what adds to each record what the sheet cannot know. */
 function completer(backend: Backend, caller: Caller, collectionName: string, dataset?: EntityBase): Complete {
@@ -113,17 +122,17 @@ function completer(backend: Backend, caller: Caller, collectionName: string, dat
       .flatMap((type) => [type._id, String(type['title'] ?? type['name'])].map((name) => [plain(name), type._id])),
   );
   const { database } = backend;
-  return async (row, known) => {
+  return async (row, known, mistakes) => {
     const isOpen = known ? mayWrite(database, caller, 'locations', known) : mayCreate(database, caller, 'locations', row);
     if (!isOpen) throw forbidden();
-    const { type, typeRef: ref, placesearch, _geoloc, ...store } = withGroups(row, known);
+    const { type, typeRef: ref, placesearch, _geoloc, ...store } = withGroups(row, known, mistakes);
     const named = type ?? ref;
     const typeRef = named ? types.get(plain(String(named))) : named;
-    if (named && !typeRef) throw new BadCell('IMPORTUNKNOWN', 'type', String(named));
+    if (named && !typeRef) mistakes.push(new BadCell('IMPORTNOTTHERE', 'type', String(named)));
     const search = String(placesearch ?? store['address'] ?? '');
-    const isPlaced = _geoloc || (known && !search);
-    const place = isPlaced ? undefined : await positionOf(caller, search);
-    if (!isPlaced && !place) throw new BadCell('IMPORTADDRESS', 'address', search);
+    // Where the address is missing, that is said already.
+    const place = _geoloc || !search ? undefined : await positionOf(caller, search);
+    if (!_geoloc && search && !place) mistakes.push(new BadCell('IMPORTADDRESS', 'address', search));
     return {
       ...store,
       ...(typeRef !== undefined && { typeRef }),
@@ -158,22 +167,22 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
   const own = groups.flatMap((group) => (membersOf(group).includes(caller.userId) ? group._id : []));
   const { follows, within } = rightsOf(collectionName);
   const isForGroups = follows?.includes('group') === true;
-  const idOf = (name: string): string => {
+  const idOf = (name: string, mistakes: BadCell[]): string | never[] => {
     const group = groups.find(({ _id, title }) => [_id, plain(title)].includes(plain(name)));
-    if (!group) throw new BadCell('IMPORTUNKNOWN', 'group', name);
-    return group._id;
+    if (!group) mistakes.push(new BadCell('IMPORTNOTTHERE', 'group', name));
+    return group?._id ?? [];
   };
-  return ({ group, ...record }, known) => {
+  return ({ group, ...record }, known, mistakes) => {
     // Only administrators would find a record that is for no group.
     const isForNobody = known ? group === null : !group && !own.length && !within;
-    if (isForGroups && isForNobody) throw new BadCell('IMPORTMISSING', 'group');
+    if (isForGroups && isForNobody) mistakes.push(new BadCell('IMPORTMISSING', 'group'));
     if (group && (isForGroups || collectionName === 'user'))
       return {
         ...record,
         group: [group]
           .flat()
           .flatMap((names) => listOf(String(names)))
-          .map(idOf),
+          .flatMap((name) => idOf(name, mistakes)),
       };
     const store = collectionName === 'user' && !known && database.collection('locations').get(String(record['locationRef']));
     if (store) return { ...record, group: textsIn(store.group) };
@@ -183,15 +192,17 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
 
 type Attempt = (row: GoodRow, work: () => Promise<unknown>) => Promise<void>;
 
-/** Creates people, who then join their groups. */
-async function addPeople(backend: Backend, caller: Caller, rows: readonly GoodRow[], attempt: Attempt): Promise<void> {
-  const { database, records } = backend;
-  const people = await records.create(caller, 'user', rows.map(({ record: { group: _, aclRoleRef: _role, ...user } }) => user)); // prettier-ignore
-  for (const [at, { _id }] of people.entries()) {
-    const row = rows[at]!;
-    await attempt(row, () => joinGroups(database, caller, textsIn(row.record.group), [_id]));
-    await attempt(row, () => followRole(backend, caller, _id, row.record['aclRoleRef']));
-  }
+/** Creates people together with their places in groups and roles: an import that is broken off leaves nobody without them. */
+function addPeople({ database, records }: Backend, caller: Caller, rows: readonly GoodRow[]): Promise<EntityBase[]> {
+  const people = rows.map(({ record }): EntityBase => ({ ...record, _id: newId() }));
+  const groups = new Map(people.map(({ _id, group }) => [_id, textsIn(group)]));
+  return records.create(
+    caller,
+    'user',
+    people.map(({ group: _, ...person }) => person),
+    (person) => inHisRole(database, person),
+    (created) => ({ groups: groupsWith(database, caller, groups), aclRole: rolesWith(database, created) }),
+  );
 }
 
 /** Gives people the roles of the sheet, as far as whoever imports it might give them. */
@@ -217,7 +228,7 @@ async function write(
   };
   const save = (all: readonly GoodRow[]): Promise<unknown> =>
     collectionName === 'user'
-      ? addPeople(backend, caller, all, attempt)
+      ? addPeople(backend, caller, all)
       : records.create(caller, collectionName, all.map(({ record }) => record)); // prettier-ignore
   try {
     if (added.length) await save(added);

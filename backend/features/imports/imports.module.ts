@@ -1,7 +1,7 @@
 /** Imports records from sheets: once the file has arrived, the work goes on whether or not the client still listens. */
 import { COLLECTION_RULES } from '@contract/collections';
 import { serviceRoutes } from '@contract/routes';
-import { isFilled } from '@contract/sheet-rows';
+import { hasCommas, isFilled } from '@contract/sheet-rows';
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../../backend';
 import { importAnswers } from '../campaigns/answer-sheet';
@@ -31,11 +31,10 @@ export const importsModule: BackendModule = {
         // An exported sheet holds the addresses of files with the host; records hold them without.
         const rows = withoutHost(read, host) as typeof read;
         if (!rows.slice(1).some(isFilled)) return { errors: [{ details: { key: 'SHEETEMPTY' } }] };
-        if (target) return { errors: await importRows(backend, call.caller, { ...target, rows, host }, report) };
+        const file = { rows, host, timeZone: timeZoneOf(call), hasCommas: hasCommas(bytes) };
+        if (target) return { errors: await importRows(backend, call.caller, { ...target, ...file }, report) };
         return {
-          errors: campaign
-            ? await importAnswers(backend, call.caller, campaign, { rows, host, timeZone: timeZoneOf(call) }, report)
-            : [],
+          errors: campaign ? await importAnswers(backend, call.caller, campaign, file, report) : [],
         };
       });
     });
@@ -55,7 +54,7 @@ export const importsModule: BackendModule = {
   },
 };
 
-function targetOf(call: Call): Omit<ImportRequest, 'rows' | 'host'> {
+function targetOf(call: Call): Pick<ImportRequest, 'collectionName' | 'dataset'> {
   const { backend, caller, params, query } = call;
   const [collectionName] =
     [...COLLECTION_RULES].find(([name, rules]) => rules.import && (rules.publicName ?? name) === params['collection']) ?? [];
@@ -63,7 +62,7 @@ function targetOf(call: Call): Omit<ImportRequest, 'rows' | 'host'> {
   const id = params['id'] ?? query['custom_model_id'];
   const dataset = id ? backend.records.get(caller, 'custommodels', id) : undefined;
   if (collectionName === 'custommodelinstances' && !dataset) throw invalid('These records belong to a dataset');
-  return { collectionName, dataset, timeZone: timeZoneOf(call) };
+  return { collectionName, dataset };
 }
 
 /** The campaign whose answers the sheet holds; only those who may publish it correct them. */

@@ -74,11 +74,12 @@ it('takes the good rows of a dataset, and names the bad ones as the spreadsheet 
 });
 
 it('finds the place of a store by its address, and changes the one that a row names', async () => {
-  const sheet = 'title,address,type,tags\nQuay,"1 Quai, Lyon",kiosk,"new, big"\nNowhere,"Xyzzy",,\nHall,"2 Rue, Paris",tent,';
+  const sheet = 'title,address,type,tags\nQuay,"1 Quai, Lyon",kiosk,"new, big"\nNowhere,"Xyzzy",,\nHall,"Xyzzy",tent,';
   const { data } = await importSheet('admin', 'locations/import', sheet);
   expect(data?.output?.errors).toMatchObject([
     { row_number: 3, message: 'IMPORTADDRESS' },
-    { row_number: 4, message: 'IMPORTUNKNOWN' },
+    { row_number: 4, message: 'IMPORTNOTTHERE', data: { column: 'type', value: 'tent' } },
+    { row_number: 4, message: 'IMPORTADDRESS' },
   ]);
   const [store] = all('locations');
   expect(store).toMatchObject({ title: 'Quay', typeRef: 'kiosk', tags: ['new', 'big'], _tenantRef: 'garden' });
@@ -105,14 +106,20 @@ it('opens what is new to the groups that a row names, else to those of whoever b
   const readers = (title: string) => all('locations').find((store) => store['title'] === title)?._acl?.groups.r;
   expect([readers('Open'), readers('North')]).toEqual([['all'], ['north']]);
   await backend.fill({ aclRole: [{ _id: 'selling', title: 'Seller', roleType: 'STORE', _tenantRef: 'garden' }] });
+  // A restart may come at any moment: whoever is there has his groups and his role.
+  const atOnce: unknown[] = [];
+  backend.database.onChange('user', ({ before, after }) => {
+    if (after && !before) atOnce.push([after['role'], backend.accounts.callerOfUser(after._id)?.groups.includes('north-1')]);
+  });
   const sheet = 'username,firstName,role,store,groups,Shoes\neve,Eve,seller,Open,north-1,38';
   const { data } = await importSheet('admin', 'user/import', sheet);
   expect(data?.output?.errors).toEqual([{ row_number: 1, message: 'IMPORTNOTREAD', data: { column: 'Shoes' } }]);
+  expect(atOnce).toEqual([['STORE', true]]);
   const eve = all('user').find(({ username }) => username === 'eve')!;
   expect(eve).toMatchObject({
     role: 'STORE',
     locationRef: all('locations').find((store) => store['title'] === 'Open')!._id,
-    _acl: { groups: { r: ['north-1', 'north', 'all', 'selling'] } },
+    _acl: { groups: { r: ['selling', 'north-1', 'north', 'all'] } },
   });
   expect(backend.accounts.callerOfUser(eve._id)?.groups).toContain('north');
   // Without groups in the sheet, people belong to those of their store.
@@ -157,7 +164,7 @@ it('finds the records that a row names by what they are called, also those of th
     catalogs: [entry('larder', 'Larder')],
   });
   const refused = async (path: string, sheet: string) => (await importSheet('admin', path, sheet)).data?.output?.errors;
-  const unknown = (row_number: number, column: string, value: string) => ({ row_number, message: 'IMPORTUNKNOWN', data: { column, value } }); // prettier-ignore
+  const unknown = (row_number: number, column: string, value: string) => ({ row_number, message: 'IMPORTNOTTHERE', data: { column, value } }); // prettier-ignore
   expect(await refused('groups/import', 'title,groups\nIsles,all\nUnst,isles\nLost,Nowhere\n,all')).toEqual([
     unknown(4, 'groups', 'Nowhere'),
     { row_number: 5, message: 'IMPORTMISSING', data: { column: 'title', value: '' } },
@@ -172,6 +179,15 @@ it('finds the records that a row names by what they are called, also those of th
   expect(fay()).toMatchObject({ role: 'STORE', aclRoleRef: 'selling' });
   expect(await refused('products/import', 'title,catalogRef\nOats,larder\nRye,Loft')).toEqual([unknown(3, 'catalogRef', 'Loft')]);
   expect(all('products').find(({ title }) => title === 'Oats')).toMatchObject({ catalogRef: 'larder' });
+});
+
+it.each([
+  ['commas', 'title,price\nA,"1,250"\nB,"12,345.50"\nC,"4,5"\nD,3.25', [1250, 12_345.5, 4.5, 3.25]],
+  ['semicolons', 'title;price\nA;1,250\nB;12,345.50\nC;1 250,5\nD;3.25', [1.25, 12_345.5, 1250.5, 3.25]],
+])('reads the commas of numbers as a file means them whose cells are parted by %s', async (_, sheet, prices) => {
+  const before = new Set(all('products').map(({ _id }) => _id));
+  expect((await importSheet('admin', 'products/import', sheet)).data?.output?.errors).toEqual([]);
+  expect(all('products').flatMap(({ _id, price }) => (before.has(_id) ? [] : price))).toEqual(prices);
 });
 
 it('takes columns and choices by the words that the form shows, in each language of the client', async () => {

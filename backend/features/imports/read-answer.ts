@@ -6,7 +6,7 @@ import { FormFieldType as T } from '@design-system/foundation/helpers/field-type
 import type { Wording } from '@models/form-definition/answer-text';
 import { optionsOf } from '@models/form-definition/options';
 import type { FormField } from '@models/form-definition/definition';
-import { BadCell, listOf, valueOf } from './import-columns';
+import { BadCell, listOf, valueOf, type Writing } from './import-columns';
 
 const READ_AS: Partial<Record<string, string>> = {
   ...Object.fromEntries([T.text, T.textarea, T.email, T.inttel, T.tel, T.url, T.barcode, T.color].map((type) => [type, 'text'])),
@@ -17,14 +17,13 @@ const READ_AS: Partial<Record<string, string>> = {
 const ONE_OF: (string | undefined)[] = [T.select, T.selectbuttons, T.selectimage, T.radio];
 const SOME_OF: (string | undefined)[] = [T.selectmulti, T.selectbuttonsmulti, T.ranking];
 
-export interface Cell {
+export interface Cell extends Writing {
   /** The title of the column. */
   column: string;
   question: FormField;
   /** The answer before the change. */
   before: unknown;
   words: Wording;
-  timeZone?: string;
   /** Finds a record by its name. */
   find(collectionName: string, name: string): EntityBase | undefined;
 }
@@ -37,7 +36,7 @@ const plain = (text: string): string => text.trim().toLowerCase();
 
 /** The answer in a cell; null for an empty cell. */
 export function readAnswer(text: string, cell: Cell): unknown {
-  const { column, question, before, words, timeZone, find } = cell;
+  const { column, question, before, words, find } = cell;
   const { type, required, repeatable } = question;
   if (repeatable && text) {
     // "4,5" is one number.
@@ -55,11 +54,11 @@ export function readAnswer(text: string, cell: Cell): unknown {
   if (!text) return required ? refuse('IMPORTMISSING') : null;
   if (kind === 'toggle' && [words.key('ZUVEXAYES'), words.key('ZUVEXANO')].map(plain).includes(plain(text)))
     return plain(text) === plain(words.key('ZUVEXAYES'));
-  if (kind) return valueOf(text, { name: column, type: kind }, timeZone);
+  if (kind) return valueOf(text, { name: column, type: kind }, cell);
   if (type === T.time) return timeOf(text, before, words) ?? refuse('IMPORTDATE');
   if (type === T.address) return { title: text, address: text };
   if (records) {
-    const record = find(records, text) ?? refuse('IMPORTUNKNOWN');
+    const record = find(records, text) ?? refuse('IMPORTNOTTHERE');
     return Object.fromEntries(CHOSEN.flatMap((name) => (record[name] === undefined ? [] : [[name, record[name]]])));
   }
   const options = optionsOf(question).map((option) => ({

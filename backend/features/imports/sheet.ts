@@ -12,13 +12,12 @@ import type { Backend, Caller, EntityInput } from '../../backend';
 import { CLOCK, cellOf, isCutOff, sheetWords, zoneNamed } from '../exports/cells';
 import { withHostWithin, withoutHost } from '../../media/addresses';
 import { relationOf } from '../../records/relations';
-import { BadCell, type Column, kindOf, listOf, valueOf, yearFirst } from './import-columns';
+import { BadCell, type Column, kindOf, listOf, noting, valueOf, type Writing, yearFirst } from './import-columns';
 import { readAnswer } from './read-answer';
 
-export interface SheetFile {
+/** Its time zone is that of whoever sends the sheet. */
+export interface SheetFile extends Writing {
   rows: readonly SheetRow[];
-  /** The time zone of whoever sends the sheet. */
-  timeZone?: string;
   /** The host under which the caller reached the backend: it stands in the addresses of files. */
   host: string;
 }
@@ -110,13 +109,13 @@ export class Sheet {
     this.missing = this.hasIds ? [] : this.untold;
   }
 
-  /** The fields that a record gets from its row; for one that exists, only what was changed. */
-  read(row: SheetRow): { known?: EntityBase; record: EntityInput } {
+  /** The fields that a record gets from its row; for one that exists, only what was changed. What is wrong in the row joins `mistakes`. */
+  read(row: SheetRow, mistakes: BadCell[]): { known?: EntityBase; record: EntityInput } {
     const { heads, source } = this;
     const id = row[this.columns.findIndex((column) => column?.field === '_id')]?.trim();
     const known = id ? source.find(id) : undefined;
     if (id && !known) throw new BadCell('IMPORTUNKNOWN', '_id', id);
-    if (!known && this.untold[0]) throw new BadCell('IMPORTMISSING', this.untold[0]);
+    if (!known) mistakes.push(...this.untold.map((name) => new BadCell('IMPORTMISSING', name)));
     const timeZone = zoneNamed(row[heads.indexOf(CLOCK)]) ?? source.timeZone;
     const before = known && withHostWithin(source.rowOf?.(known) ?? known, source.host);
     const record: EntityInput = {};
@@ -126,13 +125,16 @@ export class Sheet {
       const text = asCell(row[at]);
       const said = before && cellOf(before, column ?? { name: head, field: head }, this.wordsIn(timeZone));
       if ([text, yearFirst(text)].includes(asCell(withoutHost(String(said ?? ''), source.host) as string))) {
-        if (!known && column?.required) throw new BadCell('IMPORTMISSING', head);
+        if (!known && column?.required) mistakes.push(new BadCell('IMPORTMISSING', head));
         continue;
       }
       // Calculated answers follow the other cells, also in a sheet that was exported earlier.
       if (!column || column.question?.type === FormFieldType.formula) this.ignored.add(head);
-      else if (isCutOff(said)) throw new BadCell('IMPORTNOTCHANGEABLE', head, text);
-      else record[column.field] = this.valueOf(text, { ...column, name: head }, before?.[column.field], timeZone);
+      else if (isCutOff(said)) mistakes.push(new BadCell('IMPORTNOTCHANGEABLE', head, text));
+      else
+        noting(mistakes, () => {
+          record[column.field] = this.valueOf(text, { ...column, name: head }, before?.[column.field], timeZone);
+        });
     }
     return { known, record };
   }
@@ -141,12 +143,13 @@ export class Sheet {
     const { name, field, type, question, required, choices, formType } = column;
     // Questions for files take the addresses of files that somebody keeps elsewhere.
     const isFile = this.source.takesFiles && question && isMediaField(question) && (!text || /^https?:/.test(text));
-    if (question && !isFile) return readAnswer(text, { column: name, question, before, words: this.wordsIn(timeZone), timeZone, find: this.find }); // prettier-ignore
+    const writing = { timeZone, hasCommas: this.source.hasCommas };
+    if (question && !isFile) return readAnswer(text, { column: name, question, before, words: this.wordsIn(timeZone), find: this.find, ...writing }); // prettier-ignore
     if (!text && required) throw new BadCell('IMPORTMISSING', name);
     if (!text) return null;
     if (question) return question.type === FormFieldType.multiphotos ? listOf(text) : text;
     const kind = before === undefined || before === null ? this.kindIn(field) : kindOf(field, before);
-    const value = valueOf(text, { name, type: type || (kind ?? formType ?? 'text') }, timeZone);
+    const value = valueOf(text, { name, type: type || (kind ?? formType ?? 'text') }, writing);
     return choices ? this.chosen(value, column) : this.withIds(value, column);
   }
 
@@ -165,7 +168,7 @@ export class Sheet {
     const idOf = (entry: unknown): unknown => {
       const isId = ID.test(String(entry)) || this.backend.database.collection(collectionName).get(String(entry));
       const found = isId ? undefined : this.find(collectionName, String(entry));
-      if (!isId && !found) throw new BadCell('IMPORTUNKNOWN', name, String(entry));
+      if (!isId && !found) throw new BadCell('IMPORTNOTTHERE', name, String(entry));
       return found?._id ?? entry;
     };
     return Array.isArray(value) ? value.map(idOf) : idOf(value);
