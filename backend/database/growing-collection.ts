@@ -4,7 +4,8 @@
  */
 import type { EntityBase, Where } from '@contract/wire';
 import { WeakLRUCache } from 'weak-lru-cache';
-import type { GrowingCollection as Offered } from '../backend';
+import type { EntityInput, GrowingCollection as Offered, WriteOrigin } from '../backend';
+import { tooMuch } from '../http/body-bounds';
 import { compareKinds } from '../query/values';
 import { wantedIds } from '../query/wanted';
 import { whereTest } from '../query/where';
@@ -13,10 +14,12 @@ import { type Company, EVERY_COMPANY } from './companies';
 import { shortestWays, type Stretch } from './shortest-ways';
 import type { Moment, Shelf } from './storage';
 import { timeOf } from './times';
-import { stateOf } from './ways';
+import { entriesOf, stateOf } from './ways';
 
 /** Whoever goes through more records than this keeps none of them in memory: that would push out those in use. */
 const MOST_KEPT = 5000;
+/** A task for everybody in a large company has as many entries that lead to it. With more, others would wait for its writing. */
+const MOST_ENTRIES = 15_000;
 
 export class GrowingCollection extends StoredCollection implements Offered<EntityBase, Where> {
   /** What is being written: the disk does not show it yet. */
@@ -35,6 +38,13 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
   ) {
     super(name, isPublic, store);
     this.states = shelf.statesOfTenants();
+  }
+
+  override prepare(input: EntityInput, by: WriteOrigin) {
+    const change = super.prepare(input, by);
+    if (this.isPublic && by.userId && entriesOf(this.base, change.after).places.length > MOST_ENTRIES)
+      throw tooMuch('What this record names is');
+    return change;
   }
 
   get isEmpty(): boolean {

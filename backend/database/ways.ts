@@ -32,11 +32,18 @@ const GROWTH = {
       ['entityRef', 'userRef'],
     ],
   },
+  algorithmResults: {},
+  callpeople: {},
+  calls: {},
+  commercecarts: {},
   comments: {},
   emailEvents: {},
+  feeds: { state: 'postType', ways: ['broadcastRef', 'documentsRef', 'pollRef', 'sharedFeedRef'] },
+  feedsComments: {},
   incentivesKpi: {},
   lessondatas: {},
   lessons: { state: 'status', ways: [['ownerRef', 'planRef']] },
+  memos: { state: 'done' },
   missiondatas: {},
   // Polls and visits are few among the others, and so are those of one campaign in one store.
   missions: {
@@ -44,12 +51,21 @@ const GROWTH = {
     verdict: 'validated',
     ways: ['originalId', 'originalMissionId', [TENANT, 'type'], ['ownerRef', 'type'], ['descriptionRef', 'locationRef']],
   },
+  notifications: {},
   operation: {},
+  outbox: { state: 'kind' },
   photos: {},
   pointtransactions: {},
   productbatch: { state: 'archived' },
   productbatchdailydata: {},
+  questions: {},
+  questionsAnswers: {},
   salesdata: {},
+  samlResponse: {},
+  shortlinks: { ways: ['slashtag'] },
+  violet: {},
+  visits: {},
+  waitlistZuvexaCustomers: {},
   waitlistZuvexaVisits: { state: 'state' },
 } satisfies Record<string, Growth>;
 export type GrowingName = keyof typeof GROWTH;
@@ -60,11 +76,16 @@ const growthOf = (base: string): Growth => (grows(base) ? GROWTH[base] : {});
 
 type Texts = string | { inq: readonly string[] };
 type Near = '_id' | 'missionRef' | 'parentRef' | 'entityId' | 'originalId' | 'originalMissionId' | 'customerRef' | 'queueRef';
+/** What a post shows stands in few posts. */
+type Showing = 'broadcastRef' | 'documentsRef' | 'eventRef' | 'planRef' | 'pollRef' | 'questionRef' | 'sharedFeedRef';
 interface FurtherNear {
   activity: { entityRef: string; userRef: string };
+  feeds: { [Field in Showing]: Record<Field, string> }[Showing];
   lessons: { ownerRef: string };
   missions: { descriptionRef: string } & ({ ownerRef: string } | { locationRef: string });
   pointtransactions: { userRef: string } | { planRef: string };
+  questionsAnswers: { questionRef: string };
+  shortlinks: { slashtag: string };
 }
 /** Conditions that few records fulfil, also after years: what belongs to one record, and what one person has in one place. */
 export type NearWhere<Name = GrowingName> =

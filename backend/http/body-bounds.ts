@@ -22,7 +22,7 @@ const LARGEST_VALUES = 2 * 64 * MOST_VALUES;
 /** About how many bytes of memory a JSON text takes when it is read: the three letters of an empty record take twenty times as much. */
 export const memoryOf = (bytes: number): number => 4 * bytes + Math.min(40 * bytes, LARGEST_VALUES);
 
-const tooMuch = (what: string): Refusal => new Refusal(413, 'PayloadTooLarge', `${what} too much at once`);
+export const tooMuch = (what: string): Refusal => new Refusal(413, 'PayloadTooLarge', `${what} too much at once`);
 
 /** Refuses a request with too many values, before its text is parsed. */
 export function checkText(text: string, isGuest: boolean): void {

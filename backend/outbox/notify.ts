@@ -52,12 +52,12 @@ async function push(backend: Backend, notice: Notice, recipients: EntityBase[]):
     _id: notice._id,
     params,
     senderRef: senderId,
-    recipientsRef: ids,
     _tenantRef: tenantId,
     _acl: { groups: { r: ids, w: [] }, creator: senderId ?? null },
   };
-  // Notifications of chats are not kept: people read the chat itself, and a day of it would bury the inbox.
-  const [kept] = chat ? [] : await backend.database.collection('notifications').put([row]);
+  // Notifications of chats are not kept: people read the chat itself, and a day of it would bury the inbox. Nor is there a history of others:
+  // each may name thousands of people, and none is ever changed.
+  const [kept] = chat ? [] : await backend.database.collection('notifications').put([row], { operation: 'push', isSilent: true });
   const _id = kept?._id ?? randomUUID();
   await countUp(backend, ids, notification.pendingBadgePath);
   const listeners = chat ? recipients.filter((user) => !hasMuted(user, chat)) : recipients;

@@ -7,7 +7,9 @@ import { mapTexts } from '@design-system/foundation/helpers/objects';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isLocalHost } from '../http/addresses';
-import type { BackendModule, Call, Caller, Database } from '../backend';
+import type { EntityBase } from '@contract/wire';
+import type { AnyCollection, BackendModule, Call, Caller, Database } from '../backend';
+import { inTurns, type Work } from '../work/turns';
 import { every } from '../work/clocks';
 import { forbidden } from '../http/errors';
 import { checkShape } from '../http/shapes';
@@ -26,7 +28,6 @@ export const outboxModule: BackendModule = {
   start(backend) {
     const { database } = backend;
     const items = database.collection('outbox');
-    const latestFirst = () => (items.all() as unknown as OutboxItem[]).sort((a, b) => (a.sentAt < b.sentAt ? 1 : -1));
 
     const leaving = backend.settings.smtpUrl ? new LeavingMails(backend) : undefined;
     backend.outbox = {
@@ -40,9 +41,14 @@ export const outboxModule: BackendModule = {
         await (item.kind === 'mail' && leaving ? leaving.take(messages) : items.put(messages));
       },
     };
-    every(backend, 'outbox', () => {
-      const isOld = ({ kind, sentAt }: OutboxItem): boolean => kind !== 'payment' && Date.parse(sentAt) < Date.now() - KEPT_FOR;
-      return items.delete(latestFirst().filter(isOld).map(({ _id }) => _id)); // prettier-ignore
+    every(backend, 'outbox', async () => {
+      const isOld = ({ sentAt }: EntityBase): boolean => Date.parse(String(sentAt)) < Date.now() - KEPT_FOR;
+      // The oldest come first.
+      for await (const some of items.parts({ kind: { neq: 'payment' } }, EVERY_COMPANY)) {
+        const old = some.filter(isOld);
+        if (!old.length) return;
+        await items.delete(old.map(({ _id }) => _id));
+      }
     });
 
     backend.serve(developmentRoutes.outboxPage, (_, call) => {
@@ -52,10 +58,7 @@ export const outboxModule: BackendModule = {
 
     backend.serve(developmentRoutes.outboxItems, (_, call) => {
       checkOwnMachine(call);
-      const { kind, to } = call.query;
-      return latestFirst()
-        .filter((item) => (!kind || item.kind === kind) && (!to || item.to.includes(to)))
-        .slice(0, LONGEST_LIST);
+      return inTurns(latestOf(items, call.query));
     });
 
     backend.serve(developmentRoutes.sendPush, async (body, call) => {
@@ -70,6 +73,17 @@ export const outboxModule: BackendModule = {
     });
   },
 };
+
+function* latestOf(items: AnyCollection, { kind, to }: Record<string, string>): Work<OutboxItem[]> {
+  const found: OutboxItem[] = [];
+  for (const [record] of items.search({ where: kind ? { kind } : {}, isLatestFirst: true }).records) {
+    const item = record as unknown as OutboxItem;
+    if ((!kind || item.kind === kind) && (!to || item.to.includes(to))) found.push(item);
+    if (found.length === LONGEST_LIST) break;
+    yield;
+  }
+  return found.sort((a, b) => (a.sentAt < b.sentAt ? 1 : -1));
+}
 
 /** The messages of an item. Each recipient of a mail gets one of his own, so that nobody sees who else got it. */
 export function messagesOf(database: Database, item: Omit<OutboxItem, '_id' | 'sentAt'>, sender?: Caller) {

@@ -3,6 +3,7 @@ import { developmentRoutes } from '@contract/routes';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Backend, BackendModule } from '../backend';
+import { EVERY_COMPANY } from '../database/companies';
 import { invalid } from '../http/errors';
 import { checkShape } from '../http/shapes';
 
@@ -11,6 +12,8 @@ const LONGEST_MESSAGE = 5_000;
 const [LONGEST_REPORT, LONGEST_SUBJECT] = [8_000, 500];
 /** Anybody can send reports, so only the newest of each kind are kept. */
 const MOST_REPORTS = 300;
+/** Errors, and messages to the support. */
+const KINDS = 2;
 
 interface ErrorReport {
   event_id?: string;
@@ -57,8 +60,8 @@ function shortened(report: ErrorReport): unknown {
 async function keep({ outbox, database }: Backend, to: string[], subject: string, content: unknown): Promise<void> {
   await outbox.send({ kind: 'report', to, subject, content, links: [] });
   const items = database.collection('outbox');
-  const alike = items.all().filter((item) => item['kind'] === 'report' && String(item['to']) === String(to));
-  const old = alike.sort((a, b) => +b._ect! - +a._ect!).slice(MOST_REPORTS);
+  const latest = items.latest({ kind: 'report' }, EVERY_COMPANY, KINDS * (MOST_REPORTS + 1));
+  const old = latest.filter((item) => String(item['to']) === String(to)).slice(MOST_REPORTS);
   await items.delete(old.map(({ _id }) => _id));
 }
 

@@ -116,7 +116,7 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
     budget.look(records.length, false);
     return yield* withFigures(database, base, yield* inBits(records, budget, (some) => withoutEndless(some, fitting)));
   };
-  const asked = { where, tenantId, readers: readsAs(caller, base), isLatestFirst };
+  const asked = { where, tenantId, readers: readsAs(caller, base, where), isLatestFirst };
   const { length, records } = collection.search(asked);
   let [part, looked]: [EntityBase[], number] = [[], 0];
   for (const [record, until] of records) {

@@ -1359,13 +1359,13 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const ids = (from: string) => many(19_000, (at) => `${from}${at}`);
       const replies = (from: string) => ids(from).map((_id) => ({ _id }));
       const marks = (from: string) => many(5000, (at) => ({ finished: `${from}${at}`, user: { selfAssigned: true, value: { _id: 'office' } } }));
-      const { body: task } = await ask('seller', 'POST api/memos', { list: many(60_000, (at) => at), locationRef: ids('a') });
+      const { body: task } = await ask('seller', 'POST api/memos', { list: many(60_000, (at) => at), locationRef: ids('a').slice(0, 9000) });
       const { body: marked } = await ask('seller', 'POST api/memos', { tasks: marks('a') });
       const { body: comment } = await ask('seller', 'POST api/feedsComments', { feedRef: 'busy', text: 'Yes', comments: replies('a') });
       const pull = () => ask('seller', 'PATCH api/memos', many(1000, (at) => ({ _id: task._id, $pullAll: { list: [-at] } })));
       const attempts = [
         pull,
-        () => ask('seller', `PATCH api/memos/${task._id}`, { locationRef: ids('b') }),
+        () => ask('seller', `PATCH api/memos/${task._id}`, { locationRef: ids('b').slice(0, 9000) }),
         () => ask('seller', `PATCH api/feedsComments/${comment._id}`, { comments: replies('b') }),
         () => ask('seller', `PATCH api/memos/${marked._id}`, { tasks: marks('b') }),
         () => run('seller', 'missionsBook', { ids: ids('b') }),

@@ -32,11 +32,16 @@ function storePart({ isAdmin, link, roles }: Caller): Show | undefined {
   };
 }
 
-/** A notification to a whole company names everybody: each reads of himself alone, or his inbox would be thousands of ids for each line. */
+/**
+ * A notification to a whole company names everybody, and only once: whoever reads it gets it. Each reads of himself alone, or his inbox would
+ * be thousands of ids for each line.
+ */
 const ownNotice =
-  ({ userId }: Caller): Show =>
+  ({ userId, isAdmin }: Caller): Show =>
   (notice) => {
-    const own = (notice['recipientsRef'] as string[] | undefined)?.includes(userId) ? [userId] : [];
+    const all = notice._acl?.groups.r ?? [];
+    if (isAdmin) return { ...notice, recipientsRef: all };
+    const own = all.includes(userId) ? [userId] : [];
     return { ...notice, recipientsRef: own, _acl: { groups: { r: own, w: [] }, creator: notice._acl?.creator ?? null } };
   };
 
@@ -50,7 +55,7 @@ export function visiblePart(database: Database, caller: Caller, name: string): S
     const show = publicPart(caller, collectionName, database);
     return (record) => withNamesOnly(database, show?.(record) ?? record);
   }
-  if (collectionName === 'notifications' && !caller.isAdmin && !caller.link) return ownNotice(caller);
+  if (collectionName === 'notifications' && !caller.link) return ownNotice(caller);
   const personal = PERSONAL[collectionName];
   if (!personal || caller.isAdmin || caller.link) return publicPart(caller, collectionName, database);
   return (record) => {

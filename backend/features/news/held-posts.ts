@@ -45,7 +45,8 @@ export async function holdBackTranslated(backend: Backend, { before, after, by }
 }
 
 function postsShowing(database: Database, name: ShownName, { _id, _tenantRef }: EntityBase): EntityBase[] {
-  const posts = database.collection('feeds').find({ [SHOWN[name].by]: _id }, _tenantRef);
+  const by = { [SHOWN[name].by]: _id } as Record<(typeof SHOWN)[typeof name]['by'], string>;
+  const posts = database.collection('feeds').find(by, _tenantRef);
   // The post of an event also shows the files of the event.
   const events = name === 'files' ? database.collection('calendarEvents').find({ documentsRef: _id }, _tenantRef) : [];
   return [...posts, ...events.flatMap((event) => postsShowing(database, 'calendarEvents', event))];

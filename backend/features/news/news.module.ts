@@ -3,6 +3,7 @@ import { COMMENTS_CHANNEL } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change, Database } from '../../backend';
+import { EVERY_COMPANY } from '../../database/companies';
 import { every, forEach } from '../../work/clocks';
 import { forbidden, notFound } from '../../http/errors';
 import { holdBackShowing, holdBackTranslated, SHOWN_NAMES } from './held-posts';
@@ -69,8 +70,8 @@ export const newsModule: BackendModule = {
     });
     // Planned posts that were stored before the start are found with the first look, when the server already answers.
     let isKnown = false;
-    every(backend, 'posts', () => {
-      if (!isKnown) for (const post of database.collection('feeds').all()) if (!waiting.has(post._id)) follow(post);
+    every(backend, 'posts', async () => {
+      if (!isKnown) await inTurns(database.collection('feeds').each({ postType: 'schedule' }, EVERY_COMPANY, follow));
       isKnown = true;
       return forEach(backend, waiting, (id) => {
         const post = database.collection('feeds').get(id);

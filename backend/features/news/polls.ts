@@ -23,7 +23,7 @@ const belongsTo = (form: EntityBase | EntityInput, post: EntityBase): boolean =>
 const postOf = (database: Database, form: EntityBase | EntityInput): EntityBase | undefined =>
   database
     .collection('feeds')
-    .all(String(form._tenantRef))
+    .find({ pollRef: form._id ?? '' }, form._tenantRef as string | undefined)
     .find((post) => belongsTo(form, post));
 
 /**

@@ -14,7 +14,7 @@ it('tells those who run the server or a company for how many days the disk lasts
   for (let room = 100; room > 0; room--) await pass(room);
   for (let room = 900; room > 880; room--) await pass(room);
   const notices = backend.database.collection('notifications').all('garden');
-  expect(notices.map(({ recipientsRef }) => recipientsRef)).toContainEqual(['admin', 'office']);
+  expect(notices.map(({ _acl }) => _acl?.groups.r)).toContainEqual(['admin', 'office']);
   expect(notices.map(({ params }) => (params as { smart_count: number }).smart_count)).toEqual([90, 60, 30, 14, 7, 3, 1]);
   const [mail] = backend.mails.filter(({ kind }) => kind === 'mail');
   expect(mail?.content).toMatchObject({

@@ -16,7 +16,7 @@ it('tells those with whom something is shared, and leads them to it', async () =
   await share('plans/course', { publishersRef: ['manager'] });
   await share('plans/course', { title: 'Summer' });
   const notices = backend.database.collection('notifications').all('garden');
-  expect(notices.map(({ data, recipientsRef }) => [(data as { entityType: string }).entityType, recipientsRef])).toEqual([
+  expect(notices.map(({ data, _acl }) => [(data as { entityType: string }).entityType, _acl?.groups.r])).toEqual([
     ['campaigns', ['manager']],
     ['kanban', ['seller']],
     ['courseeditor', ['manager']],

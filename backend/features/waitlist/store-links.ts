@@ -7,16 +7,17 @@ import type { EntityBase } from '@contract/wire';
 import { randomBytes } from 'node:crypto';
 import { publicAddress } from '../../accounts/public-address';
 import type { Backend } from '../../backend';
+import { EVERY_COMPANY } from '../../database/companies';
 import { forEach } from '../../work/clocks';
 import { ownAddress } from '../../media/addresses';
 
 export async function linkRunningQueues(backend: Backend): Promise<void> {
   const { database } = backend;
   const [stores, shortLinks] = [database.collection('locations'), database.collection('shortlinks')];
-  const links = new Map(shortLinks.all().map(({ slashtag, _tenantRef }) => [slashtag, _tenantRef]));
   const hasOwn = ({ waitlistUrl, _tenantRef }: EntityBase): boolean => {
     const slashtag = /\/s\/([\w-]+)$/.exec(String(waitlistUrl ?? '').slice(0, 500))?.[1];
-    return Boolean(waitlistUrl) && (links.get(slashtag) ?? _tenantRef) === _tenantRef;
+    const [link] = slashtag ? shortLinks.find({ slashtag }, EVERY_COMPANY) : [];
+    return Boolean(waitlistUrl) && (link?._tenantRef ?? _tenantRef) === _tenantRef;
   };
   const isMissing = stores.all().filter((store) => !hasOwn(store) && QUEUE_SWITCHES.some((name) => store[name] === true));
   await forEach(backend, isMissing, async (store) => {
