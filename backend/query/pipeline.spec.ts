@@ -52,6 +52,26 @@ describe('pipelines', () => {
     expect(rows).toEqual([expect.objectContaining({ comment: { userRef: 'u1', user: { _id: 'u1', name: 'Ada' } } })]);
   });
 
+  it('looks up the records of many rows some at a time', () => {
+    const answers = Array.from({ length: 1200 }, (_, at) => ({ _id: `a${at}`, missionRef: `m${at}` }));
+    const asked: number[] = [];
+    const rows = aggregate(
+      answers,
+      [
+        { $lookup: { from: 'missions', localField: 'missionRef', foreignField: '_id', as: 'found' } },
+        { $project: { storeRef: { $arrayElemAt: ['$found.storeRef', 0] } } },
+        { $group: { _id: '$storeRef', count: { $sum: 1 } } },
+      ],
+      (_, where) => {
+        const { inq } = (where as { _id: { inq: string[] } })._id;
+        asked.push(inq.length);
+        return inq.map((_id) => ({ _id, storeRef: `s${Number(_id.slice(1)) % 2}` }));
+      },
+    );
+    expect(rows).toEqual([{ _id: 's0', count: 600 }, { _id: 's1', count: 600 }]); // prettier-ignore
+    expect([Math.max(...asked) <= 500, asked.reduce((sum, count) => sum + count)]).toEqual([true, 1200]);
+  });
+
   it('joins by a list, without those that are gone, and through a pipeline', () => {
     const found = (stage: object) =>
       run(

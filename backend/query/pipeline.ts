@@ -84,9 +84,28 @@ export function* aggregating(rows: readonly Row[], given: unknown, resolve: Reso
   }
 }
 
+/** For so many rows related records are looked up at once: those of a year's answers would not fit into the memory. */
+const LOOKED_UP = 500;
+
+/** A lookup that finds few records for each row, by these fields. */
+const findsFew = (stage: Row): boolean => {
+  const { foreignField, pipeline } = (stage['$lookup'] ?? {}) as Row;
+  return (foreignField === '_id' || foreignField === 'missionRef') && pipeline === undefined;
+};
+
 function* run(all: readonly Row[], pipeline: readonly Row[], options: Options, budget: Budget): Work<readonly Row[]> {
   let rows = all;
   for (let at = 0; at < pipeline.length;) {
+    const next = pipeline.findIndex((stage, index) => index >= at && !(nameOf(stage) in ROW_BY_ROW) && !findsFew(stage));
+    const byPart = pipeline.slice(at, next < 0 ? undefined : next);
+    if (rows.length > LOOKED_UP && byPart.some(findsFew)) {
+      const made: Row[] = [];
+      for (let from = 0; from < rows.length; from += LOOKED_UP)
+        for (const row of yield* run(rows.slice(from, from + LOOKED_UP), byPart, options, budget)) made.push(row);
+      rows = made;
+      at += byPart.length;
+      continue;
+    }
     const end = pipeline.findIndex((stage, index) => index >= at && !(nameOf(stage) in ROW_BY_ROW));
     const stages = pipeline.slice(at, end < 0 ? undefined : end);
     at += stages.length || 1;

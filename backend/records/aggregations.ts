@@ -15,6 +15,7 @@ import { inTurns, type Work } from '../work/turns';
 import { inAge, knownCollection, matches, matching, reading } from './matches';
 
 const MAX_QUERIES = 100;
+const LONGEST_KNOWN = 5000;
 
 export const aggregateFor = (database: Database, caller: Caller, params: AggregateParams): Promise<unknown[]> =>
   inTurns(aggregatingFor(database, caller, params));
@@ -29,7 +30,8 @@ function* aggregatingFor(database: Database, caller: Caller, params: AggregatePa
     if (isWanted) return yield* related(database, caller, name, { where }, isWanted, budget);
     const key = JSON.stringify([name, where]);
     const found = known.get(key) ?? (yield* related(database, caller, name, { where }, undefined, budget));
-    known.set(key, found);
+    // Long lists of ids don't come again.
+    if (key.length <= LONGEST_KNOWN) known.set(key, found);
     return found;
   }
   return includeCount
