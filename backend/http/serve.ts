@@ -55,12 +55,15 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
       if (caller.link && bytes > LARGEST_OF_LINKS && route !== routes.upload)
         throw new Refusal(413, 'PayloadTooLarge', 'This is too much for a link');
       if (route.access !== 'public') {
-        const isRecords = String(request.headers['content-type']).includes('json');
-        const giveBack = await takeRoom(backend.settings, caller, bytes, isRecords);
-        // When a weak network breaks off, the client sends everything again.
-        reply.raw.once('close', () => {
-          if (!request.raw.complete) giveBack();
-        });
+        const type = String(request.headers['content-type']);
+        const isRecords = type.includes('json');
+        const end = await takeRoom(backend.settings, caller, bytes, isRecords);
+        // A file takes its room while it arrives. When a weak network breaks off, the client sends everything again.
+        if (type.includes('multipart')) end(false);
+        else
+          reply.raw.once('close', () => {
+            end(request.raw.complete);
+          });
         untilAnswered(reply, await share.memory.take(isRecords ? memoryOf(bytes) : MOST_BUFFERED));
       }
       if (!caller.userId || caller.link) guests.add(request);
@@ -186,7 +189,7 @@ export function answerErrors(app: FastifyInstance): void {
 
 export function answerError(error: Error & { statusCode?: number }, request: FastifyRequest, reply: FastifyReply): FastifyReply {
   const status = error instanceof Refusal ? error.status : (error.statusCode ?? 500);
-  const isFault = status >= 500;
+  const isFault = status >= 500 && !(error instanceof Refusal);
   request.log[isFault ? 'error' : 'warn']({ status, address: request.routeOptions.url, err: isFault ? error : error.message });
   const name = error instanceof Refusal ? error.name : (NAMES[status] ?? (isFault ? 'InternalError' : 'ValidationError'));
   const message = isFault ? 'Something went wrong in the backend' : error.message;

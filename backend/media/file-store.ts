@@ -8,7 +8,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { Caller } from '../backend';
 import { newId } from '../database/ids';
-import { takeRoom } from '../work/disk-room';
+import { inRoom, inRoomAsItArrives } from '../work/disk-room';
 import { contentTypeOf } from './file-types';
 import { madeFilesIn, type MadeFiles } from './made-files';
 import { forgetPlace } from './place-notes';
@@ -21,6 +21,8 @@ export interface StoredFile {
   /** The folder with the file, and with the picture that stands for it. */
   folder: string;
 }
+
+export type Sender = Pick<Caller, 'tenantId' | 'userId' | 'link'>;
 
 const DEMO_FILES = join(import.meta.dirname, '../seed/files');
 const SAFE = /^[\w-]{1,80}$/;
@@ -52,14 +54,16 @@ export class FileStore {
   }
 
   /** Stores a list or a print that somebody downloads at once. It ends after a day: it may say much, and opens for whoever has its address. */
-  async keepForDay(
-    caller: Pick<Caller, 'tenantId' | 'userId' | 'link'>,
-    content: Buffer,
-    givenName: string,
-  ): Promise<StoredFile> {
+  async keepForDay(caller: Sender, content: Buffer, givenName: string): Promise<StoredFile> {
+    const keep = () => this.keep(caller.tenantId, Readable.from([content]), givenName, FOR_A_DAY);
     // A short request can ask for a long list.
-    await takeRoom({ dataDir: this.dataDir }, caller, content.length);
-    return this.keep(caller.tenantId, Readable.from([content]), givenName, FOR_A_DAY);
+    return inRoom({ dataDir: this.dataDir }, caller, content.length, keep);
+  }
+
+  /** Stores what somebody sends, however long it turns out to be. */
+  keepSent(caller: Sender, content: AsyncIterable<Buffer>, givenName: string): Promise<StoredFile> {
+    const arriving = inRoomAsItArrives({ dataDir: this.dataDir }, caller, content);
+    return this.keep(caller.tenantId, Readable.from(arriving), givenName);
   }
 
   /** Stores what arrives, under an ending that its content calls for. */

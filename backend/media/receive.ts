@@ -1,10 +1,9 @@
 /** An upload: one file of a multipart form goes to disk as it arrives, whatever its part is named. */
 import type { UploadAnswer } from '@contract/wire';
-import type { Readable } from 'node:stream';
 import type { Call } from '../backend';
 import { invalid } from '../http/errors';
 import { fileAddress } from './addresses';
-import type { FileStore } from './file-store';
+import type { FileStore, Sender } from './file-store';
 import { measure } from './measure';
 import { standInFor } from './stand-ins';
 
@@ -19,7 +18,7 @@ export async function receive(store: FileStore, { request, caller }: Call): Prom
       if (part.type !== 'file') continue;
       const name = (part.filename as string | undefined) ?? '';
       if (/[\\/]|^\.+$/.test(name)) throw invalid('The name of a file has no path');
-      answer = await keepUpload(store, caller.tenantId, part.file, name, caller.userId);
+      answer = await keepUpload(store, caller, part.file, name);
     }
   } catch (error) {
     throw isOfForm(error) ? invalid('The form is damaged, or ends too early') : error;
@@ -33,11 +32,11 @@ const isOfForm = (error: unknown): boolean => error instanceof Error && error.co
 
 export async function keepUpload(
   store: FileStore,
-  tenantId: string,
-  content: Readable,
+  caller: Sender,
+  content: AsyncIterable<Buffer>,
   name: string,
-  who?: string,
 ): Promise<UploadAnswer> {
-  const file = await standInFor(await store.keep(tenantId, content, name), who);
-  return { url: fileAddress(tenantId, file.name), cloudinary: await measure(file, who) };
+  const { tenantId, userId } = caller;
+  const file = await standInFor(await store.keepSent(caller, content, name), userId);
+  return { url: fileAddress(tenantId, file.name), cloudinary: await measure(file, userId) };
 }

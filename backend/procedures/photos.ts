@@ -5,7 +5,7 @@ import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
 import { withPhotoNotes } from '@forms/rules/photo-notes';
 import { stat } from 'node:fs/promises';
 import type { Backend, Caller, ProcedureTable } from '../backend';
-import { takeRoom } from '../work/disk-room';
+import { inRoom } from '../work/disk-room';
 import { forbidden, invalid, notFound } from '../http/errors';
 import { makeAfterAnswer } from '../features/exports/after-answer';
 import { Line } from '../work/line';
@@ -114,7 +114,6 @@ async function pack(
   }
   if (!bytes) throw notFound('PHOTOSNOTFOUND');
   // The archive is as large as its photos, and takes that room for a week.
-  const giveBack = await takeRoom(backend.settings, caller, bytes);
   const { name, path } = await newArchive(backend);
   let [told, count] = [0, 0];
   const files = photos.map((photo, done) => async () => {
@@ -126,10 +125,7 @@ async function pack(
     if (original) count++;
     return original && { name: names.of(photo, original.ending), path: original.path };
   });
-  await packFiles(files, path).catch((error: unknown) => {
-    giveBack();
-    throw error;
-  });
+  await inRoom(backend.settings, caller, bytes, () => packFiles(files, path));
   return { name, count };
 }
 

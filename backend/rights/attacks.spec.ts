@@ -10,7 +10,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { readSheet } from '../features/imports/sheet-reader';
 import type { LocalAccounts } from '../accounts/accounts';
 import { membersOf } from '../accounts/memberships';
-import { takeRoom } from '../work/disk-room';
+import { inRoom } from '../work/disk-room';
 import { stableId } from '../database/ids';
 import { lookAtCalendar } from '../features/campaigns/campaigns.module';
 import { fileAddress } from '../media/addresses';
@@ -1430,7 +1430,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     ['more in a day than the disk has for one of them', 'seller, and guest of a mission', async () => {
       const [seller, guest] = [backend.caller('seller'), { ...backend.caller('seller'), link: { collectionName: 'missions', id: 'booked' } }];
       const sent = async (caller: typeof seller) => {
-        for (let count = 0; ; count++) if (await takeRoom(backend.settings, { ...caller, userId: 'hoarder' }, 1024 ** 3).then(() => false, () => true)) return count;
+        for (let count = 0; ; count++) if (await inRoom(backend.settings, { ...caller, userId: 'hoarder' }, 1024 ** 3, () => Promise.resolve(false)).catch(() => true)) return count;
       };
       return [await sent(seller), await sent(guest)];
     }, [20, 2]],

@@ -91,6 +91,12 @@ export class Share {
     };
   }
 
+  /** How much of it he has used so far. */
+  usedOf({ name }: Allowance): number {
+    const { amount, until } = this.used.get(name) ?? { amount: 0, until: 0 };
+    return Date.now() < until ? amount : 0;
+  }
+
   get isIdle(): boolean {
     const now = Date.now();
     const isOver = [...this.used.values()].every(({ until }) => until < now);

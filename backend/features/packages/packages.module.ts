@@ -13,7 +13,7 @@ import { join, resolve, sep } from 'node:path';
 import { clientAddress, isLocalHost, isOwnHost, isPackagesHost } from '../../http/addresses';
 import type { Backend, BackendModule, Call, ProcedureTable } from '../../backend';
 import { newId } from '../../database/ids';
-import { takeRoom } from '../../work/disk-room';
+import { inRoom } from '../../work/disk-room';
 import { forbidden, invalid, notFound } from '../../http/errors';
 import { readFile } from '../imports/read-file';
 import { contentTypeOf } from '../../media/file-types';
@@ -151,7 +151,7 @@ function serveImports(backend: Backend): void {
     const entry: { userId: string; status: CourseImport } = { userId, status: { status: 'RUNNING' } };
     imports.set(jobId, entry);
     setTimeout(() => imports.delete(jobId), KEPT_MS).unref();
-    void unpack(bytes, folderOf(backend, _id), (size) => takeRoom(backend.settings, call.caller, size))
+    void unpack(bytes, folderOf(backend, _id), (size, write) => inRoom(backend.settings, call.caller, size, write))
       .then(async (manifest) => {
         await backend.database.collection(PACKAGES).put([{ ...manifest, _id, _tenantRef: tenantId, creatorRef: userId }]);
         entry.status = { status: 'COMPLETE', importResult: { course: { _id, title: manifest.title } } };

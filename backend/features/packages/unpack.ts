@@ -15,8 +15,12 @@ const MOST_FILES = 10_000;
 
 export class PackageRefused extends Error {}
 
-/** `take` is told how much room the files need, and fails when there is not enough. */
-export async function unpack(bytes: Uint8Array, folder: string, take: (size: number) => Promise<unknown>): Promise<Manifest> {
+/** `inRoom` is told how much room the files need, and fails when there is not enough. */
+export async function unpack(
+  bytes: Uint8Array,
+  folder: string,
+  inRoom: (size: number, write: () => Promise<void>) => Promise<void>,
+): Promise<Manifest> {
   try {
     const archive = await open(bytes);
     // All names and sizes are looked at before anything is written.
@@ -25,8 +29,9 @@ export async function unpack(bytes: Uint8Array, folder: string, take: (size: num
     if (!manifest) throw new PackageRefused('PACKAGEWITHOUTMANIFEST');
     const size = entries.reduce((sum, { uncompressedSize }) => sum + uncompressedSize, 0);
     if (size > LARGEST_PACKAGE || manifest.uncompressedSize > LARGEST_MANIFEST) throw new PackageRefused('PACKAGETOOLARGE');
-    await take(size);
-    for (const entry of entries) await write(archive, entry, folder);
+    await inRoom(size, async () => {
+      for (const entry of entries) await write(archive, entry, folder);
+    });
     const read = readManifest(await readFile(join(folder, MANIFEST), 'utf8'));
     if (!read.items.length) throw new PackageRefused('PACKAGEWITHOUTPAGES');
     return read;

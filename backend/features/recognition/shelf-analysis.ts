@@ -16,11 +16,12 @@ const PATIENCE_MS = 30_000;
 
 export async function analyse(
   store: FileStore,
-  { tenantId, userId }: Pick<Caller, 'tenantId' | 'userId'>,
+  caller: Pick<Caller, 'tenantId' | 'userId'>,
   photos: readonly unknown[],
   algorithm: ImageRecognitionAlgorithm,
   files: AlgorithmKpiFiles,
 ): Promise<{ results: object } | { error: string }> {
+  const { tenantId, userId } = caller;
   const originals = (await Promise.all(photos.map((photo) => originalOf(store, tenantId, photo)))).filter(isPhoto);
   if (originals.length < photos.length) return { error: 'A photo is not stored here' };
   const analysis: Analysis = { paths: originals.map(({ path }) => path), algorithm, files };
@@ -28,7 +29,7 @@ export async function analyse(
   const urls: string[] = [];
   for (const markup of markups) {
     const name = algorithm.stitch ? 'markup.jpg' : 'markup.png';
-    urls.push((await keepUpload(store, tenantId, Readable.from([Buffer.from(markup)]), name, userId)).url);
+    urls.push((await keepUpload(store, caller, Readable.from([Buffer.from(markup)]), name)).url);
   }
   return { results: { ...figures, markup_image: urls } };
 }

@@ -1,11 +1,13 @@
 /** Stores records in one compressed file. Each collection is a folder in it, and each record a line. */
 import type { EntityBase } from '@contract/wire';
 import { createReadStream, createWriteStream } from 'node:fs';
+import { dirname } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { text } from 'node:stream/consumers';
 import { createGunzip, createGzip } from 'node:zlib';
 import { extract, pack } from 'tar-stream';
 import { reviveDates } from '../../http/dates';
+import { inRoomAsItArrives } from '../../work/disk-room';
 import type { Progress, RecordsByCollection } from './tenant-records';
 
 /** How many records are written or read at once, so that nobody has to wait for long. */
@@ -40,7 +42,9 @@ export async function writeArchive(
     }
     archive.finalize();
   };
-  await Promise.all([pipeline(archive, createGzip(), createWriteStream(path, { mode: 0o600, flush: true })), fill()]);
+  const counted = (packed: AsyncIterable<Buffer>) => inRoomAsItArrives({ dataDir: dirname(path) }, undefined, packed);
+  const target = createWriteStream(path, { mode: 0o600, flush: true });
+  await Promise.all([pipeline(archive, createGzip(), counted, target), fill()]);
 }
 
 /** The records of some collections, as far as they are wanted; it fails when the file is damaged. */

@@ -34,7 +34,7 @@ function start(fate: (message: SentMessage, tries: number) => 'ok' | 'lost' | 'r
     },
     upload: async (medium) => {
       if (medium === 'broken') throw new Error('No picture');
-      if (medium === 'cut off' && ++cuts < 3) throw Object.assign(new Error('Busy'), { status: cuts === 1 ? 0 : 503 });
+      if (medium === 'cut off' && ++cuts < 3) throw Object.assign(new Error('Busy'), { status: cuts === 1 ? 0 : 507 });
       if (medium === 'endless') await new Promise(() => undefined);
       uploaded.push(String(medium));
       return { url: `https://files/${String(medium)}`, dimensionData: { width: 4, height: 3 } };

@@ -7,7 +7,7 @@ import type { ChatMessage } from '@core/services/chat/chat-message';
 import type { ChatDocument, ChatMessageOptions } from '@models/chat-message-options';
 import { imageTag } from '@core/services/chat/chat-message';
 import type { SentMessage } from '@core/services/chat/chat-messages.service';
-import { concernsAll } from '@core/data/offline/sync-failures';
+import { waitsHere } from '@core/data/offline/sync-failures';
 import { ConnectionLost } from '@core/services/realtime.service';
 import type { MediaPayload } from '@design-system/chat/composer/composer-settings';
 import { ChatMessageType, isWordsMessageType } from '@design-system/foundation/helpers/chat-media';
@@ -160,7 +160,7 @@ export class SendQueue {
       this.around.onSent(message);
     } catch (error) {
       if (this.isStopped) return;
-      const mayHelp = error instanceof ConnectionLost || concernsAll(error) || !this.around.isConnected();
+      const mayHelp = error instanceof ConnectionLost || waitsHere(error) || !this.around.isConnected();
       if (mayHelp && !(error instanceof UploadLeft)) {
         await this.around.whenConnected();
       } else {

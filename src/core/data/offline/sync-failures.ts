@@ -17,6 +17,9 @@ export function statusOf(failure: unknown): number | undefined {
 
 export const concernsAll = (failure: unknown): boolean => FOR_ALL.includes(statusOf(failure) ?? -1);
 
+/** Whether what somebody has done waits on his device: nobody is there to take it, or there is no room for it on the backend's disk. */
+export const waitsHere = (failure: unknown): boolean => concernsAll(failure) || statusOf(failure) === 507;
+
 /** Whether the backend will never take this record. Any other failure may be gone at the next try. */
 export function isRefused(failure: unknown): boolean {
   const status = statusOf(failure) ?? 0;

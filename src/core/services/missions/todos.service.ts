@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CacheService } from '@core/data/offline/cache.service';
-import { concernsAll } from '@core/data/offline/sync-failures';
+import { waitsHere } from '@core/data/offline/sync-failures';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
@@ -72,7 +72,7 @@ export class TodosService {
       if (!wasHere) await cache.dropCopies('missions', [changes._id]);
       return saved;
     } catch (error) {
-      if (concernsAll(error)) return kept;
+      if (waitsHere(error)) return kept;
       // The backend refuses the change: the caller tells the user, and the to-do is shown as before.
       if (!wasHere) await cache.removeFromDatabaseCollection('missions', changes._id);
       else if (!wasHere.todo?.['changedFrom']) await cache.replaceFromDatabaseCollection('missions', changes._id, wasHere);

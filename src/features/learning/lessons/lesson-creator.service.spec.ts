@@ -82,10 +82,13 @@ describe('attempts at lessons', () => {
     expect(await creator.waiting()).toHaveLength(2);
   });
 
-  it('whose answer was lost are to be sent again, also while there is a network', async () => {
+  it.each([
+    [0, 'whose answer was lost'],
+    [507, 'for which the backend has no room'],
+  ])('%i: %s are to be sent again, also while there is a network', async (status) => {
     const late = vi.fn();
     const following = writtenLate$.subscribe(late);
-    call.mockReturnValue(throwError(() => ({ status: 0 })));
+    call.mockReturnValue(throwError(() => ({ status })));
     await play(1);
     following.unsubscribe();
     expect(late).toHaveBeenCalledOnce();

@@ -5,7 +5,7 @@ import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase } from '@contract/wire';
 import type { ProgressEmitter } from '@core/data/broker-options';
 import { CacheService } from '@core/data/offline/cache.service';
-import { concernsAll, isRefused } from '@core/data/offline/sync-failures';
+import { concernsAll, isRefused, waitsHere } from '@core/data/offline/sync-failures';
 import { unsentWorkChanged$, writtenLate$ } from '@core/data/offline/unsent-changes';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -75,7 +75,7 @@ export class LessonCreatorService {
         try {
           return await firstValueFrom(this.procedures.call('lessonFinish', attempt));
         } catch (error) {
-          if (!concernsAll(error)) throw error;
+          if (!waitsHere(error)) throw error;
         }
       }
       await this.finishOffline(played, attempt);

@@ -4,7 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { setValueAt, valueAt } from '@core/data/entity-files';
 import { EntityUploads } from '@core/data/entity-uploads';
 import { CacheService } from '@core/data/offline/cache.service';
-import { concernsAll, inTime, mayPass } from '@core/data/offline/sync-failures';
+import { concernsAll, inTime, mayPass, waitsHere } from '@core/data/offline/sync-failures';
 import { writtenLate$ } from '@core/data/offline/unsent-changes';
 import { runtime } from '@core/platform/runtime';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -263,7 +263,7 @@ export class MissionSubmissions {
       await this.cleanUp(submission, saved);
       return saved;
     } catch (error) {
-      if (concernsAll(error)) return this.wait(submission);
+      if (waitsHere(error)) return this.wait(submission);
       throw error;
     }
   }
