@@ -1353,7 +1353,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const wait = await longestWait(() => ask('seller', 'PATCH api/memos', many(150, () => ({ _id: 'wide', ...change }))));
       await ask('seller', 'POST api/memos/deleteAll', { where: {} });
       return [isRefused, row!.operation.where.length < 100, wait < 1000];
-    }, [[507, 200], true, true]],
+    }, [[429, 200], true, true]],
     ['everybody’s time, by a thousand small changes of a long list, and by as many other names and replies', 'seller', async () => {
       await backend.fill({ feeds: [{ _id: 'busy', ...own, _acl: acl(['all'], 'office') }] });
       const ids = (from: string) => many(19_000, (at) => `${from}${at}`);

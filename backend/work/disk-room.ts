@@ -12,7 +12,8 @@ const [MEGABYTE, GIGABYTE] = [1024 ** 2, 1024 ** 3];
 const DAY_MS = 24 * 60 * 60 * 1000;
 /** Anything smaller is accepted from people as long as there is any room at all: ticks, answers, messages. */
 const SMALL = 16 * 1024;
-const KEPT_FREE = GIGABYTE;
+/** What the database needs, and pictures in other sizes: without a few of those nobody sees any. */
+const KEPT_FREE = 1.3 * GIGABYTE;
 /** The bytes that somebody may store in a day: the bearer of a link, who fills in one mission, and a signed-in user. */
 const FILES_OF_LINKS: Allowance = { name: 'files', most: 2 * GIGABYTE, every: DAY_MS };
 const FILES: Allowance = { name: 'files', most: 20 * GIGABYTE, every: DAY_MS };
@@ -146,7 +147,7 @@ export async function* inRoomAsItArrives(
 /** The same without waiting, for short requests: the change of one field writes a long record anew, and keeps the former one. */
 export function takeRoomAtOnce(place: Place, sender: Sender, bytes: number, isRecords = false): void {
   if (free - underWay - bytes < KEPT_FREE) {
-    if (bytes >= SMALL) throw full();
+    if (bytes >= SMALL || sharedBy(sender).usedOf(WHEN_FULL) + bytes > WHEN_FULL.most) throw full();
     sharedBy(sender).take(WHEN_FULL, bytes);
   }
   if (bytes >= SMALL) sharedBy(sender).take(isRecords ? RECORDS : FILES, bytes);

@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { formatMoment } from '@design-system/foundation/helpers/dates';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import type { TextParams } from '@design-system/foundation/helpers/texts';
 
@@ -16,6 +17,8 @@ interface ServerError {
   message?: string;
   parent?: string;
   child?: string;
+  /** After so long somebody who has asked for too much can go on. */
+  seconds?: number;
   /** The reasons why records can't be archived. */
   errors?: Reason[];
   details?: Reason;
@@ -29,6 +32,12 @@ interface Failure {
 
 export const serverErrorOf = (failure: unknown): ServerError => (failure as Failure | null)?.error?.error ?? {};
 
+/** What people read of a failure, where there is a text about it. */
+export function textOf({ name, parent = '', child = '', seconds }: ServerError, translate: TranslateService): string | undefined {
+  if (seconds) return translate.get('GOESONAT', { time: formatMoment(new Date(Date.now() + seconds * 1000)) });
+  return name && translate.hasKey(name) ? translate.get(name, { parent, child }) : undefined;
+}
+
 @Injectable({ providedIn: 'root' })
 export class OutcomeFlows {
   private readonly dialog = inject(DialogService);
@@ -40,10 +49,10 @@ export class OutcomeFlows {
   }
 
   async showGenericError(failure: unknown): Promise<void> {
-    const { name, message, parent = '', child = '' } = serverErrorOf(failure);
-    const explained = name && this.translate.hasKey(name) && this.translate.get(name, { parent, child });
+    const error = serverErrorOf(failure);
+    const { name, message } = error;
     const isCutOff = (failure as Failure | null)?.status === 0;
-    await this.tellFailure(explained || message || name || (isCutOff ? 'NOTSENTOFFLINE' : undefined));
+    await this.tellFailure(textOf(error, this.translate) || message || name || (isCutOff ? 'NOTSENTOFFLINE' : undefined));
   }
 
   async showGenericArchivingError(failure: unknown): Promise<void> {

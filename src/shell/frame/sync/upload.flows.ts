@@ -13,7 +13,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { setBusyMarker } from '@design-system/foundation/helpers/ui-hooks';
 import { merge } from 'rxjs';
 import { FEATURES } from '../../utils/feature';
-import { serverErrorOf } from '../../utils/outcome.flows';
+import { serverErrorOf, textOf } from '../../utils/outcome.flows';
 import { UtilsService } from '../../utils/utils.service';
 import type { UnsentWork } from '../frame-hooks';
 
@@ -128,9 +128,8 @@ export class UploadFlows {
   /** Names the record that was refused and the reason, when both are known. */
   private explain(failure: unknown): string {
     const { title, cause } = failure as { title?: string; cause?: unknown };
-    const { name } = serverErrorOf(cause);
-    const isKnown = title && name && this.translate.hasKey(name);
-    return isKnown ? `${this.translate.polyglot(title)}: ${this.translate.get(name)}` : 'UPLOADFAILED';
+    const reason = textOf(serverErrorOf(cause), this.translate);
+    return title && reason ? `${this.translate.polyglot(title)}: ${reason}` : 'UPLOADFAILED';
   }
 
   private warn(message: string): void {
