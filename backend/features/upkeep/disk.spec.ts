@@ -1,7 +1,52 @@
 import { startTestBackend } from '../../testing/test-backend';
+import type { Refusal } from '../../http/errors';
+import { inRoomAsItArrives, takeRoomAtOnce } from '../../work/disk-room';
 import { noteRoom } from './disk.module';
 
 const [GIGABYTE, DAY] = [1024 ** 3, 24 * 60 * 60 * 1000];
+
+const disk = vi.hoisted(() => ({ free: 100 * 1024 ** 3 }));
+vi.mock('node:fs/promises', async (load) => ({
+  ...(await load<object>()),
+  statfs: () => Promise.resolve({ bavail: disk.free, bsize: 1 }),
+}));
+
+it('keeps the last gigabyte for the database, and half of the rest for others, however much somebody sends at once', async () => {
+  const place = { dataDir: 'data' };
+  let least = (disk.free = 8 * GIGABYTE);
+  const film = async function* () {
+    const piece = Buffer.alloc(GIGABYTE / 64);
+    for (let at = 0; at < 60; at++) yield await Promise.resolve(piece);
+  };
+  const send = async (userId: string) => {
+    let stored = 0;
+    try {
+      for await (const { length } of inRoomAsItArrives(place, { userId }, film())) {
+        stored += length;
+        disk.free -= length;
+        least = Math.min(least, disk.free);
+      }
+      return 'stored';
+    } catch (error) {
+      disk.free += stored;
+      return (error as Refusal).name;
+    }
+  };
+  const sent = await Promise.all(Array.from({ length: 9 }, () => send('greedy')));
+  expect(sent).toContain('InsufficientStorage');
+  expect(least).toBeGreaterThan(3 * GIGABYTE);
+  expect(await send('colleague')).toBe('stored');
+  await Promise.all(Array.from({ length: 9 }, (_, at) => send(`other${at}`)));
+  expect(least).toBeGreaterThan(GIGABYTE);
+
+  // People still tick off their work on a full disk, and nobody fills it up that way.
+  disk.free = GIGABYTE / 2;
+  expect(await send('late')).toBe('InsufficientStorage');
+  const tick = (userId: string) => takeRoomAtOnce(place, { userId }, 10_000);
+  expect(() => Array.from({ length: 2000 }, () => tick('greedy'))).toThrow('no room');
+  expect(() => tick('colleague')).not.toThrow();
+  disk.free = 100 * GIGABYTE;
+});
 
 it('tells those who run the server or a company for how many days the disk lasts, in time and once at each step', async () => {
   const backend = await startTestBackend();
