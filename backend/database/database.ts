@@ -18,6 +18,8 @@ import { grows } from './ways';
 const BIT = 300;
 /** How many records are written in one go: with more, others would wait. */
 const AT_ONCE = 250;
+/** Nobody waits yet when demo data are written. */
+const SEEDED_AT_ONCE = 2000;
 
 type Progress = (part: number) => void;
 type Listener = (change: Change) => unknown;
@@ -133,8 +135,8 @@ export class LocalDatabase implements Database, Store {
   async seed(records: Record<string, EntityBase[]>): Promise<void> {
     for (const [given, list] of Object.entries(records)) {
       const collection = this.stored(given);
-      for (let at = 0; at < list.length; at += AT_ONCE) {
-        const some = list.slice(at, at + AT_ONCE);
+      for (let at = 0; at < list.length; at += SEEDED_AT_ONCE) {
+        const some = list.slice(at, at + SEEDED_AT_ONCE);
         for (const record of some) collection.remember(collection.get(record._id), record);
         await this.storage.seed(collection.name, some);
         for (const record of some) collection.written(record._id, record);

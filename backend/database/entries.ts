@@ -5,7 +5,7 @@ import type { Pen } from './gate';
 import { LAST } from './keys';
 import { parseCollectionName } from './names';
 import type { Stretch } from './shortest-ways';
-import { entriesOf, type Entry, grows, versionOf } from './ways';
+import { entriesOf, type Entry, versionOf } from './ways';
 
 /** The collection and the place. */
 type Key = string[];
@@ -34,9 +34,11 @@ export class Entries {
 
   /** What leads to the stored record leads to the next one. */
   change(pen: Pen, collection: string, stored: EntityBase | undefined, next: EntityBase | undefined): void {
-    const [former, later] = [stored, next].map((record) => keysOf(collection, record)) as [Made, Made];
-    for (const [name, [key, entry]] of former) if (!later.has(name)) pen.remove(this.table, key, entry);
-    for (const [name, [key, entry]] of later) if (!former.has(name)) pen.put(this.table, key, entry);
+    const [former, later] = [stored, next].map((record) => (record ? entriesIn(collection, record) : NONE)) as [Made, Made];
+    const isMoved = former.entry[0] !== later.entry[0];
+    const [before, after] = [former, later].map(({ keys }) => new Set(isMoved ? [] : keys.map(nameOf))) as [Names, Names];
+    for (const key of former.keys) if (!after.has(nameOf(key))) pen.remove(this.table, key, former.entry);
+    for (const key of later.keys) if (!before.has(nameOf(key))) pen.put(this.table, key, later.entry);
   }
 
   /** The next look at each collection makes its entries anew. */
@@ -59,8 +61,10 @@ export class Entries {
       if (count === WORTH_A_WORD) console.log(`The list "${collection}" is prepared for this version. That can take some minutes, and happens once.`); // prettier-ignore
       const last = records.at(-1)?._id;
       this.root.transactionSync(() => {
-        for (const record of records)
-          for (const [key, entry] of keysOf(collection, record).values()) this.table.putSync(key, entry);
+        for (const record of records) {
+          const { keys, entry } = entriesIn(collection, record);
+          for (const key of keys) this.table.putSync(key, entry);
+        }
         progress = { version, ...(last !== undefined && { at: last }) };
         this.progress.putSync(collection, progress);
       });
@@ -138,11 +142,15 @@ export class Entries {
   }
 }
 
-type Made = Map<string, [key: Key, entry: Entry]>;
+interface Made {
+  keys: Key[];
+  entry: Entry;
+}
+const NONE: Made = { keys: [], entry: [-1, ''] };
+type Names = Set<string>;
+const nameOf = (key: Key): string => key.join('\n');
 
-function keysOf(collection: string, record: EntityBase | undefined): Made {
-  const { base } = parseCollectionName(collection);
-  if (!record || !grows(base)) return new Map();
-  const { places, entry } = entriesOf(base, record);
-  return new Map(places.map((place) => [[...place, entry[0]].join('\n'), [[collection, ...place], entry]]));
+function entriesIn(collection: string, record: EntityBase): Made {
+  const { places, entry } = entriesOf(parseCollectionName(collection).base, record);
+  return { keys: places.map((place) => [collection, ...place]), entry };
 }

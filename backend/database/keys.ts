@@ -23,4 +23,7 @@ export function asKey(text: unknown, what: string): string {
 }
 
 /** What any text of a record leads by. Texts that differ only in their ends or in odd characters lead to the same place. */
-export const asValue = (text: string): string => text.slice(0, LONGEST_VALUE).replace(EACH_NOT_PLAIN, '?');
+export function asValue(text: string): string {
+  const short = text.length > LONGEST_VALUE ? text.slice(0, LONGEST_VALUE) : text;
+  return NOT_PLAIN.test(short) ? short.replace(EACH_NOT_PLAIN, '?') : short;
+}

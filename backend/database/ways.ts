@@ -109,20 +109,31 @@ export type Place = readonly [way: string, value: string, state: string];
 export type Entry = [time: number, id: string];
 
 export function placesFor(way: readonly string[], texts: readonly (readonly string[])[], states: readonly string[]): Place[] {
-  const [first = [], ...others] = texts.map((some) => [...new Set(some.map(asValue))]);
+  const name = way.join();
+  const [first = [], ...others] = texts.map((some) => (some.length > 1 ? [...new Set(some.map(asValue))] : some.map(asValue)));
   const values = others.reduce((starts, ends) => starts.flatMap((start) => ends.map((end) => `${start} ${end}`)), first);
-  return values.flatMap((value) => states.map((state): Place => [way.join(), value, state]));
+  return values.flatMap((value) => states.map((state): Place => [name, value, state]));
 }
 export const placesOfReaders = (readers: readonly string[], states: readonly string[]): Place[] =>
   placesFor([READERS], [readers], states);
 
+const NONE: readonly string[] = [];
+function textsIn(record: EntityBase, field: string): readonly string[] {
+  const value = record[field];
+  if (field === TENANT) return [String(value)];
+  if (typeof value === 'string') return [value];
+  return Array.isArray(value) ? value.filter((text) => typeof text === 'string') : NONE;
+}
+
 /** All entries that lead to a record. */
 export function entriesOf(base: string, record: EntityBase): { places: Place[]; entry: Entry } {
   const states = [stateOf(base, record)];
-  const textsIn = (field: string): string[] =>
-    field === TENANT ? [String(record[TENANT])] : [record[field]].flat().filter((text) => typeof text === 'string');
-  const places = waysOf(base).flatMap((way) => placesFor(way, way.map(textsIn), states));
-  return { places: [...places, ...placesOfReaders(readersOf(record), states)], entry: [timeOf(record), record._id] };
+  const places = placesOfReaders(readersOf(record), states);
+  for (const way of waysOf(base)) {
+    const texts = way.map((field) => textsIn(record, field));
+    if (texts.every(({ length }) => length)) places.push(...placesFor(way, texts, states));
+  }
+  return { places, entry: [timeOf(record), record._id] };
 }
 
 const [NOTHING, ANYTHING, JUDGED] = ['-', '?', '+'];
