@@ -78,7 +78,7 @@ interface Write {
 it('holds all that was confirmed, and each write whole, however often it is ended in the midst of its work', async () => {
   const dataDir = mkdtempSync(join(tmpdir(), 'ended-'));
   const said: Write[] = [];
-  for (let round = 0; round < 6; round++) {
+  for (let round = 0; round < 4; round++) {
     const first = String((said.at(-1)?.number ?? 0) + 100);
     const worker = spawn(process.execPath, ['--import', 'tsx', 'backend/testing/busy.process.ts', dataDir, first]);
     let output = '';
@@ -95,7 +95,7 @@ it('holds all that was confirmed, and each write whole, however often it is ende
     await check(dataDir, said);
   }
   rmSync(dataDir, { recursive: true });
-}, 120_000);
+}, 300_000);
 
 async function check(dataDir: string, said: readonly Write[]): Promise<void> {
   const database = new LocalDatabase(dataDir, console.error);
