@@ -34,6 +34,23 @@ it('Tells what became of a message', async () => {
   expect(await outcomes).toMatchObject([{ value: '17' }, { reason: { message: 'Too long' } }, { status: 'rejected' }]);
 });
 
+it('Keeps what the server takes later, and sends it again', async () => {
+  const realtime = TestBed.inject(RealtimeService);
+  realtime.listen('board').subscribe();
+  latest().open();
+  const delivered = Promise.allSettled([realtime.deliver('board', 'by a chat, which sends it again')]);
+  realtime.publish('board', 'once');
+  const refs = latest().sent.flatMap(({ ref }) => ref ?? []);
+  for (const ref of refs) latest().answer({ ref, error: { name: 'TooManyRequests', message: 'Too much' } });
+  expect(await delivered).toMatchObject([{ reason: { name: 'ConnectionLost' } }]);
+  const sent = () => latest().sent.flatMap(({ ref }) => (ref === refs[1] ? ref : [])).length;
+  vi.advanceTimersByTime(10_000);
+  expect(sent()).toBe(2);
+  latest().answer({ ref: refs[1], timetoken: '17' });
+  vi.advanceTimersByTime(60_000);
+  expect(sent()).toBe(2);
+});
+
 it('Tells each who asks who is there, and after a lost connection who came and went', () => {
   const realtime = TestBed.inject(RealtimeService);
   const listen = () => {

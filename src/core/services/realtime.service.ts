@@ -29,6 +29,9 @@ const TRYING_MS = 2_000;
 const MOST_WAITING = 500;
 /** Milliseconds within which the server has to confirm a message. */
 const ANSWER_MS = 10_000;
+/** Errors that pass: the server is full, or somebody has said very much. The message is sent again after these milliseconds. */
+const PASSING = ['TooManyRequests', 'InsufficientStorage'];
+const AGAIN_MS = 10_000;
 
 /** It is not known whether the message has arrived. It may be sent again. */
 export class ConnectionLost extends Error {
@@ -227,6 +230,11 @@ export class RealtimeService {
     if (this.state !== 'closed') this.socket?.send(request);
   }
 
+  private sendAgain(ref: string): void {
+    const request = this.waiting.get(ref);
+    if (request) this.send(request);
+  }
+
   private isNeeded(): boolean {
     return this.channels.size + this.waiting.size + this.awaited.size > 0;
   }
@@ -291,8 +299,10 @@ export class RealtimeService {
     } else if (ref) {
       const receive = this.awaited.get(ref);
       if (error && !receive) this.log.error('The realtime connection refuses a message.', error);
-      this.waiting.delete(ref);
-      receive?.(answer);
+      const mayPass = error && PASSING.includes(error.name);
+      if (mayPass && this.waiting.has(ref)) setTimeout(() => this.sendAgain(ref), AGAIN_MS);
+      else this.waiting.delete(ref);
+      receive?.(mayPass ? {} : answer);
       this.disconnectUnneeded();
     } else if (error) {
       this.log.error('The realtime connection refuses a request.', error);
