@@ -95,6 +95,23 @@ it('Nothing is kept for who leaves, hears nothing or opens one connection after 
   await vi.waitFor(() => expect(many.map(({ state }) => state.isClosed).slice(0, 2)).toEqual([true, false]));
 });
 
+it('A socket that reads nothing is closed before much waits for it', async () => {
+  const deaf = new WebSocket(`${address}/realtime`);
+  await once(deaf, 'open');
+  deaf.send(JSON.stringify({ token: await tokenOf('seller') }));
+  await once(deaf, 'message');
+  const office = await connect(backend, 'office');
+  deaf.send('{"join":"hall"}');
+  const isThere = async () => 'seller' in (await backend.realtime.present(backend.caller('office'), 'hall'));
+  await vi.waitFor(async () => expect(await isThere()).toBe(true));
+  deaf.pause();
+  const message = 'x'.repeat(60_000);
+  for (let count = 0; count < 400; count++) await office.ask({ publish: 'hall', message });
+  const closed = once(deaf, 'close');
+  deaf.resume();
+  expect((await closed)[0]).toBe(1006);
+});
+
 it('Who has the code of a store’s window sends no thousands of empty messages at once', async () => {
   const token = await backend.accounts.linkToken(backend.caller('admin'), { collectionName: 'locations', id: 'lyon' }, 60);
   const { sid } = JSON.parse((await (await ask('', token)).text()).slice(1)) as { sid: string };

@@ -40,6 +40,8 @@ import { signed } from './senders';
 import { SentMessages } from './sent-messages';
 import { UnreadCounts } from './unread-counts';
 
+/** The most letters that a message has for all its channels: long ones go to a hundred and more. */
+const LONGEST_TO_MANY = 8_000_000;
 /** A larger request closes the connection. */
 const LARGEST_REQUEST_BYTES = 1024 * 1024;
 /** The most requests of a client that wait to be answered. */
@@ -130,7 +132,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     const publish = async (caller: Caller, names: string[], message: unknown, ref?: string): Promise<string> => {
       if (!names.every((channel) => channels.mayWriteIn(channel, caller))) throw forbidden('Others write in this channel');
       const { length } = JSON.stringify(message ?? null);
-      if (length > LONGEST_MESSAGE) throw invalid('This message is too long');
+      if (length > LONGEST_MESSAGE || length * names.length > LONGEST_TO_MANY) throw invalid('This message is too long');
       const isOwn = isObject(message) && isObject(message['payload']) && message['payload']['_id'] === caller.userId;
       if (!isOwn && names.some((channel) => channels.isForStaff(channel))) throw forbidden('This message names another sender');
       const user = personOf(caller);
@@ -143,7 +145,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         return { channel, text: channels.checked(channel, text, caller.userId) };
       });
       const kept = names.filter((channel) => channels.isKept(channel)).length;
-      takeRoomAtOnce(backend.settings, caller, kept * length);
+      takeRoomAtOnce(backend.settings, caller, kept * length, true);
       const listeners = names.reduce((sum, name) => sum + (rooms.find(caller.tenantId, name)?.clients.size ?? 0), 0);
       shareOf(caller).say((kept + listeners) * length);
       const id = queueIdOf(message) ?? ref;

@@ -27,6 +27,7 @@ import { eachOf, inTurns, rest, type Work } from '../work/turns';
 import { GUARDS } from './collection-guards';
 import type { Guard, Rule } from './entry';
 import { guarded } from './guards';
+import { takeMemory } from './kept-in-memory';
 import { knownCollection, matches, matching, type Selection } from './matches';
 import { refuseNeeded } from './needed-records';
 import { checkNewIds } from './new-ids';
@@ -75,7 +76,7 @@ export class Writer {
     });
     const added = records.filter(({ _id }) => _id === undefined || !collection.get(_id));
     checkNewIds(this.database, base, added);
-    const saved = await this.store(name, records, { userId: caller.userId, operation }, together?.(records));
+    const saved = await this.store(caller, name, records, { userId: caller.userId, operation }, together?.(records));
     if (rightsOf(name).areAccounts) await this.openAccounts(records, added, saved);
     return saved;
   }
@@ -154,7 +155,7 @@ export class Writer {
     // Others are answered in between, and may change some of these records: those are worked out again.
     for (let left = ids; left.length; left = ids.filter(isStale)) await inTurns(change.call(this, left));
     const records = ids.map((_id) => changed.get(_id)!.after);
-    return this.store(name, records, { userId: caller.userId, operation: 'patch' });
+    return this.store(caller, name, records, { userId: caller.userId, operation: 'patch' });
   }
 
   private *changing(
@@ -195,7 +196,7 @@ export class Writer {
       if (before && (before === found || may(this.database, caller, base, before)))
         records.push(this.next(caller, base, before, updated(before)));
       if (at < selected.length - 1 && performance.now() - start < PART_MS) continue;
-      count += (await this.store(name, records, by)).length;
+      count += (await this.store(caller, name, records, by)).length;
       await rest();
       [records, start] = [[], performance.now()];
     }
@@ -204,6 +205,7 @@ export class Writer {
 
   /** Checks the records together, and then writes them. */
   private async store(
+    caller: Caller,
     name: string,
     records: EntityInput[],
     by: WriteOrigin,
@@ -211,8 +213,10 @@ export class Writer {
   ): Promise<EntityBase[]> {
     const collection = this.database.collection(name);
     this.checkTogether(name, records);
+    const size = weigh(records);
     // The records count twice, because the history keeps them as well.
-    takeRoomAtOnce(this.database, { userId: by.userId ?? '' }, 2 * weigh(records));
+    takeRoomAtOnce(this.database, caller, 2 * size);
+    takeMemory(caller, collection, records, size);
     if (others) await this.database.putTogether({ [name]: records, ...others }, by);
     const saved = others ? records.flatMap(({ _id }) => collection.get(_id!) ?? []) : await collection.put(records, by);
     const replaced = guardOf(name).replaced?.(this.database, saved) ?? [];
@@ -269,7 +273,7 @@ export class Writer {
     // Readers who were added in other ways are no part of the version: the record keeps those of today.
     const doc = rightsOf(base).follows?.length ? { ...row.doc, _acl: known._acl } : row.doc;
     const record = this.next(caller, base, known, doc);
-    const [saved] = await this.store(name, [before ? record : this.returned(caller, base, known, record)], {
+    const [saved] = await this.store(caller, name, [before ? record : this.returned(caller, base, known, record)], {
       userId: caller.userId,
       operation: 'restore',
     });

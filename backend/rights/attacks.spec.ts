@@ -11,7 +11,11 @@ import { readSheet } from '../features/imports/sheet-reader';
 import type { LocalAccounts } from '../accounts/accounts';
 import { membersOf } from '../accounts/memberships';
 import { inRoom } from '../work/disk-room';
+import { shareOf } from '../work/shares';
+import type { LocalDatabase } from '../database/database';
 import { stableId } from '../database/ids';
+import type { Refusal } from '../http/errors';
+import { takeMemory } from '../records/kept-in-memory';
 import { lookAtCalendar } from '../features/campaigns/campaigns.module';
 import { fileAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
@@ -1456,6 +1460,43 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         await refusal(link, 'POST api/missions/query', { where: {} }),
       ];
     }, [413, 200, 413, 413, 200]],
+    ['the memory, by what stays there of his records', 'seller, who may make some of them smaller again', () => {
+      const caller = { ...backend.caller('seller'), userId: 'hoarder' };
+      const memos = backend.database.collection('memos');
+      const write = (size: number) => {
+        try {
+          takeMemory(caller, memos, [], size);
+          return 'kept';
+        } catch (error) {
+          return (error as Refusal).details?.seconds;
+        }
+      };
+      return [write(60e6), write(60e6), write(-30e6), write(60e6)];
+    }, ['kept', 24 * 60 * 60, 'kept', 'kept']],
+    ['the memory, by many requests at once', 'seller: his next one waits, and nobody else’s', async () => {
+      const giveBack = await shareOf(backend.caller('seller')).memory.take(1e9);
+      const answers: string[] = [];
+      const read = async (who: 'seller' | 'manager') => answers.push(`${who} ${(await ask(who, 'GET api/memos')).status}`);
+      const reading = [read('seller'), read('manager').then(giveBack)];
+      await Promise.all(reading);
+      return answers;
+    }, ['manager 200', 'seller 200']],
+    ['everybody’s time, by a hundred long requests at once', 'seller, who waits for himself', async () => {
+      const answers: string[] = [];
+      const ask = async (who: 'seller' | 'manager', values: number) => {
+        await backend.call(who, 'POST', '/api/businesslogic/realtimeUnread', { params: { chats: [], read: { x: many(values, () => ({})) } } });
+        answers.push(who);
+      };
+      const long = many(100, () => ask('seller', 20_000));
+      await Promise.race(long);
+      await Promise.all([...long, ask('manager', 1)]);
+      return answers.indexOf('manager') < 20;
+    }, true],
+    ['the memory, by one chat that is named a thousand times', 'seller', async () => {
+      const read = vi.spyOn((backend.database as LocalDatabase).messages, 'read');
+      const { body } = await backend.call('seller', 'POST', '/api/businesslogic/realtimeHistory', { params: { channels: many(1_000, () => 'desk') } });
+      return [Object.keys(body.data.channels), read.mock.calls.length];
+    }, [['desk'], 1]],
     ['the memory, by reports of errors', 'anybody', async () => {
       const report = (at: number) => ({ _id: `report-${at}`, kind: 'report', to: [], subject: 'x', _ect: new Date(at) }) as unknown as EntityBase;
       await backend.fill({ outbox: many(350, report) });

@@ -83,8 +83,8 @@ export class Share {
     const now = Date.now();
     const known = this.used.get(name);
     const used = known && now < known.until ? known : { amount: 0, until: now + every };
-    if (used.amount + amount > most) throw tooMany(used.until - now);
-    used.amount += amount;
+    if (amount > 0 && used.amount + amount > most) throw tooMany(used.until - now);
+    used.amount = Math.max(0, used.amount + amount);
     this.used.set(name, used);
     return () => {
       used.amount -= amount;

@@ -97,18 +97,14 @@ describe('RequestService', () => {
     ['a score that may not be read', 'api/businesslogic/getCampaignScore', 401, 'LOGOUT', ''],
     ['an address of others', 'https://vendor.example/', 401, 'LOGOUT', ''],
     ['a request that is too big', 'api/things', 413, 'x', 'too big'],
-    ['somebody who has asked for too much', 'api/things', 429, 'TooManyRequests', 'goes on in 30'],
   ])('tells the shell of %s as it should', async (_, path, status, name, told) => {
     const heard: string[] = [];
     const listeners = [
       RequestService.unauthorizedEmitter.subscribe(() => heard.push('unauthorized')),
       RequestService.payloadTooBigEmitter.subscribe(() => heard.push('too big')),
-      RequestService.goesOnEmitter.subscribe((seconds) => heard.push(`goes on in ${seconds}`)),
     ];
     const url = path.startsWith('http') ? path : TestBed.inject(ConfigService).serverUrl + path;
-    await expect(answer(rq.post({ url }), url, { error: { name, message: '', seconds: 30 } }, status)).rejects.toMatchObject({
-      status,
-    });
+    await expect(answer(rq.post({ url }), url, { error: { name, message: '' } }, status)).rejects.toMatchObject({ status });
     expect(heard.join()).toBe(told);
     for (const listener of listeners) listener.unsubscribe();
   });

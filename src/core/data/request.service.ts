@@ -60,8 +60,6 @@ export class RequestService {
   /** The server ended the session, or a page was opened without one. */
   static readonly unauthorizedEmitter = new EventEmitter<unknown>();
   static readonly payloadTooBigEmitter = new EventEmitter<unknown>();
-  /** The user has asked for more than his share; in so many seconds it goes on. */
-  static readonly goesOnEmitter = new EventEmitter<number>();
 
   private readonly http = inject(HttpClient);
   private readonly config = inject(ConfigService);
@@ -216,14 +214,13 @@ export class RequestService {
    */
   errorHandler(error: unknown, url: string, sent?: Headers): Observable<{ body: object; status: 404 }> {
     const { status, error: body } = (error ?? {}) as { status?: number; error?: Partial<ErrorBody> };
-    const { name = '', message, seconds } = body?.error ?? {};
+    const { name = '', message } = body?.error ?? {};
     const isOwn = url.includes(this.config.serverUrl);
     const isLoginFailure = LOGIN_FAILURES.includes(name) || message === 'Only SSO login allowed';
     const isEnd =
       status === 401 && isOwn && !isLoginFailure && !url.includes('getCampaignScore') && name.toUpperCase() === 'LOGOUT';
     if (isEnd && (!sent || sent['Authorization'] === this.authorization)) RequestService.unauthorizedEmitter.emit(error);
     if (status === 413) RequestService.payloadTooBigEmitter.emit(error);
-    if (status === 429 && seconds) RequestService.goesOnEmitter.emit(seconds);
     return status === 404 ? of({ body: {}, status }) : throwError(() => error);
   }
 

@@ -19,7 +19,7 @@ import '@design-system/foundation/components/zux-loader';
 import { emulateDevice } from '@design-system/foundation/helpers/device';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { loadAhead, whenIdle } from '@design-system/foundation/helpers/load-ahead';
-import { first, take, throttleTime } from 'rxjs';
+import { first, take } from 'rxjs';
 import { MissingCode } from '../utils/missing-code';
 import { UtilsService } from '../utils/utils.service';
 import { DeviceEvents } from './device-events';
@@ -30,9 +30,6 @@ import { TenantLook } from './tenant-look';
 
 /** Milliseconds after which the client starts without its texts and colours. They are still used when they arrive. */
 const PATIENCE = 5000;
-
-/** Milliseconds in which a limit is told once. */
-const LONGEST_TOLD = 30_000;
 
 /** The events with which the opening of a page ends. */
 const ENDS = [NavigationEnd, NavigationCancel, NavigationError];
@@ -178,8 +175,6 @@ export class AppRootComponent {
       this.isUpdatingApp.set(isUpdating);
     });
     RequestService.payloadTooBigEmitter.subscribe(() => void this.tellTooMuch());
-    // Many requests may be refused at once: that is told once.
-    RequestService.goesOnEmitter.pipe(throttleTime(LONGEST_TOLD)).subscribe((seconds) => void this.tellWhen(seconds));
     if (this.coreConfig.isWeb()) return;
     this.loadingBar.observable.subscribe((event) => {
       if (event.type === 'PROGRESS') return this.progress.set(event.value);
@@ -190,12 +185,6 @@ export class AppRootComponent {
 
   private async tellTooMuch(): Promise<void> {
     await (await this.dialog()).toast({ message: 'QUERYISTOOBIG', closable: true, closeButtonText: 'ZUVEXAOK' });
-  }
-
-  private async tellWhen(seconds: number): Promise<void> {
-    const { formatTimeValue } = await import('@design-system/foundation/helpers/clock');
-    const message = this.translate.get('GOESONAT', { time: formatTimeValue(new Date(Date.now() + seconds * 1000)) });
-    await (await this.dialog()).toast({ message, closable: true, closeButtonText: 'ZUVEXAOK' });
   }
 
   private async tellOnlyInMemory(): Promise<void> {
