@@ -1,6 +1,6 @@
 /** Builds the client into `dist/client` (`npm run build`). */
 import { spawnSync } from 'node:child_process';
-import { renameSync, rmSync } from 'node:fs';
+import { cpSync, existsSync, readFileSync, renameSync, rmSync } from 'node:fs';
 
 /**
  * The folder of the build until it is complete. Only then does it replace `dist/client`, so a build that fails leaves the
@@ -23,7 +23,16 @@ process.exitCode =
   run('tools/update-worker.mjs', NEXT) ||
   run('tools/compress.mjs', NEXT);
 
+/** Pages that are open now stay with the former build until they are loaded anew: they still need the parts that they open first. */
+function keepFormerParts() {
+  const stats = `${FOLDER}/stats.json`;
+  const parts = existsSync(stats) ? Object.keys(JSON.parse(readFileSync(stats, 'utf8')).outputs) : [];
+  for (const file of parts.flatMap((part) => [part, `${part}.br`]))
+    if (existsSync(`${FOLDER}/${file}`) && !existsSync(`${NEXT}/${file}`)) cpSync(`${FOLDER}/${file}`, `${NEXT}/${file}`);
+}
+
 if (!process.exitCode) {
+  keepFormerParts();
   rmSync(FOLDER, { recursive: true, force: true });
   renameSync(NEXT, FOLDER);
 }

@@ -1,5 +1,6 @@
 /** A toast that shows the progress of work on the server. The server reports it on a channel. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
 import {
   type Observable,
   type ObservableInput,
@@ -36,11 +37,18 @@ const SILENCE = 120_000;
 export class ProgressToast {
   private readonly realtime = inject(RealtimeService);
   private readonly dialog = inject(DialogService);
+  /** Fails as soon as no message can arrive any more. */
+  private readonly deaf$ = toObservable(this.realtime.isOutdated).pipe(
+    filter(Boolean),
+    map(() => {
+      throw new Error('This page is too old for the server');
+    }),
+  );
 
   /**
    * Joins the channel before `start` requests the work, so that no message is missed. Resolves with the message for which
    * `isLast` is true. Fails when the work can't be started, when a message has an `error`, and after two minutes without a
-   * message.
+   * message, or at once on a page that gets none.
    */
   follow<Message extends ChannelProgress>(
     { channel, isLast, ...look }: ToastLook & { channel: string; isLast: (message: Message) => boolean },
@@ -56,7 +64,7 @@ export class ProgressToast {
         filter(() => false),
         map((nothing) => nothing as Message),
       );
-      return merge(heard, started).pipe(
+      return merge(this.deaf$, heard, started).pipe(
         concatMap((news) => (news.error ? throwError(() => new Error(news.error)) : [news])),
         filter(isLast),
       );

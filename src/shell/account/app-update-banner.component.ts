@@ -6,7 +6,9 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnDestroy, type OnInit, inject,
 import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
+import { RealtimeService } from '@core/services/realtime.service';
 import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { openLink } from '@design-system/foundation/helpers/open-link';
@@ -27,12 +29,12 @@ interface Display {
   selector: 'app-update-banner',
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    @if (display(); as display) {
+    @if (!isOutdated() && display(); as display) {
       <zux-banner
         class="embedded"
         [currentApp]="appName"
         [heading]="display.updateBannerHeading"
-        [text]="isNative ? 'OUTOFDATESUB' : 'WEBOUTOFDATESUB'"
+        [text]="display === reloading ? 'WEBOUTOFDATESUB' : 'OUTOFDATESUB'"
         [footerBtnText]="display.updateBannerBtnText"
         [footerBtnFill]="display.updateBannerBtnText === 'RATEUS' ? 'outline' : 'solid'"
         [closeable]="true"
@@ -47,6 +49,7 @@ interface Display {
 })
 export class AppUpdateBannerComponent implements OnInit, OnDestroy {
   private readonly utils = inject(UtilsService);
+  private readonly authentication = inject(AuthenticationService);
   private readonly session = inject(SessionService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
@@ -54,6 +57,13 @@ export class AppUpdateBannerComponent implements OnInit, OnDestroy {
 
   protected readonly appName = this.coreConfig.getAppDisplayName();
   protected readonly isNative = this.coreConfig.isNativeMobile();
+  /** A banner on all pages says so. */
+  protected readonly isOutdated = inject(RealtimeService).isOutdated;
+  protected readonly reloading: Display = {
+    updateBannerHeading: 'WEBOUTOFDATE',
+    updateBannerBtnText: 'WEBRELOAD',
+    showBanner: true,
+  };
   /** Undefined while the banner has nothing to say. */
   protected readonly display = signal<Display | undefined>(undefined);
   private isUpdated: UpdateState = 'uptodate';
@@ -61,7 +71,8 @@ export class AppUpdateBannerComponent implements OnInit, OnDestroy {
 
   ngOnInit(): void {
     if (this.isNative) loadAhead(() => this.checkStore());
-    else this.unfollow = followNewBuild(() => this.show(webDisplay));
+    // Also for a phone that the browser plays.
+    this.unfollow = followNewBuild(() => this.show(this.reloading));
   }
 
   ngOnDestroy(): void {
@@ -79,7 +90,7 @@ export class AppUpdateBannerComponent implements OnInit, OnDestroy {
   }
 
   protected async onBannerButtonClicked(): Promise<void> {
-    if (!this.isNative) return this.coreConfig.reloadWithCacheClear();
+    if (this.display() === this.reloading) return this.authentication.renewClient();
     if (this.isUpdated === 'uptodate') return this.promptForRating();
     this.openAppStore();
   }
@@ -105,7 +116,7 @@ export class AppUpdateBannerComponent implements OnInit, OnDestroy {
   private show(display: Display): void {
     const { hideUpdateBanner, lastUpdatePromptTime } = this.session;
     const isSnoozed = this.isNative && Date.now() - new Date(lastUpdatePromptTime ?? 0).getTime() < SNOOZE;
-    if (display.showBanner && !hideUpdateBanner && !isSnoozed) this.display.set(display);
+    if (display.showBanner && !hideUpdateBanner && !isSnoozed && this.display() !== this.reloading) this.display.set(display);
   }
 
   private openAppStore(): void {
@@ -133,5 +144,3 @@ export class AppUpdateBannerComponent implements OnInit, OnDestroy {
     });
   }
 }
-
-const webDisplay: Display = { updateBannerHeading: 'WEBOUTOFDATE', updateBannerBtnText: 'WEBRELOAD', showBanner: true };

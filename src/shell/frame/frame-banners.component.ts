@@ -1,18 +1,29 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, ViewEncapsulation, inject, input } from '@angular/core';
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type ElementRef,
+  ViewEncapsulation,
+  effect,
+  inject,
+  input,
+  viewChild,
+} from '@angular/core';
+import { RealtimeService } from '@core/services/realtime.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import '@design-system/widgets/zux-banner';
+import { OutdatedBannerComponent } from '../account/outdated-banner.component';
 import { UtilsService } from '../utils/utils.service';
 
 /**
- * Banners about present limits of the client, such as a missing network, about work that is not yet sent, and about somebody who
- * acts as the user.
+ * Banners about present limits of the client, such as a missing network, about work that is not yet sent, about a page that is too old
+ * for the server, and about somebody who acts as the user.
  */
 @Component({
   selector: 'app-frame-banners',
-  imports: [TranslatePipe],
+  imports: [OutdatedBannerComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @if (isImpersonating) {
@@ -25,6 +36,17 @@ import { UtilsService } from '../utils/utils.service';
         (bannerButtonClicked)="utils.impersonateEnd()"
       ></zux-banner>
       <div class="above-modals" [attr.data-text]="'ACTINGAS' | translate: people"></div>
+    }
+    <app-outdated-banner />
+    @if (isOutdated()) {
+      @let text = ('WEBOUTOFDATE' | translate) + ': ' + ('WEBRELOAD' | translate);
+      <button
+        #reload
+        class="above-modals"
+        [attr.aria-label]="text"
+        [attr.data-text]="text"
+        (click)="authentication.renewClient()"
+      ></button>
     }
     @let waiting = { smart_count: waitingCount() };
     @if (isOffline()) {
@@ -53,17 +75,19 @@ import { UtilsService } from '../utils/utils.service';
     app-frame-banners {
       display: block;
     }
-    app-frame-banners > .above-modals {
+    .above-modals {
       display: none;
     }
-    /* Modals over the whole screen cover the banners, so a line above them says who acts as whom. */
-    zux-app:has(> .above-page > zux-ion-modal:is(.fullscreen, :not(.web))) app-frame-banners > .above-modals {
+    /* Modals over the whole screen cover the banners, so a line above them says who acts as whom, or that the page is too old. */
+    zux-app:has(> .above-page > zux-ion-modal:is(.fullscreen, :not(.web))) .above-modals {
       position: fixed;
       inset: 0 0 auto;
       z-index: 1000;
       display: block;
+      inline-size: 100%;
       padding-inline: var(--spacing-16);
       overflow: hidden;
+      border: 0;
       color: var(--ink);
       background: color-mix(in srgb, var(--energized) 20%, var(--surface));
       font-size: var(--font-size-12);
@@ -72,10 +96,10 @@ import { UtilsService } from '../utils/utils.service';
       text-overflow: ellipsis;
       white-space: nowrap;
     }
-    app-frame-banners > .above-modals::before {
+    .above-modals::before {
       content: attr(data-text);
     }
-    menu-page:has(> * > app-frame-banners > .above-modals) ~ .above-page > zux-ion-modal:is(.fullscreen, :not(.web)) {
+    zux-app:has(.above-modals) > .above-page > zux-ion-modal:is(.fullscreen, :not(.web)) {
       inset-block-start: 1.75rem;
     }
   `,
@@ -88,12 +112,24 @@ export class FrameBannersComponent {
 
   protected readonly utils = inject(UtilsService);
   private readonly session = inject(SessionService);
-  protected readonly isImpersonating = inject(AuthenticationService).isImpersonating();
+  protected readonly authentication = inject(AuthenticationService);
+  protected readonly isImpersonating = this.authentication.isImpersonating();
+  protected readonly isOutdated = inject(RealtimeService).isOutdated;
   /** Who acts as whom. */
   protected readonly people = {
     person: this.session.decodeToken(this.session.token).impersonatorName ?? '',
     user: userDisplayName(this.session.user),
   };
+
+  private readonly reload = viewChild<ElementRef<HTMLElement>>('reload');
+
+  constructor() {
+    // Nothing in the frame can be pressed while a modal is open.
+    effect(() => {
+      const button = this.reload()?.nativeElement;
+      if (button) document.querySelector('zux-app')?.append(button);
+    });
+  }
 
   protected send(): void {
     void this.utils.uploadDatabase();

@@ -3,13 +3,13 @@
  * Browsers remember such a failure, so only a reload helps.
  */
 import { Injectable, inject } from '@angular/core';
-import { CoreConfigService } from '@core/services/core-config.service';
 import { NetworkService } from '@core/services/network.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { lazyDialog } from '@core/ui/lazy-dialog';
 
 @Injectable({ providedIn: 'root' })
 export class MissingCode {
-  private readonly coreConfig = inject(CoreConfigService);
+  private readonly authentication = inject(AuthenticationService);
   private readonly network = inject(NetworkService);
   private readonly dialog = lazyDialog();
   private telling?: Promise<void>;
@@ -25,7 +25,7 @@ export class MissingCode {
     } catch {
       // The code for the message is missing, too. After a tap the page is loaded anew. Without a tap it is not, as one
       // reload might follow another.
-      if (!this.network.isOffline() && navigator.userActivation?.isActive) await this.coreConfig.reloadWithCacheClear();
+      if (!this.network.isOffline() && navigator.userActivation?.isActive) await this.authentication.renewClient();
     }
   }
 
@@ -40,6 +40,6 @@ export class MissingCode {
       acceptText: 'RELOADCLIENT',
       cancelText: 'CANCEL',
     };
-    if (await dialog.confirm(options)) await this.coreConfig.reloadWithCacheClear();
+    if (await dialog.confirm(options)) await this.authentication.renewClient();
   }
 }

@@ -23,7 +23,7 @@ const holds: Hold[] = [];
 const muted = new Set<HTMLElement>();
 
 /** Elements that can be seen or heard above every overlay, and so never become inert. */
-const NEVER_MUTED = 'zux-toast, zux-ion-toast-controller, played-phone-panel, style, script';
+const NEVER_MUTED = 'zux-toast, zux-ion-toast-controller, .above-modals, played-phone-panel, style, script';
 
 export function holdFocus(overlay: FocusHolder): void {
   if (holds.some((hold) => hold.overlay === overlay)) return;

@@ -29,6 +29,7 @@ import '@design-system/queue/zux-waitlist-location-layout';
 import '@design-system/queue/zux-waitlist-location-result';
 import '@design-system/queue/zux-waitlist-location-start';
 import type { Location } from '@models/location.model';
+import { OutdatedBannerComponent } from '@shell/account/outdated-banner.component';
 import { ALL_FEATURES } from '@shell/utils/feature';
 import { UtilsService } from '@shell/utils/utils.service';
 import { Subscription, firstValueFrom } from 'rxjs';
@@ -44,8 +45,10 @@ const REFRESH_MS = 20_000;
 @Component({
   selector: 'app-customer-queue',
   host: { role: 'main' },
+  imports: [OutdatedBannerComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
+    <app-outdated-banner />
     <zux-waitlist-location-layout
       [logo]="store()['logoUrl'] || (visit() ? '' : logo())"
       [leftImage]="store()['imagePortraitUrl'] ?? ''"
