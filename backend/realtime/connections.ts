@@ -1,7 +1,7 @@
 /** The ways by which clients are reached, and how much may wait there: whoever reads nothing must not fill the memory. */
 import type { WebSocket } from '@fastify/websocket';
 import type { Caller } from '../backend';
-import { type Share, shareOf } from '../work/shares';
+import type { Share } from '../work/shares';
 
 /** A socket, or polling. */
 export interface Connection {
@@ -29,9 +29,8 @@ export class Connections {
   private readonly open = new Map<Share, Set<Connection>>();
 
   /** Lets a connection in, and closes the oldest of the same people when they have too many. Answers how texts are sent there. */
-  add(connection: Connection, caller: Caller): (text: string) => void {
-    const most = caller.link ? OF_LINKS : OF_PEOPLE;
-    const share = shareOf(caller);
+  add(connection: Connection, share: Share, { link }: Caller): (text: string) => void {
+    const most = link ? OF_LINKS : OF_PEOPLE;
     const own = this.open.get(share) ?? new Set();
     this.open.set(share, own.add(connection));
     if (own.size > most.connections) [...own][0]?.terminate();
@@ -42,8 +41,7 @@ export class Connections {
     };
   }
 
-  remove(connection: Connection, caller: Caller): void {
-    const share = shareOf(caller);
+  remove(connection: Connection, share: Share): void {
     const own = this.open.get(share);
     own?.delete(connection);
     if (!own?.size) this.open.delete(share);

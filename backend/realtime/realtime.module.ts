@@ -283,7 +283,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     /** Lets a client in, whichever way it is reached. */
     const welcome = (connection: Connection, caller: Caller, { token, version = 1 }: SocketEntrance, host: string): Member => {
       const share = shareOf(caller);
-      const send = connections.add(connection, caller);
+      const send = connections.add(connection, share, caller);
       const isOther = version !== LIVE_VERSION;
       const member: Member = {
         connection,
@@ -308,7 +308,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     };
     const leave = (member: Member, reason: 'leave' | 'timeout') => {
       members.delete(member);
-      connections.remove(member.connection, member.caller);
+      connections.remove(member.connection, member.share);
       for (const room of [...member.rooms.values()]) room.leave(member, reason);
     };
 

@@ -1462,10 +1462,10 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     }, [413, 200, 413, 413, 200]],
     ['the memory, by what stays there of his records', 'seller, who may make some of them smaller again', () => {
       const caller = { ...backend.caller('seller'), userId: 'hoarder' };
-      const memos = backend.database.collection('memos');
+      const tags = backend.database.collection('tags');
       const write = (size: number) => {
         try {
-          takeMemory(caller, memos, [], size);
+          takeMemory(caller, tags, [], size);
           return 'kept';
         } catch (error) {
           return (error as Refusal).details?.seconds;
