@@ -63,6 +63,11 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
     return [...this.fitting(where, company)].filter((record) => record !== undefined).sort(byAge);
   }
 
+  /** Everything at once, for specs alone: the server sees collections as `backend.ts` offers them, and there this one has no such method. */
+  all(tenantId?: string): EntityBase[] {
+    return this.find({}, tenantId ?? EVERY_COMPANY);
+  }
+
   count(texts: Record<string, string>, company: Company): number {
     const tenantId = company === EVERY_COMPANY ? undefined : String(company);
     const isMeant = whereTest(texts);

@@ -10,9 +10,7 @@ import { join } from 'node:path';
 import type { LocalAccounts } from '../accounts/accounts';
 import { hashPassword } from '../accounts/passwords';
 import type { Backend, Caller, Collection, Collections, Database } from '../backend';
-import { EVERY_COMPANY } from '../database/companies';
 import type { LocalDatabase } from '../database/database';
-import { GrowingCollection } from '../database/growing-collection';
 import type { Kinds } from '../database/kinds';
 import { censusOf, isCounted } from '../records/census';
 import { messagesOf } from '../outbox/outbox.module';
@@ -48,11 +46,6 @@ interface WholeCollections {
   <Name extends keyof Kinds>(name: Name): Collection<Kinds[Name]>;
   (name: string): Collection;
 }
-Object.assign(GrowingCollection.prototype, {
-  all(this: GrowingCollection, tenantId?: string) {
-    return this.find({}, tenantId ?? EVERY_COMPANY);
-  },
-});
 
 export interface TestBackend extends Backend {
   readonly database: Omit<Database, 'collection'> & { readonly collection: WholeCollections & Collections };
