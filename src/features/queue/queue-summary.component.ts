@@ -136,7 +136,11 @@ export class AppWaitlistGridComponent extends HomeGridWidgetBase {
   private settingsOf(status: QueueStore): GridSettings {
     const text = (key: string): string => this.translate.get(key);
     const wait = `${formatNumber(Math.round((status.wait ?? 0) / 60))} ${text('MINUTESABBRV').trim()}`;
-    const told = this.asOf ? this.translate.get('ASOF', { time: formatMoment(this.asOf) }) : status.activateWaitlist && wait;
+    const told = this.asOf
+      ? this.translate.get('ASOF', { time: formatMoment(this.asOf) })
+      : status.activateWaitlist
+        ? wait
+        : null;
     return {
       isFramed: true,
       entityType: 'waitliststats',
