@@ -390,6 +390,15 @@ journey(
     await page.getByRole('button', { name: 'Continue', exact: true }).click();
     await expect(page).toHaveURL(/#\/menu/);
     expect(await page.evaluate(() => localStorage.getItem('session.user'))).toContain('admin@marigold.example');
+
+    // Somebody who does not know that password gets in on this phone, too.
+    const phone = await openClient({ path: `/login/${data.token}`, device: 'phone' });
+    await expect(phone.getByText('This person cannot open this app')).toBeVisible();
+    await phone.reload();
+    await phone.getByRole('button', { name: 'OK', exact: true }).click();
+    await phone.locator('zux-ion-modal').getByRole('button', { name: 'Close' }).click();
+    await logIn(phone);
+    await expect(phone).toHaveURL(/#\/menu/);
   },
 );
 

@@ -244,6 +244,8 @@ export class AppLoginComponent implements OnInit {
     try {
       const [prompts] = await Promise.all([this.prompts(), this.translate.loadRest()]);
       await prompts.returnToOwnAccount();
+      // Without a network or his password he stays where he is, and somebody else may want to log in.
+      if (this.authentication.isImpersonating()) this.refuse(refusal);
     } catch (error) {
       this.log.error('The way back to the own account does not load.', error);
       this.refuse(refusal);
