@@ -1,6 +1,7 @@
-/** Missions without a network: in a cellar, on a train, or while the network is down. */
-import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
+/** Missions without a network, or with a weak one: in a cellar, on a train, or while the network is down. */
+import { cutNetwork, expect, journey, restoreNetwork, untilQuiet, writeIn } from './journey';
 import { TITLE, answerWindow, askForRepair, formOf, openMission, submit, takePhoto } from './missions';
+import type { Route } from 'playwright/test';
 
 const AUDIT = 'Shelf share: coffee';
 const POLL = 'Which plants for the spring shelf?';
@@ -51,3 +52,39 @@ journey(
     for (const title of [TITLE, POLL]) await expect(page.getByText(title, { exact: true })).toHaveCount(0);
   },
 );
+
+journey('Photos that crawl through a weak network hold up no other mission, nor their own', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  const crawling: Route[] = [];
+  let isWeak = true;
+  await page.route('**/upload', (route) => (isWeak ? void crawling.push(route) : route.continue()));
+  const sent: string[] = [];
+  page.on('request', (request) => {
+    if (request.url().endsWith('missionFinish')) sent.push(request.postData() ?? '');
+  });
+  const saved = page.locator('zux-toast').getByText('Saved on this device');
+  await openMission(page);
+  await answerWindow(page);
+  await submit(page);
+  await expect(saved).toBeVisible();
+  await expect(formOf(page)).toHaveCount(0);
+
+  await openMission(page, POLL);
+  await formOf(page).getByRole('option', { name: 'Basil' }).click();
+  await submit(page);
+  await page.getByRole('button', { name: 'OK' }).click();
+  expect(sent).toHaveLength(1);
+
+  // The first one waits for its photo. Its author corrects it meanwhile.
+  await openMission(page);
+  await writeIn(formOf(page).getByRole('textbox', { name: 'Comment' }), 'The garland is there');
+  await submit(page);
+  await expect(saved).toBeVisible();
+  await expect(page.getByText('1 entry is not sent yet')).toBeVisible();
+  await page.reload();
+  isWeak = false;
+  await expect.poll(() => sent.length).toBe(2);
+  expect(sent[1]).toContain('The garland is there');
+  await expect(page.getByText(TITLE, { exact: true })).toHaveCount(0);
+  expect(sent).toHaveLength(2);
+});

@@ -53,7 +53,7 @@ export const missionsFeature: Feature = {
     connect: (utils) => loadAhead(() => utils.supplyMissions()),
     reopen: (utils) => utils.reopenMission(),
     unsentWork: {
-      position: 1,
+      position: 5,
       message: 'SYNCINGMISSIONS',
       isForUser: () => true,
       count: (utils, withRefused) => utils.countWaitingMissions(withRefused),

@@ -17,9 +17,9 @@ export interface FrameHooks {
   unsentWork?: UnsentWork;
 }
 
-/** Work done offline that a feature keeps itself. It is sent before all other records. */
+/** Work done offline that a feature keeps itself. It is sent after all other records, which are small. */
 export interface UnsentWork {
-  /** Work with lower numbers is sent first. */
+  /** Work with lower numbers is sent first; what has many photos holds up nothing else. */
   position: number;
   /** The key of the text that is shown while this work is being sent. */
   message: string;

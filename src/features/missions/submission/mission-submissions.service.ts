@@ -1,10 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import type { ProgressEmitter } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
-import { setValueAt, valueAt } from '@core/data/entity-files';
 import { EntityUploads } from '@core/data/entity-uploads';
 import { CacheService } from '@core/data/offline/cache.service';
-import { concernsAll, inTime, mayPass, waitsHere } from '@core/data/offline/sync-failures';
+import { concernsAll, mayPass, waitsHere } from '@core/data/offline/sync-failures';
 import { writtenLate$ } from '@core/data/offline/unsent-changes';
 import { runtime } from '@core/platform/runtime';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -18,18 +17,17 @@ import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
-import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { calculateScoring, hasScoring } from '@forms/rules/scoring';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import type { MissionDescription } from '@models/mission-description.model';
-import { type Observable, firstValueFrom } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { EXPLAINED } from '../mission-outcome';
 import { todosOfAnswers } from './answer-todos';
+import { SubmissionSender } from './submission-sender';
 import { WAITING } from './waiting-count';
-import { type MoveRequest, WorkflowSender } from './workflow-sender';
+import type { MoveRequest } from './workflow-sender';
 
 /** Answers that are being sent. They are kept on the device until the backend has them, and all to-dos that follow from them. */
 export interface Submission {
@@ -58,12 +56,26 @@ export interface Submission {
   refusal?: string;
 }
 
+/** Answers that are just being sent. `leaving` ends that, as long as only files are on their way. */
+interface Sending {
+  submission: Submission;
+  saved: Promise<Mission>;
+  leaving: AbortController;
+  /** Whether the backend did not have the answers before. */
+  isNews: boolean;
+}
+
+/** Milliseconds after which people go on with other things while their answers are being sent. */
+const PATIENCE = 5000;
+
 /** Before it is sent, a request only has an id. */
 type MissionIdentity = Parameters<typeof missionKey>[0];
 
 export interface Replayed {
   sent: (Pick<Submission, 'kind' | 'keptId'> & { mission: Mission })[];
   refused: { mission: Mission; error: unknown }[];
+  /** Why the rest waits: nothing gets through. */
+  failure?: unknown;
 }
 
 /** Sends the answers to missions: at once if the device is online, otherwise as soon as it is. Both ways use the same code. */
@@ -78,10 +90,12 @@ export class MissionSubmissions {
   private readonly missions = inject(MissionsService);
   private readonly network = inject(NetworkService);
   private readonly procedures = inject(ProceduresService);
+  private readonly sender = inject(SubmissionSender);
   private readonly session = inject(SessionService);
   private readonly uploads = inject(EntityUploads);
-  private readonly workflow = inject(WorkflowSender);
   private replay?: Promise<Replayed>;
+  /** By the keys of their missions, until somebody has taken the result. */
+  private readonly sending = new Map<string, Sending>();
   /** The keys of missions whose forms are open. Their answers may still change, so they are not sent by the way. */
   private readonly open = new Set<string>();
 
@@ -109,7 +123,7 @@ export class MissionSubmissions {
       answers: isShared ? this.missionDatas.changedAnswers(answers, opened) : answers,
       todos: former?.todos ?? [],
     };
-    if (!isShared) this.conclude(submission, mission, answers);
+    if (!isShared) this.sender.conclude(submission, mission, answers);
     return this.start(submission, former, progress);
   }
 
@@ -145,7 +159,7 @@ export class MissionSubmissions {
     const kept = { ...record, description: campaignOf(description) };
     const left = { _id: generateUniqueId(), kind: 'finish' as const, mission: kept, answers: {}, keptId: mission._id, todos };
     const submission: Submission = { ...left, isDelivered: true };
-    await this.sendTodos(submission, kept, false);
+    await this.sender.sendTodos(submission, kept, false);
     await this.cleanUp(submission, kept);
     return corrected;
   }
@@ -180,14 +194,22 @@ export class MissionSubmissions {
   }
 
   /**
-   * While a form is open, its mission is not sent by anything else. Waits until it has been sent if that is just happening, and then
-   * returns nothing. Otherwise returns a function to call when the form closes.
+   * While a form is open, its mission is not sent by anything else. Returns nothing when its answers have just been sent, else a function
+   * to call when the form closes. Files that are on their way hold up nobody: they are sent after that.
    */
   async openForm(mission: MissionIdentity): Promise<(() => void) | undefined> {
-    const wasOnItsWay = this.replay && (await this.formerOf(mission));
-    await this.replay?.catch(() => undefined);
-    if (wasOnItsWay && !(await this.formerOf(mission))) return undefined;
     const key = missionKey(mission);
+    const sending = this.sending.get(key);
+    if (sending?.isNews && !this.open.has(key)) {
+      this.open.add(key);
+      sending.leaving.abort();
+      const isSent = await sending.saved.then(
+        () => true,
+        () => false,
+      );
+      if (isSent) return void this.open.delete(key);
+      this.forgetSending(sending);
+    }
     this.open.add(key);
     return () => {
       if (this.open.delete(key))
@@ -207,7 +229,7 @@ export class MissionSubmissions {
     for (const submission of await this.waiting()) {
       const { refusal, kind, keptId } = submission;
       if (!refusal || kind === 'request' || isBookedOffline(keptId) || this.open.has(keyOf(submission))) continue;
-      await this.keep({ ...submission, keptId: await this.keeper.keepHere(keptId) });
+      await this.sender.keep({ ...submission, keptId: await this.keeper.keepHere(keptId) });
     }
   }
 
@@ -224,7 +246,7 @@ export class MissionSubmissions {
     if (former && mission && replaces.length && todos.length) {
       const there = await firstValueFrom(this.broker.getById<{ submissionIds?: string[] }>('missions', mission._id));
       if (there?.submissionIds?.some((id) => replaces.includes(id))) {
-        await this.sendTodos(former, mission, true);
+        await this.sender.sendTodos(former, mission, true);
         return this.cleanUp(former, mission);
       }
     }
@@ -251,16 +273,31 @@ export class MissionSubmissions {
   private async start(given: Omit<Submission, '_id'>, former?: Submission, progress?: ProgressEmitter): Promise<Mission> {
     const submission: Submission = { _id: former && !former.isTried ? former._id : generateUniqueId(), ...given };
     if (former) submission.replaces = [...(former.replaces ?? []), ...(former.isTried ? [former._id] : [])];
-    await this.keep(submission);
-    // The new answers may have other photos, so the list of files that were sent is removed.
-    if (former) await firstValueFrom(this.keeper.removeMissionProgressFromCache(former._id));
-    if (former && former._id !== submission._id) await this.cache.removeFromDatabaseCollection(WAITING, former._id);
-    if (this.network.isOffline()) return this.wait(submission);
+    // `sendWaiting` leaves it alone until the user has the result. Not all answers come from an open form.
+    const key = keyOf(submission);
+    const isHeld = this.open.has(key);
+    this.open.add(key);
     try {
-      // The same answers may just be on their way.
-      await this.replay?.catch(() => undefined);
-      const saved = await this.send(submission, progress);
-      await this.cleanUp(submission, saved);
+      await this.sender.keep(submission);
+      // The new answers may have other photos, so the list of files that were sent is removed.
+      if (former) await firstValueFrom(this.keeper.removeMissionProgressFromCache(former._id));
+      if (former && former._id !== submission._id) await this.cache.removeFromDatabaseCollection(WAITING, former._id);
+      return this.network.isOffline() ? await this.wait(submission) : await this.sendNow(submission, progress);
+    } finally {
+      if (!isHeld) this.open.delete(key);
+    }
+  }
+
+  /** Waits for the result, but not for long. */
+  private async sendNow(submission: Submission, progress?: ProgressEmitter): Promise<Mission> {
+    const sending = this.dispatch(submission, progress);
+    const isLate = new Promise<boolean>((resolve) => setTimeout(() => resolve(true), PATIENCE));
+    const isOver = () => false;
+    // The user goes on with other things, and `sendWaiting` takes the result.
+    if (await Promise.race([sending.saved.then(isOver, isOver), isLate])) return this.wait(submission);
+    try {
+      const { saved, cleaning } = await this.finish(sending);
+      await cleaning;
       return saved;
     } catch (error) {
       if (waitsHere(error)) return this.wait(submission);
@@ -268,30 +305,36 @@ export class MissionSubmissions {
     }
   }
 
-  /** Calculates the score and creates the to-dos that follow from the answers. */
-  private conclude(submission: Omit<Submission, '_id'>, mission: Mission, answers: Partial<MissionData>): void {
-    if (submission.kind !== 'finish') return;
-    if (hasScoring(mission.description)) {
-      const scored = { ...mission } as Parameters<typeof calculateScoring>[0];
-      calculateScoring(scored, answers, sessionAt(mission.location));
-      Object.assign(submission.mission, { score: scored.score, extraScores: scored.extraScores, validated: scored.validated });
-    }
-    const fields = getSlideFields<FormField>(mission.description?.slides);
-    submission.todos = todosOfAnswers(this.creator, mission, answers, fields, submission.todos);
+  /** Begins to send answers, unless they are on their way. Each mission waits for itself alone. */
+  private dispatch(submission: Submission, progress?: ProgressEmitter): Sending {
+    const key = keyOf(submission);
+    const before = this.sending.get(key);
+    if (before?.submission._id === submission._id) return before;
+    const leaving = new AbortController();
+    const send = () => this.sender.send(submission, progress, leaving.signal);
+    const sending = { submission, leaving, isNews: !submission.isDelivered, saved: before?.saved.then(send, send) ?? send() };
+    this.sending.set(key, sending);
+    // What has failed for now is sent anew by the next try.
+    sending.saved.catch((error: unknown) => mayPass(error) && this.forgetSending(sending));
+    return sending;
   }
 
-  /** Takes the answers of the others into account, who may have changed them until now. */
-  private async concludeShared(submission: Submission): Promise<void> {
-    const { mission, answers } = submission;
-    const [form, stored] = await Promise.all([
-      firstValueFrom(this.missions.getWithSlides({ ...mission })),
-      firstValueFrom(this.missions.getData(mission._id)),
-    ]);
-    const all = this.missionDatas.mergeMissionData(stored, answers);
-    const before = structuredClone(all);
-    this.conclude(submission, { ...mission, description: form.description }, all);
-    // Answers of others also get a reference to their to-do.
-    Object.assign(answers, this.missionDatas.changedAnswers(all, before));
+  /** Takes the result: removes what was sent from the device, without waiting for that, and notes why it was refused. */
+  private async finish(sending: Sending): Promise<{ saved: Mission; cleaning: Promise<void> }> {
+    const { submission, leaving } = sending;
+    try {
+      const saved = await sending.saved;
+      return { saved, cleaning: this.cleanUp(submission, saved).finally(() => this.forgetSending(sending)) };
+    } catch (error) {
+      if (!mayPass(error) && !leaving.signal.aborted) await this.refuse(submission, reasonOf(error));
+      this.forgetSending(sending);
+      throw error;
+    }
+  }
+
+  private forgetSending(sending: Sending): void {
+    const key = keyOf(sending.submission);
+    if (this.sending.get(key) === sending) this.sending.delete(key);
   }
 
   /** The waiting submission of the same mission, even if the mission had another id then. */
@@ -312,63 +355,40 @@ export class MissionSubmissions {
 
   private async sendWaiting(progress?: ProgressEmitter): Promise<Replayed> {
     const { userId } = this.session;
-    const all = (await this.waiting()).filter((waiting) => !waiting.refusal && !this.open.has(keyOf(waiting)));
+    const hasFiles = ({ answers }: Submission): number => Number(this.uploads._hasFiles(answers));
+    const all = (await this.waiting()).filter(({ refusal }) => !refusal).sort((one, other) => hasFiles(one) - hasFiles(other));
     const replayed: Replayed = { sent: [], refused: [] };
     const cleaning: Promise<void>[] = [];
-    for (const [done, submission] of all.entries()) {
-      if (this.session.userId !== userId) break;
+    // What was written meanwhile comes before the next mission: the upload begins anew.
+    let isMoreToSend = false;
+    const following = writtenLate$.subscribe(() => (isMoreToSend = true));
+    for (const [done, { _id }] of all.entries()) {
+      // The user may have corrected or discarded them since.
+      const submission = await this.cache.getByIdFromDatabaseCollection<Submission>(WAITING, _id);
+      if (isMoreToSend || this.session.userId !== userId) break;
+      if (!submission || submission.refusal || this.open.has(keyOf(submission))) continue;
       const part = { emit: (percentage: number) => progress?.emit((done * 100 + percentage) / all.length) };
+      const sending = this.dispatch(submission, part);
+      const { kind, keptId } = submission;
       try {
-        const isNews = !submission.isDelivered;
-        const mission = await this.send(submission, part);
-        if (isNews) replayed.sent.push({ kind: submission.kind, mission, keptId: submission.keptId });
+        const { saved: mission, cleaning: last } = await this.finish(sending);
+        if (sending.isNews) replayed.sent.push({ kind, mission, keptId });
         // The next answers are sent meanwhile.
-        cleaning.push(this.cleanUp(submission, mission));
+        cleaning.push(last);
       } catch (error) {
-        if (concernsAll(error)) throw error;
+        if (concernsAll(error)) {
+          replayed.failure = error;
+          break;
+        }
         if (mayPass(error)) this.log.error('A mission waits for the next time.', error);
-        else replayed.refused.push({ mission: submission.mission, error });
+        else if (!sending.leaving.signal.aborted) replayed.refused.push({ mission: submission.mission, error });
       }
       part.emit(100);
     }
+    following.unsubscribe();
     await Promise.all(cleaning);
     await this.showRefused();
     return replayed;
-  }
-
-  private async send(submission: Submission, progress?: ProgressEmitter): Promise<Mission> {
-    progress?.emit(0);
-    let saved = submission.mission;
-    const mayHaveTodos = submission.isDelivered === true;
-    if (!submission.isDelivered) {
-      try {
-        saved = await this.deliver(submission, progress);
-      } catch (error) {
-        if (!mayPass(error)) await this.refuse(submission, reasonOf(error));
-        throw error;
-      }
-    }
-    await this.sendTodos(submission, saved, mayHaveTodos);
-    progress?.emit(100);
-    return saved;
-  }
-
-  /** Creates the to-dos. The mission has arrived already, so those that fail are created the next time. */
-  private async sendTodos(submission: Submission, { _id }: Mission, mayBeThere: boolean): Promise<void> {
-    if (!submission.todos.length) return;
-    try {
-      submission.isDelivered = true;
-      await this.keep(submission);
-      for (const todo of [...submission.todos]) {
-        // The to-do may exist if only the answer of the backend got lost, and its owner may have begun it.
-        const isThere = mayBeThere && (await firstValueFrom(this.broker.getById('missions', todo._id, ['_id'])));
-        if (!isThere) await this.creator.saveTodo({ ...todo, originalMissionId: _id });
-        submission.todos = submission.todos.filter((other) => other !== todo);
-        await this.keep(submission);
-      }
-    } catch (error) {
-      this.log.error('A to-do of a mission waits.', error);
-    }
   }
 
   /** Removes sent answers from the device. The submission itself is removed last: if it is sent again, the backend ignores it. */
@@ -378,12 +398,12 @@ export class MissionSubmissions {
     const answered = type === 'poll' && !allowMultiple ? bookedFromRef : undefined;
     try {
       // If the client ends during the following steps, the rest must not count as waiting answers.
-      await this.keep({ ...submission, mission: saved, isDelivered: true });
+      await this.sender.keep({ ...submission, mission: saved, isDelivered: true });
       for (const id of new Set([keptId, saved._id, ...(answered ? [answered] : [])]))
         await this.keeper.cleanupMissionCache({ ...saved, _id: id });
       // The list of the user's own requests also shows the new one offline.
       if (submission.kind === 'request' && runtime.layout !== 'web') await this.keeper.addMissionToCache(saved, true);
-      if (todos.length) return await this.keep({ ...submission, mission: saved, answers: {} as MissionData });
+      if (todos.length) return await this.sender.keep({ ...submission, mission: saved, answers: {} as MissionData });
       await this.cache.removeFromDatabaseCollection(WAITING, _id);
       await firstValueFrom(this.keeper.removeMissionProgressFromCache(_id));
     } catch (error) {
@@ -391,81 +411,9 @@ export class MissionSubmissions {
     }
   }
 
-  private async deliver(submission: Submission, progress?: ProgressEmitter): Promise<Mission> {
-    const { kind, answers, move, _id: submissionId, replaces } = submission;
-    if (kind !== 'request' && isBookedOffline(submission.mission._id)) {
-      const { _id } = await answerOf(this.missions.bookFromOffline(submission.mission));
-      submission.mission = { ...submission.mission, _id };
-      await this.keep(submission);
-    }
-    const { _id: id } = submission.mission;
-    await this.sendFiles(submission, progress);
-    if (kind === 'finish' && submission.isShared && !submission.isTried) await this.concludeShared(submission);
-    submission.isTried = true;
-    await this.keep(submission);
-    const { score, extraScores, validated } = submission.mission;
-    const missiondata = { ...answers } as Record<string, unknown>;
-    const params = { id, submissionId, replaces, missiondata };
-    if (move) return inTime(() => this.workflow.send(submissionId, id, answers, move));
-    if (kind === 'request') {
-      const { description, ...mission } = submission.mission;
-      const request = mission.isService ? { ...mission, serviceData: missiondata } : mission;
-      await answerOf(this.procedures.call('missionSaveServiceData', { mission: request, missiondata, submissionId, replaces }));
-      const begun = { ...request, ...(request.hasWorkflow && (await this.readPlace(request._id))) };
-      if (request.hasWorkflow) this.creator.notifyWorkflow(begun);
-      // Lists show the request at once, and need its campaign for that.
-      return { ...begun, description, _ect: new Date().toISOString() };
-    }
-    const call = {
-      finish: () => this.procedures.call('missionFinish', { ...params, score, extraScores, validated }),
-      review: () => this.procedures.call('missionSaveData', params),
-      part: () => this.procedures.call('missionSaveRawData', { ...params, isPartDone: true }),
-    }[kind as 'finish' | 'review' | 'part'];
-    const saved = { ...submission.mission, ...(await answerOf(call())) };
-    if (kind === 'part') this.creator.announcePart(saved);
-    else this.creator.announceFinished(saved);
-    return saved;
-  }
-
-  /** Where a process stands. The backend knows who comes next: managers may have changed since the user has signed in. */
-  private readPlace(id: string): Promise<Partial<Mission> | null> {
-    return firstValueFrom(this.broker.getById<Mission>('missions', id, ['workflowState'], [])).catch(() => null);
-  }
-
-  /** Uploads the files. Each is noted when it has arrived, so that it is not uploaded twice. The next one is uploaded meanwhile. */
-  private async sendFiles({ _id, answers: entity, mission }: Submission, progressEmitter?: ProgressEmitter): Promise<void> {
-    const sent = { ...(await firstValueFrom(this.keeper.getSentFiles(_id))) };
-    for (const [path, address] of Object.entries(sent)) setValueAt(entity, path, address);
-    const paths = this.uploads._getFileProperties(entity);
-    // The last part of the progress is for the answers themselves.
-    let goOn = (): void => undefined;
-    const report = (percentage: number): void => {
-      goOn();
-      progressEmitter?.emit(percentage);
-    };
-    const options = {
-      entity,
-      tags: [mission._id],
-      promisesOnly: true as const,
-      progressEmitter: { emit: report },
-      totalOffset: 1,
-    };
-    let noting: Promise<void> | undefined;
-    for (const [at, upload] of (await this.broker.uploadEntityFiles(options)).entries()) {
-      await inTime((continued) => {
-        goOn = continued;
-        return Promise.all([upload(), noting]);
-      });
-      if (!paths[at]) continue;
-      sent[paths[at]] = valueAt(entity, paths[at]);
-      noting = this.keeper.noteSentFiles(_id, sent);
-    }
-    await noting;
-  }
-
   /** Shows the reason on the mission. The user can correct the answers and send them again, or discard them. */
   private async refuse(submission: Submission, refusal: string): Promise<void> {
-    await this.keep({ ...submission, refusal });
+    await this.sender.keep({ ...submission, refusal });
     const kept = (await this.keeper.getAllMissionsFromCache()).find((mission) => missionKey(mission) === keyOf(submission));
     const status = submission.kind === 'request' ? 'draft' : 'booked';
     if (kept) await this.keeper.addMissionToCache({ ...kept, status, refusal });
@@ -483,14 +431,7 @@ export class MissionSubmissions {
     if (!this.network.isOffline()) writtenLate$.next();
     return pending;
   }
-
-  private async keep(submission: Submission): Promise<void> {
-    await this.cache.upsertInDatabaseCollection(WAITING, submission);
-  }
 }
-
-/** Fails when the answer does not come, so that the mission waits instead of its author. */
-const answerOf = <T>(call: Observable<T>): Promise<T> => inTime(() => firstValueFrom(call));
 
 const keyOf = ({ mission, keptId }: Submission): string => missionKey({ ...mission, _id: keptId });
 

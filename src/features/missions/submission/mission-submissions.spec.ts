@@ -1,5 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { type Call, FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
@@ -97,6 +98,26 @@ it('waits on the device when the backend takes it and never answers', async () =
   const { status } = await service.submit('finish', { ...booked('a'), _id: 'a' }, {} as MissionData);
   vi.useRealTimers();
   expect([status, (await service.waiting()).length]).toEqual(['pending', 1]);
+  backend.stop();
+});
+
+it('can be corrected while its photo is on the way, and arrives once', async () => {
+  const { backend, submissions, service } = start(99);
+  const mission = { ...booked('a'), _id: 'a' };
+  const photo = { photo: { value: new File(['shelf'], 'shelf.png') } } as unknown as MissionData;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const crawl = () => {
+    queueMicrotask(() => vi.advanceTimersByTime(5000));
+    return new Promise(() => undefined);
+  };
+  const upload = vi.spyOn(TestBed.inject(BrokerService), 'uploadEntityFiles').mockResolvedValue([crawl]);
+  await service.openForm(mission);
+  const { status } = await service.submit('finish', mission, photo);
+  vi.useRealTimers();
+  expect([status, await service.openForm(mission)]).toEqual(['pending', expect.any(Function)]);
+  upload.mockResolvedValue([() => Promise.resolve()]);
+  await service.submit('finish', mission, photo);
+  expect([submissions.get('a')?.size, await service.waiting()]).toEqual([1, []]);
   backend.stop();
 });
 

@@ -16,7 +16,7 @@ export class WaitingFlows {
   private readonly outcome = inject(MissionOutcome);
 
   async sendWaitingMissions(progress?: ProgressEmitter): Promise<void> {
-    const { sent, refused } = await this.submissions.syncPending(progress);
+    const { sent, refused, failure } = await this.submissions.syncPending(progress);
     for (const each of sent) this.announce(each);
     if (refused.length) void this.outcome.showRefused(refused, refused.length + sent.length);
     for (const { mission } of refused) {
@@ -24,6 +24,7 @@ export class WaitingFlows {
       // Open lists still show that the mission waits.
       if (kept) this.utils.missionFinishedOffline$.emit(kept);
     }
+    if (failure) throw failure as Error;
   }
 
   private announce({ kind, mission, keptId }: Replayed['sent'][number]): void {

@@ -58,11 +58,11 @@ function start({ waiting = 1, isBroken = false, answer = true }): UploadFlows {
   return TestBed.inject(UploadFlows);
 }
 
-it('Sends what features keep first, in their order, then the records', async () => {
+it('Sends the records, then what features keep, in their order', async () => {
   const flows = start({});
   expect(await flows.getOfflineEntitiesCount()).toBe(3);
   await Promise.all([flows.uploadDatabase(), flows.uploadDatabase()]);
-  expect(steps).toEqual(['courses', 'missions', 'records', 'told']);
+  expect(steps).toEqual(['records', 'courses', 'missions', 'told']);
   expect(open).toBe(0);
 });
 
@@ -75,7 +75,7 @@ it.each([
     .databaseUploaded$.pipe(take(1))
     .subscribe(() => tellerOf().next(undefined as never));
   await flows.uploadDatabase();
-  const once = ['courses', 'missions', 'records', 'told'];
+  const once = ['records', 'courses', 'missions', 'told'];
   await vi.waitFor(() => expect(steps).toEqual([...once, ...once]));
 });
 
@@ -91,7 +91,7 @@ it('Sends the rest when a feature is refused some of its work', async () => {
   const flows = start({});
   TestBed.inject(FEATURES)[1]!.frame!.unsentWork!.send = () => Promise.reject(new Error('Refused'));
   await flows.uploadDatabase();
-  expect(steps).toEqual(['missions', 'records', 'UPLOADFAILED']);
+  expect(steps).toEqual(['records', 'missions', 'UPLOADFAILED']);
   expect(open).toBe(0);
 });
 
@@ -130,7 +130,7 @@ it('Says that a change is lost when its record is', async () => {
   const flows = start({});
   TestBed.inject(FEATURES)[1]!.frame!.unsentWork!.send = () => Promise.resolve(changeLost$.next());
   await flows.uploadDatabase();
-  expect(steps).toEqual(['missions', 'records', 'told', 'CHANGELOST']);
+  expect(steps).toEqual(['records', 'missions', 'told', 'CHANGELOST']);
 });
 
 it('Says nothing when nothing waits, and sends nothing that the user keeps back', async () => {

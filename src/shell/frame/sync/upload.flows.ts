@@ -95,8 +95,8 @@ export class UploadFlows {
       if (ask && !(await this.dialog.confirm({ header: 'UPLOADDATABASE', message: 'UPLOADDATABASECONFIRM' }))) return false;
       this.tracking.trackEvent(this.tracking.events.missionUploadOffline);
       await tryEach([
-        () => this.uploadExtraDatabase(isQuiet),
         () => this.underProgress('UPLOADDATABASE', (progress) => this.broker.uploadDatabase(progress), isQuiet),
+        () => this.uploadExtraDatabase(isQuiet),
       ]);
       this.utils.databaseUploaded$.emit(true);
       return false;

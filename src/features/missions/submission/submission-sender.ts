@@ -1,0 +1,192 @@
+/** Sends the answers to a mission: first its files, then the answers themselves, then the to-dos that follow from them. */
+import { Injectable, inject } from '@angular/core';
+import type { ProgressEmitter } from '@core/data/broker-options';
+import { BrokerService } from '@core/data/broker.service';
+import { setValueAt, valueAt } from '@core/data/entity-files';
+import { EntityUploads } from '@core/data/entity-uploads';
+import { CacheService } from '@core/data/offline/cache.service';
+import { inTime } from '@core/data/offline/sync-failures';
+import { ProceduresService } from '@core/data/procedures.service';
+import { LogService } from '@core/services/log.service';
+import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
+import { MissionKeeper, isBookedOffline } from '@core/services/missions/mission-keeper';
+import { MissiondatasService } from '@core/services/missions/missiondatas.service';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
+import { calculateScoring, hasScoring } from '@forms/rules/scoring';
+import type { FormField } from '@models/form-field';
+import type { Mission } from '@models/mission.model';
+import type { MissionData } from '@models/mission-data.model';
+import { type Observable, firstValueFrom } from 'rxjs';
+import { todosOfAnswers } from './answer-todos';
+import type { Submission } from './mission-submissions.service';
+import { WAITING } from './waiting-count';
+import { WorkflowSender } from './workflow-sender';
+
+@Injectable({ providedIn: 'root' })
+export class SubmissionSender {
+  private readonly broker = inject(BrokerService);
+  private readonly cache = inject(CacheService);
+  private readonly creator = inject(MissionCreatorService);
+  private readonly keeper = inject(MissionKeeper);
+  private readonly log = inject(LogService);
+  private readonly missionDatas = inject(MissiondatasService);
+  private readonly missions = inject(MissionsService);
+  private readonly procedures = inject(ProceduresService);
+  private readonly uploads = inject(EntityUploads);
+  private readonly workflow = inject(WorkflowSender);
+  /** The files that are being uploaded, and all that wait behind them. */
+  private uploading: Promise<unknown> = Promise.resolve();
+
+  async keep(submission: Submission): Promise<void> {
+    await this.cache.upsertInDatabaseCollection(WAITING, submission);
+  }
+
+  /** Until `signal` ends it, which it does no more once the answers themselves are on their way. */
+  async send(submission: Submission, progress: ProgressEmitter | undefined, signal: AbortSignal): Promise<Mission> {
+    progress?.emit(0);
+    const mayHaveTodos = submission.isDelivered === true;
+    const saved = mayHaveTodos ? submission.mission : await this.deliver(submission, progress, signal);
+    await this.sendTodos(submission, saved, mayHaveTodos);
+    progress?.emit(100);
+    return saved;
+  }
+
+  /** Creates the to-dos. The mission has arrived already, so those that fail are created the next time. */
+  async sendTodos(submission: Submission, { _id }: Mission, mayBeThere: boolean): Promise<void> {
+    if (!submission.todos.length) return;
+    try {
+      submission.isDelivered = true;
+      await this.keep(submission);
+      for (const todo of [...submission.todos]) {
+        // The to-do may exist if only the answer of the backend got lost, and its owner may have begun it.
+        const isThere = mayBeThere && (await firstValueFrom(this.broker.getById('missions', todo._id, ['_id'])));
+        if (!isThere) await this.creator.saveTodo({ ...todo, originalMissionId: _id });
+        submission.todos = submission.todos.filter((other) => other !== todo);
+        await this.keep(submission);
+      }
+    } catch (error) {
+      this.log.error('A to-do of a mission waits.', error);
+    }
+  }
+
+  /** Calculates the score and creates the to-dos that follow from the answers. */
+  conclude(submission: Omit<Submission, '_id'>, mission: Mission, answers: Partial<MissionData>): void {
+    if (submission.kind !== 'finish') return;
+    if (hasScoring(mission.description)) {
+      const scored = { ...mission } as Parameters<typeof calculateScoring>[0];
+      calculateScoring(scored, answers, sessionAt(mission.location));
+      Object.assign(submission.mission, { score: scored.score, extraScores: scored.extraScores, validated: scored.validated });
+    }
+    const fields = getSlideFields<FormField>(mission.description?.slides);
+    submission.todos = todosOfAnswers(this.creator, mission, answers, fields, submission.todos);
+  }
+
+  /** Takes the answers of the others into account, who may have changed them until now. */
+  private async concludeShared(submission: Submission): Promise<void> {
+    const { mission, answers } = submission;
+    const [form, stored] = await Promise.all([
+      firstValueFrom(this.missions.getWithSlides({ ...mission })),
+      firstValueFrom(this.missions.getData(mission._id)),
+    ]);
+    const all = this.missionDatas.mergeMissionData(stored, answers);
+    const before = structuredClone(all);
+    this.conclude(submission, { ...mission, description: form.description }, all);
+    // Answers of others also get a reference to their to-do.
+    Object.assign(answers, this.missionDatas.changedAnswers(all, before));
+  }
+
+  private async deliver(submission: Submission, progress: ProgressEmitter | undefined, signal: AbortSignal): Promise<Mission> {
+    const { kind, answers, move, _id: submissionId, replaces } = submission;
+    if (kind !== 'request' && isBookedOffline(submission.mission._id)) {
+      const { _id } = await answerOf(this.missions.bookFromOffline(submission.mission));
+      submission.mission = { ...submission.mission, _id };
+      await this.keep(submission);
+    }
+    const { _id: id } = submission.mission;
+    await this.sendFiles(submission, progress, signal);
+    if (kind === 'finish' && submission.isShared && !submission.isTried) await this.concludeShared(submission);
+    submission.isTried = true;
+    await this.keep(submission);
+    const { score, extraScores, validated } = submission.mission;
+    const missiondata = { ...answers } as Record<string, unknown>;
+    const params = { id, submissionId, replaces, missiondata };
+    if (move) return inTime(() => this.workflow.send(submissionId, id, answers, move));
+    if (kind === 'request') {
+      const { description, ...mission } = submission.mission;
+      const request = mission.isService ? { ...mission, serviceData: missiondata } : mission;
+      await answerOf(this.procedures.call('missionSaveServiceData', { mission: request, missiondata, submissionId, replaces }));
+      const begun = { ...request, ...(request.hasWorkflow && (await this.readPlace(request._id))) };
+      if (request.hasWorkflow) this.creator.notifyWorkflow(begun);
+      // Lists show the request at once, and need its campaign for that.
+      return { ...begun, description, _ect: new Date().toISOString() };
+    }
+    const call = {
+      finish: () => this.procedures.call('missionFinish', { ...params, score, extraScores, validated }),
+      review: () => this.procedures.call('missionSaveData', params),
+      part: () => this.procedures.call('missionSaveRawData', { ...params, isPartDone: true }),
+    }[kind as 'finish' | 'review' | 'part'];
+    const saved = { ...submission.mission, ...(await answerOf(call())) };
+    if (kind === 'part') this.creator.announcePart(saved);
+    else this.creator.announceFinished(saved);
+    return saved;
+  }
+
+  /** Where a process stands. The backend knows who comes next: managers may have changed since the user has signed in. */
+  private readPlace(id: string): Promise<Partial<Mission> | null> {
+    return firstValueFrom(this.broker.getById<Mission>('missions', id, ['workflowState'], [])).catch(() => null);
+  }
+
+  /** The files of one mission after those of another: all at once would take every connection, and arrive no sooner. */
+  private async sendFiles(submission: Submission, progress: ProgressEmitter | undefined, signal: AbortSignal): Promise<void> {
+    const { _id, answers: entity } = submission;
+    const sent = { ...(await firstValueFrom(this.keeper.getSentFiles(_id))) };
+    for (const [path, address] of Object.entries(sent)) setValueAt(entity, path, address);
+    signal.throwIfAborted();
+    if (!this.uploads._hasFiles(entity)) return;
+    const left = new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason as Error)));
+    const turn = this.uploading.then(() => Promise.race([this.upload(submission, sent, progress, signal), left]));
+    this.uploading = turn.catch(() => undefined);
+    await Promise.race([turn, left]);
+  }
+
+  /** Each file is noted when it has arrived, so that it is not uploaded twice. The next one is uploaded meanwhile. */
+  private async upload(
+    { _id, answers: entity, mission }: Submission,
+    sent: Record<string, unknown>,
+    progressEmitter: ProgressEmitter | undefined,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const paths = this.uploads._getFileProperties(entity);
+    // The last part of the progress is for the answers themselves.
+    let goOn = (): void => undefined;
+    const report = (percentage: number): void => {
+      goOn();
+      progressEmitter?.emit(percentage);
+    };
+    const options = {
+      entity,
+      tags: [mission._id],
+      promisesOnly: true as const,
+      progressEmitter: { emit: report },
+      totalOffset: 1,
+    };
+    let noting: Promise<void> | undefined;
+    for (const [at, upload] of (await this.broker.uploadEntityFiles(options)).entries()) {
+      signal.throwIfAborted();
+      await inTime((continued) => {
+        goOn = continued;
+        return Promise.all([upload(), noting]);
+      });
+      signal.throwIfAborted();
+      if (!paths[at]) continue;
+      sent[paths[at]] = valueAt(entity, paths[at]);
+      noting = this.keeper.noteSentFiles(_id, sent);
+    }
+    await noting;
+  }
+}
+
+/** Fails when the answer does not come, so that the mission waits instead of its author. */
+const answerOf = <T>(call: Observable<T>): Promise<T> => inTime(() => firstValueFrom(call));
