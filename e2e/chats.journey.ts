@@ -139,3 +139,44 @@ journey('Whoever has left a team keeps his name on what he wrote there', async (
       .last(),
   ).toBeVisible();
 });
+
+journey('What was written in a team that its author has lost is told, copied or given up', async ({ openClient, backend }) => {
+  const phone = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/chats' });
+  const network = (type: 'none' | 'wifi') => phone.evaluate((name) => window.playedPhone.set({ network: name }), type);
+  const me = await phone.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
+  await phone.getByRole('tab', { name: 'Team' }).click();
+  await rowOf(phone, 'Summer window').click();
+  const chat = phone.locator('app-chat-page');
+  await expect(chat.locator('zux-chat-message').last()).toBeVisible();
+  await network('none');
+  await chat.getByRole('textbox').click();
+  await chat.getByRole('textbox').pressSequentially('The ladder is in the cellar');
+  await chat.getByRole('button', { name: 'Send' }).click();
+  await expect(chat.getByText('The ladder is in the cellar')).toBeVisible();
+
+  const address = onThisMachine(backend.addressOf('tolvarin'));
+  const headers = {
+    Authorization: `Bearer ${await backend.signIn('office@marigold.example')}`,
+    'content-type': 'application/json',
+  };
+  const ask = async (method: string, path: string, body: object) =>
+    (await fetch(`${address}/api/channels${path}`, { method, headers, body: JSON.stringify(body) })).json();
+  const [team] = (await ask('POST', '/query', { where: { name: 'Summer window' } })) as [{ _id: string; usersRef: string[] }];
+  await ask('PATCH', `/${team._id}`, { usersRef: team.usersRef.filter((id) => id !== me) });
+  // For a moment the server still takes what people say as they leave.
+  await phone.waitForTimeout(11_000);
+  await network('wifi');
+  await expect(phone.locator('zux-toast').getByText('you are no longer in this team')).toBeVisible();
+
+  await phone.reload();
+  await phone.evaluate(() => (location.hash = '#/menu/chats'));
+  await phone.getByRole('tab', { name: 'Team' }).click();
+  const left = phone.locator('app-left-messages article', { hasText: 'The ladder is in the cellar' });
+  await expect(left).toContainText('Not sent to “Summer window”');
+  await left.getByRole('button', { name: 'Delete' }).click();
+  await phone.locator('zux-alert').getByRole('button', { name: 'Delete' }).click();
+  await expect(left).toHaveCount(0);
+  await phone.evaluate(() => (location.hash = '#/menu/profile'));
+  await phone.getByRole('button', { name: 'Log out' }).click();
+  await expect(phone.getByLabel('User name')).toBeVisible();
+});

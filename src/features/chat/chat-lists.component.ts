@@ -30,6 +30,7 @@ import { ChatCounts } from './chat-counts';
 import { ChatMenus } from './chat-menus';
 import { type ChatRows, ChatRowsFactory } from './chat-rows';
 import { ChatUtilsService } from './chat-utils.service';
+import { LeftMessagesComponent } from './left-messages.component';
 
 export type ChatKind = 'direct' | 'team';
 
@@ -44,7 +45,7 @@ interface ChatList {
 
 @Component({
   selector: 'app-chat-lists',
-  imports: [AppGridComponent, TranslatePipe],
+  imports: [AppGridComponent, LeftMessagesComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @for (list of lists; track list.kind) {
@@ -65,6 +66,9 @@ interface ChatList {
           (selected)="$event && selected.emit($event)"
           (dataLoaded)="list.rows.follow($event)"
         >
+          @if (list.kind === 'team') {
+            <app-left-messages slot="header" />
+          }
           @if (!inPopup() && archivedCounts()[list.kind]; as count) {
             <button slot="header" type="button" class="archived" (click)="onViewArchived(list)">
               <zux-icon name="archive" color="app-color" />

@@ -6,13 +6,16 @@ import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LocalForageService } from '@core/services/local-forage.service';
 import { LogService } from '@core/services/log.service';
 import { RealtimeService } from '@core/services/realtime.service';
+import { TranslateService } from '@core/services/translate.service';
 import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
 import { tellOnlyInMemory } from '@core/platform/page-memory';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import type { ChatChannel } from '@models/chat-channel.model';
 import { UtilsService } from '@shell/utils/utils.service';
-import { type Subscription, firstValueFrom, race, take, timer } from 'rxjs';
+import { Subject, type Subscription, firstValueFrom, race, take, timer } from 'rxjs';
 import { ChannelService } from './channel.service';
 import { type ChatQueueItem, SendQueue } from './send-queue';
 import { type KeptMessage, WaitingMessages, waitingKey } from './waiting-messages';
@@ -22,8 +25,18 @@ const AGAIN_MS = 10_000;
 /** Milliseconds within which a message that can be sent is usually sent. */
 const USUAL_MS = 5000;
 
+/** A message that nobody takes, as its author is no longer in the team. */
+export interface LeftMessage {
+  message: ChatMessage;
+  reason: string;
+  giveUp(): void;
+}
+
 @Injectable({ providedIn: 'root' })
 export class SendQueuesService {
+  /** After a message was refused because its author is no longer in the team. */
+  readonly left$ = new Subject<void>();
+
   private readonly messages = inject(ChatMessagesService);
   private readonly channels = inject(ChannelService);
   private readonly realtime = inject(RealtimeService);
@@ -33,6 +46,8 @@ export class SendQueuesService {
   private readonly tracking = inject(EventTrackingService);
   private readonly utils = inject(UtilsService);
   private readonly log = inject(LogService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
   private readonly queues = new Map<string, SendQueue>();
   /** By the key of a waiting message: lets other browser tabs send it. */
   private readonly holds = new Map<string, () => void>();
@@ -107,9 +122,39 @@ export class SendQueuesService {
       forget: (item) => this.forget(item),
       onUploading: (uploading) => this.tellUploading({ uploading, srcTarget: queue.srcTarget }),
       onSent: (message) => this.onSent(queue.channel, message),
-      onFailed: (error) => this.log.error('A chat message was not sent.', error),
+      onFailed: (error) => this.onFailed(queue, error),
     });
     return queue;
+  }
+
+  /** The messages that wait in teams which are no longer open to the user, so that he finds them nowhere else. */
+  async findLeft(): Promise<LeftMessage[]> {
+    await this.restore();
+    const left = [...this.queues.values()].map(async (queue) => {
+      const refused = queue.bubbles.filter(({ options }) => options?.hasFailed);
+      const reason = refused.length ? await this.reasonOf(queue) : undefined;
+      return refused.flatMap((message) =>
+        reason ? { message, reason, giveUp: () => queue.drop(message.options?.queueId ?? '') } : [],
+      );
+    });
+    return (await Promise.all(left)).flat();
+  }
+
+  /** Why nothing can be sent there any more; nothing while the user is in the chat. Direct chats are made again. */
+  private async reasonOf({ channel: { channel, name = '' } }: SendQueue): Promise<string | undefined> {
+    if (this.session.isExternal || this.channels.collectionOf({ channel }) !== 'channels') return undefined;
+    const chat = await this.channels.getByChannel(channel).catch(() => undefined);
+    const isOut = chat === null || (chat && !chat.usersRef?.includes(this.session.userId ?? ''));
+    return isOut ? this.translate.get('MESSAGELEFT', { name }) : undefined;
+  }
+
+  private async onFailed(queue: SendQueue, error: unknown): Promise<void> {
+    this.log.error('A chat message was not sent.', error);
+    const message = await this.reasonOf(queue);
+    if (!message) return;
+    this.left$.next();
+    const look = { icon: 'warning', iconColor: 'danger', closeButtonText: 'ZUVEXAOK' };
+    void this.dialog.toast({ message: escapeMarkup(message), position: 'top', duration: 10_000, ...look });
   }
 
   private onSent(channel: ChatChannel, message: ChatMessage): void {
