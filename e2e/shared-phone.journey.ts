@@ -47,6 +47,12 @@ journey('What a weak connection has left is told at the logout, and waits for it
   await page.getByRole('button', { name: 'Log out' }).dblclick();
   await stay();
 
+  await page.goto(`/?link&device=phone#/login/${await backend.signIn('store@marigold.example')}`);
+  const link = page.locator('zux-alert', { hasText: 'The link that you opened belongs to somebody else' });
+  await link.getByRole('button', { name: 'Log out' }).click();
+  await stay();
+  await page.evaluate(() => (location.hash = '#/menu/profile'));
+
   // The Wi-Fi has no internet, which the phone does not know yet.
   await network.refuse();
   await page.getByRole('button', { name: 'Log out' }).click();
@@ -65,6 +71,21 @@ journey('What a weak connection has left is told at the logout, and waits for it
   expect((await sending).ok()).toBe(true);
   network.close();
 });
+
+for (const how of ['fails', 'hangs']) {
+  journey(`Whoever wants to leave a phone whose database ${how} gets out`, async ({ openClient }) => {
+    const page = await openClient({ device: 'phone', user: 'seller@marigold.example', path: 'menu/profile' });
+    await expect(page.getByRole('button', { name: 'Log out' })).toBeVisible();
+    await page.evaluate((isHanging) => {
+      const fail = () => {
+        throw new DOMException('Internal error', 'UnknownError');
+      };
+      if (isHanging) IDBRequest.prototype.addEventListener = () => undefined;
+      else IDBDatabase.prototype.transaction = fail;
+    }, how === 'hangs');
+    await logOut(page);
+  });
+}
 
 journey('A course that was kept on the phone goes with whoever kept it, and says so', async ({ openClient, backend }) => {
   const user = 'seller@quill.example';

@@ -1,5 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { BrokerService } from '@core/data/broker.service';
 import { FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -108,8 +109,11 @@ describe('AuthenticationService', () => {
     localStorage.setItem('sync.dates', '{}');
     const users: unknown[] = [];
     authentication.logout$.subscribe(() => users.push(session.userId));
+    // Should the client end here, it must not believe that its copy is whole.
+    const clear = vi.spyOn(TestBed.inject(BrokerService), 'clearDatabase');
+    clear.mockImplementation(async () => void users.push(localStorage.getItem('sync.dates')));
     await Promise.all([authentication.logout(), authentication.logout()]);
-    expect(users).toEqual(['ann']);
+    expect(users).toEqual(['ann', null]);
     const saved = backend.calls.filter(({ name }) => name === 'PATCH user/ann').map(({ body }) => Object.keys(body as object));
     expect(saved).toEqual([['_id', 'oneSignalId', 'oneSignalAppIds']]);
     expect(authentication.afterLogout).toHaveBeenCalledOnce();

@@ -32,7 +32,7 @@ export interface LogoutRedirect {
   error?: string;
 }
 
-/** Milliseconds that a logout waits for the profile to be saved. */
+/** Milliseconds that a logout waits for the profile to be saved, and for unsaved work. */
 const LOGOUT_PATIENCE = 5_000;
 /** Milliseconds after which `hasNewSession` no longer holds. */
 const STILL_NEW = 2_000;
@@ -180,7 +180,7 @@ export class AuthenticationService extends AccountCalls {
   /** Lets editors save unsaved work, as the page is about to load anew without asking. */
   async keepWork(): Promise<void> {
     const keeping = Promise.allSettled([...this.beforeReload].map((keep) => keep()));
-    await Promise.race([keeping, new Promise((resolve) => setTimeout(resolve, LOGOUT_PATIENCE))]);
+    await Promise.race([keeping, pause()]);
   }
 
   /** Loads the newest build of the client. What people have begun to write is there again afterwards. */
@@ -296,7 +296,7 @@ export class AuthenticationService extends AccountCalls {
     this.admitted = LEAVING + this.identity;
     const saving = this.session.user?._id ? this.saveLastState(this.session.user) : undefined;
     this.logout$.next('');
-    await Promise.race([saving, new Promise((resolve) => setTimeout(resolve, LOGOUT_PATIENCE))]);
+    await Promise.race([saving, pause()]);
     await this.forgetUser();
     await leave();
   }
@@ -336,9 +336,13 @@ export class AuthenticationService extends AccountCalls {
 
   /** Removes everything of the user from the device. Work that is not yet sent is set aside until he comes back. */
   private async forgetUser(nextToken?: string): Promise<void> {
-    await this.loadBroker()
+    // Also before that: should the client end in the midst, nothing says that the copy is whole.
+    forgetUserStorage();
+    const clearing = this.loadBroker()
       .then((broker) => broker.clearDatabase())
       .catch((error: unknown) => this.log.error('The local copy is not emptied.', error));
+    // A database that hangs keeps nobody in.
+    await Promise.race([clearing, pause(2)]);
     this.admitted = null;
     this.cookie.clearCloudinaryCookie();
     forgetUserStorage();
@@ -355,6 +359,8 @@ export class AuthenticationService extends AccountCalls {
     return this.injector.get(BrokerService);
   }
 }
+
+const pause = (times = 1): Promise<void> => new Promise((resolve) => setTimeout(resolve, times * LOGOUT_PATIENCE));
 
 /** The address of the login page, with the message that it shows. */
 export const loginAddress = ({ error }: LogoutRedirect = {}): string => `#/login${error ? `?error=${error}` : ''}`;

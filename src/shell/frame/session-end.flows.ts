@@ -3,9 +3,11 @@ import { accountRoutes } from '@contract/routes';
 import { BrokerService } from '@core/data/broker.service';
 import { noConnection } from '@core/data/offline/sync-failures';
 import { RequestService } from '@core/data/request.service';
+import { inTime } from '@core/platform/in-time';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService, type LogoutRedirect, loginAddress } from '@core/session/authentication.service';
@@ -25,6 +27,7 @@ export class SessionEndFlows {
   private readonly badges = inject(BadgeFlows);
   private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
+  private readonly log = inject(LogService);
   private readonly network = inject(NetworkService);
   private readonly config = inject(ConfigService);
   private readonly rq = inject(RequestService);
@@ -60,19 +63,28 @@ export class SessionEndFlows {
     const { utils, translate } = this;
     const isThere = await this.isBackendThere();
     if (!isThere && !isLogout) return undefined;
-    const isRefused = isThere && (await utils.getOfflineEntitiesCount()) > 0 && (await utils.sendBeforeLeaving());
+    const count = (withRefused = false) => this.orElse(0, utils.getOfflineEntitiesCount(withRefused));
+    const isRefused = isThere && (await count()) > 0 && (await utils.sendBeforeLeaving());
     const [waiting, all, isInMemory] = await Promise.all([
-      isRefused ? 0 : utils.getOfflineEntitiesCount(),
-      utils.getOfflineEntitiesCount(true),
-      this.broker.isWorkInMemory(),
+      isRefused ? 0 : count(),
+      count(true),
+      // It asks the database only when the page holds something that could not be stored.
+      this.orElse(true, this.broker.isWorkInMemory()),
     ]);
-    const count = (key: string, smart_count: number): string[] => (smart_count > 0 ? [translate.get(key, { smart_count })] : []);
+    const tell = (key: string, smart_count: number): string[] => (smart_count > 0 ? [translate.get(key, { smart_count })] : []);
     return [
       ...(!isThere ? [translate.get('LOGOUTOFFLINE')] : []),
-      ...(isInMemory
-        ? [translate.get('LEAVEFULL')]
-        : [...count('LEAVEUNSENT', waiting), ...count('LEAVEREFUSED', all - waiting)]),
+      ...(isInMemory ? [translate.get('LEAVEFULL')] : [...tell('LEAVEUNSENT', waiting), ...tell('LEAVEREFUSED', all - waiting)]),
     ];
+  }
+
+  /** A database that fails or does not open keeps nobody from leaving. */
+  private orElse<T>(other: T, answer: Promise<T>): Promise<T> {
+    const failed = (error: unknown): T => {
+      this.log.error('What waits on this device is not known.', error);
+      return other;
+    };
+    return inTime(answer, PATIENCE, 'The database does not answer.').catch(failed);
   }
 
   /** Asks it, as a Wi-Fi may have no internet, which nobody has noticed yet. */

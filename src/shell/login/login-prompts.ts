@@ -1,7 +1,6 @@
 /** Questions that the login asks when user name and password are not enough. */
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
-import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
@@ -23,7 +22,6 @@ const LOOK = { width: 480, height: 'medium', showSaveAsFooter: true, noTenant: t
 export class LoginPrompts {
   private readonly utils = inject(UtilsService);
   private readonly session = inject(SessionService);
-  private readonly authentication = inject(AuthenticationService);
   private readonly translate = inject(TranslateService);
   private readonly dialog = inject(DialogService);
   private readonly passwords = inject(PasswordFlows);
@@ -75,7 +73,7 @@ export class LoginPrompts {
     await this.dialog.whenFree();
     const message = this.translate.get('LINKOFSOMEBODYELSE', { name: escapeMarkup(userDisplayName(this.session.user)) });
     const stays = await this.dialog.confirm({ header: 'LOGIN', message, acceptText: 'CONTINUE', cancelText: 'LOGOUT' });
-    if (stays === false) await this.authentication.logout();
+    if (stays === false) await this.utils.logOut();
   }
 
   /** An administrator acts as a user who may not use this app. Tells him and returns him to his own account. */
