@@ -60,10 +60,10 @@ export class FileStore {
     return inRoom({ dataDir: this.dataDir }, caller, content.length, keep);
   }
 
-  /** Stores what somebody sends, however long it turns out to be. */
-  keepSent(caller: Sender, content: AsyncIterable<Buffer>, givenName: string): Promise<StoredFile> {
+  /** Stores what somebody sends, however long it turns out to be; `isForDay` for what is read soon and then deleted. */
+  keepSent(caller: Sender, content: AsyncIterable<Buffer>, givenName: string, isForDay = false): Promise<StoredFile> {
     const arriving = inRoomAsItArrives({ dataDir: this.dataDir }, caller, content);
-    return this.keep(caller.tenantId, Readable.from(arriving), givenName);
+    return this.keep(caller.tenantId, Readable.from(arriving), givenName, isForDay ? FOR_A_DAY : '');
   }
 
   /** Stores what arrives, under an ending that its content calls for. */

@@ -10,9 +10,13 @@ import { invalid, notFound } from '../../http/errors';
 import { sheetWords, timeZoneOf } from '../exports/cells';
 import { addedColumns, columnsOf } from './import-columns';
 import { type ImportRequest, importRows } from './import-rows';
-import { readFile } from './read-file';
+import { Line } from '../../work/line';
+import { receiveFile } from './read-file';
 import { hostOf, withoutHost } from '../../media/addresses';
 import { readSheet } from './sheet-reader';
+
+/** Each has one sheet imported at a time: its rows are in the memory until the last one is written. */
+const inLine = new Line(20);
 
 export const importsModule: BackendModule = {
   name: 'imports',
@@ -20,9 +24,11 @@ export const importsModule: BackendModule = {
     backend.serve(serviceRoutes.importRecords, async (_, call) => {
       const campaign = campaignOf(call);
       const target = campaign ? undefined : targetOf(call);
-      const bytes = await readFile(call);
+      const readFile = await receiveFile(call);
       const host = hostOf(call.request);
-      return backend.jobs.start(call.caller, 'import', async (report) => {
+      const work = async (report: (part: number) => void) => {
+        const bytes = await readFile();
+        const isWithCommas = hasCommas(bytes);
         const read = await readSheet(bytes, call.caller.userId).catch((error: Error) => {
           if (error.message.startsWith('SHEET')) return error.message;
           throw error;
@@ -31,12 +37,13 @@ export const importsModule: BackendModule = {
         // An exported sheet holds the addresses of files with the host; records hold them without.
         const rows = withoutHost(read, host) as typeof read;
         if (!rows.slice(1).some(isFilled)) return { errors: [{ details: { key: 'SHEETEMPTY' } }] };
-        const file = { rows, host, timeZone: timeZoneOf(call), hasCommas: hasCommas(bytes) };
+        const file = { rows, host, timeZone: timeZoneOf(call), hasCommas: isWithCommas };
         if (target) return { errors: await importRows(backend, call.caller, { ...target, ...file }, report) };
         return {
           errors: campaign ? await importAnswers(backend, call.caller, campaign, file, report) : [],
         };
-      });
+      };
+      return backend.jobs.start(call.caller, 'import', (report) => inLine.run(call.caller.userId, () => work(report)));
     });
     for (const route of [serviceRoutes.importColumns, serviceRoutes.datasetColumns]) {
       backend.serve(route, (_, call) => {

@@ -23,6 +23,8 @@ export const readSheet = (bytes: Uint8Array, who = ''): Promise<SheetRow[]> => l
 
 function read(bytes: Uint8Array): Promise<SheetRow[]> {
   const worker = new Worker(new URL('./sheet-reader.worker.mjs', import.meta.url), {
+    // They are handed over, and not copied.
+    transferList: [bytes.buffer as ArrayBuffer],
     workerData: { bytes, mostRows: MOST_ROWS, mostUnpacked: MOST_UNPACKED },
     resourceLimits: { maxOldGenerationSizeMb: MOST_MEGABYTES },
   });
