@@ -83,8 +83,8 @@ async function comeAgain(backend: Backend, id: string, now: Date): Promise<void>
   if (due === null || (due && due > now)) return;
   const next = nextDateOf(campaign, now);
   const round = due && !isTooLate(campaign, due, next.next, now) && (await nextRound(backend, campaign));
-  // The round before is still on its way to its stores, or somebody has just changed the campaign: the next look sees to it.
-  if (round && (isBeingPublished(backend, id) || forms.get(id) !== campaign)) return;
+  // Somebody has just changed the campaign, or the round before is still on its way to its stores: the next look sees to it.
+  if (forms.get(id) !== campaign || (round && isBeingPublished(backend, id))) return;
   if (!round) return void (await dates.put([next], SYSTEM));
   // Both are stored in one moment: a restart neither leaves a round out nor sends it twice.
   await (
