@@ -54,6 +54,7 @@ const COUNTED = {
     group: 'descriptionRef',
   },
   photos: { fields: [...ACCESS, 'locationRef', 'missiondescriptionRef', 'validated', 'flagged'], date: '_ect' },
+  waitlistZuvexaVisits: { fields: [...ACCESS, 'locationRef', 'queueRef', 'state', 'callType'], date: '_ect' },
   lessons: { fields: ['planRef', 'descriptionRef', 'status', 'validated'], date: 'finishedDate', person: 'ownerRef' },
   lessondatas: { fields: ['planRef'], date: '_ect', person: 'ownerRef' },
   activity: { fields: ['entityName', 'entityRef', 'parentRef', 'action'], date: '_ect', person: 'userRef' },

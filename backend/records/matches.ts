@@ -130,7 +130,7 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
 
 /** How many records fit. Those to which every day adds are counted already, and read only for conditions on anything else. */
 export function* counting(...search: Search): Work<number> {
-  let count = yield* counted(search);
+  let count = yield* knownCount(search);
   if (count === undefined) yield* reading(search, (some) => void (count = (count ?? 0) + some.length));
   return count ?? 0;
 }
@@ -138,10 +138,11 @@ export function* counting(...search: Search): Work<number> {
 /** Fewer are read as quickly. */
 const FEW = 1000;
 
-function* counted([database, caller, collectionName, { where, subQuery }]: Search): Work<number | undefined> {
+/** How many records fit, where that can be told without reading them. */
+export function* knownCount([database, caller, collectionName, { where, subQuery }]: Search): Work<number | undefined> {
   const { base, kind } = knownCollection(collectionName);
   const { tenantId, link, isAdmin } = caller;
-  if (!grows(base) || kind !== 'records' || subQuery || link || !hasTenant(base)) return undefined;
+  if (!grows(base) || kind !== 'records' || [subQuery ?? []].flat().length || link || !hasTenant(base)) return undefined;
   const collection = database.collection(base);
   if (isAdmin && isObject(where) && !Object.keys(where).length) return collection.count({}, tenantId);
   const census = isCounted(base) ? censusOf(database, base) : undefined;

@@ -14,7 +14,18 @@ import { compareForOrder, compareKinds, instantOf } from '../query/values';
 import { distanceOrder } from '../query/where';
 import { atOnce, inTurns, type Work } from '../work/turns';
 import { Joiner } from './joiner';
-import { AGE, counting, isOfYears, knownCollection, matches, matching, type Reached, reading, type Selection } from './matches';
+import {
+  AGE,
+  counting,
+  isOfYears,
+  knownCount,
+  knownCollection,
+  matches,
+  matching,
+  type Reached,
+  reading,
+  type Selection,
+} from './matches';
 import { relationOf } from './relations';
 import { Writer } from './writer';
 
@@ -78,7 +89,9 @@ export class LocalRecords implements Records {
       return { rows: yield* this.completing(caller, collectionName, rows, query), count: found.length };
     }
     const end = first + limit;
-    const latest = isLoose ? latestBy(order) : undefined;
+    const byDate = latestBy(order);
+    const total = byDate && !isLoose ? yield* knownCount([...search]) : undefined;
+    const latest = isLoose || total !== undefined ? byDate : undefined;
     let [best, count]: [EntityBase[], number] = [[], 0];
     const take = (some: EntityBase[], { until, looked, length }: Reached): boolean => {
       best = best.length ? [...best, ...some] : some;
@@ -92,7 +105,7 @@ export class LocalRecords implements Records {
     };
     yield* reading([...search], take, latest !== undefined);
     const rows = yield* inOrder(best, keys, compare, first, limit);
-    return { rows: yield* this.completing(caller, collectionName, rows, query), count };
+    return { rows: yield* this.completing(caller, collectionName, rows, query), count: total ?? count };
   }
 
   count(caller: Caller, collectionName: string, selection: Selection): number {

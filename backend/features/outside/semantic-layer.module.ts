@@ -5,11 +5,20 @@ import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../../backend';
 import { invalid } from '../../http/errors';
 import { isObject } from '../../query/paths';
+import { reading } from '../../records/matches';
+import { inTurns } from '../../work/turns';
 
-type Missions = readonly EntityBase[];
+/** What is added up of the missions of a group. */
+interface Sum {
+  count: number;
+  finished: number;
+  validated: number;
+  scores: number;
+  score: number;
+}
 interface Measure {
   title: string;
-  of(missions: Missions): number | null;
+  of(sum: Sum): number | null;
 }
 interface Dimension {
   title: string;
@@ -19,27 +28,15 @@ interface Dimension {
   name?: string;
 }
 
-const shareOf = (part: number, whole: number): number | null => (whole ? Math.round((1000 * part) / whole) / 10 : null);
-const having = (missions: Missions, field: string, value: unknown): number =>
-  missions.filter((mission) => mission[field] === value).length;
-
 const MEASURES: Record<string, Measure> = {
-  'Missions.count': { title: 'Missions', of: ({ length }) => length },
-  'Missions.finished': { title: 'Finished missions', of: (missions) => having(missions, 'status', 'finished') },
+  'Missions.count': { title: 'Missions', of: ({ count }) => count },
+  'Missions.finished': { title: 'Finished missions', of: ({ finished }) => finished },
   'Missions.progress': {
     title: 'Finished in per cent',
-    of: (missions) => shareOf(having(missions, 'status', 'finished'), missions.length),
+    of: ({ finished, count }) => (count ? Math.round((1000 * finished) / count) / 10 : null),
   },
-  'Missions.validated': { title: 'Validated missions', of: (missions) => having(missions, 'validated', true) },
-  'Missions.score': {
-    title: 'Average score',
-    of(missions) {
-      const scores = missions.flatMap(({ score }) =>
-        isObject(score) && typeof score['value'] === 'number' ? score['value'] : [],
-      );
-      return scores.length ? Math.round(scores.reduce((sum, score) => sum + score, 0) / scores.length) : null;
-    },
-  },
+  'Missions.validated': { title: 'Validated missions', of: ({ validated }) => validated },
+  'Missions.score': { title: 'Average score', of: ({ score, scores }) => (scores ? Math.round(score / scores) : null) },
 };
 const DIMENSIONS: Record<string, Dimension> = {
   'Missions.campaign': { title: 'Campaign', ref: 'descriptionRef', collection: 'missiondescriptions' },
@@ -64,8 +61,6 @@ function chosenFrom<Member>(table: Record<string, Member>, names: unknown): [str
 async function load({ backend, caller, query: { query: text } }: Call) {
   const asked = parsed(text);
   const [measures, dimensions] = [chosenFrom(MEASURES, asked['measures']), chosenFrom(DIMENSIONS, asked['dimensions'])];
-  const fields = ['status', 'validated', 'score', ...dimensions.map(([, { ref }]) => ref)];
-  const missions = await backend.records.findInTurns(caller, 'missions', { where: {}, fields, include: [], limit: 0 });
   const names = new Map(
     dimensions.flatMap(([, { collection, name = 'title' }]) =>
       collection
@@ -75,20 +70,27 @@ async function load({ backend, caller, query: { query: text } }: Call) {
         : [],
     ),
   );
-  const groups = new Map<string, { values: unknown[]; missions: EntityBase[] }>();
-  for (const mission of missions) {
+  const groups = new Map<string, { values: unknown[]; sum: Sum }>();
+  const add = (mission: EntityBase): void => {
     const values = dimensions.map(([, { ref, collection }]) => {
       const value = mission[ref];
       return (collection ? names.get(String(value)) : value) ?? null;
     });
     const key = JSON.stringify(values);
-    const group = groups.get(key) ?? { values, missions: [] };
-    group.missions.push(mission);
-    groups.set(key, group);
-  }
+    const { sum } = groups.get(key) ?? { sum: { count: 0, finished: 0, validated: 0, scores: 0, score: 0 } };
+    groups.set(key, { values, sum });
+    const { status, validated, score } = mission;
+    sum.count++;
+    if (status === 'finished') sum.finished++;
+    if (validated === true) sum.validated++;
+    if (!isObject(score) || typeof score['value'] !== 'number') return;
+    sum.scores++;
+    sum.score += score['value'];
+  };
+  await inTurns(reading([backend.database, caller, 'missions', {}], (some) => some.forEach(add)));
   const rows = [...groups.values()].map((group) => ({
     ...Object.fromEntries(dimensions.map(([name], at) => [name, group.values[at]])),
-    ...Object.fromEntries(measures.map(([name, { of }]) => [name, of(group.missions)])),
+    ...Object.fromEntries(measures.map(([name, { of }]) => [name, of(group.sum)])),
   })) as Record<string, unknown>[];
   const [first] = measures;
   if (first) rows.sort((one, other) => Number(other[first[0]]) - Number(one[first[0]]));

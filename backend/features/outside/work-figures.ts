@@ -3,7 +3,7 @@ import { OUTSIDE_VIEW_PATHS } from '@contract/outside-views';
 import type { EntityBase, Where } from '@contract/wire';
 import type { Backend, Caller } from '../../backend';
 import { whereTest } from '../../query/where';
-import { censusOf, readable } from '../../records/census';
+import { censusOf, isCounted, readable } from '../../records/census';
 import { reading } from '../../records/matches';
 import { readTest } from '../../rights/rights';
 import type { Work } from '../../work/turns';
@@ -127,10 +127,10 @@ export function* workFigures(backend: Backend, caller: Caller, path: string): Wo
       if (typeof value === 'string') counts.set(value, (counts.get(value) ?? 0) + count);
     }
   };
-  if (collectionName === 'missions') {
+  if (isCounted(collectionName)) {
     const fits = whereTest(where);
-    const kinds = yield* censusOf(database, 'missions').kinds(caller.tenantId, campaign);
-    for (const { record, count } of yield* readable(kinds, readTest(database, caller, 'missions'))) {
+    const kinds = yield* censusOf(database, collectionName).kinds(caller.tenantId, campaign);
+    for (const { record, count } of yield* readable(kinds, readTest(database, caller, collectionName))) {
       if (fits(record)) take(record, count);
       yield;
     }
