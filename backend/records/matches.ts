@@ -1,6 +1,6 @@
 /** The records that fit a query and that the caller may read: what lists, counts, sub-queries and bulk changes start from. */
 import { COLLECTION_NAMES } from '@contract/collections';
-import type { EntityBase, EntityQuery, SubQuery } from '@contract/wire';
+import type { EntityBase, EntityQuery, SubQuery, Where } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { type CollectionName, parseCollectionName } from '../database/names';
 import { grows } from '../database/ways';
@@ -90,7 +90,8 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
   const mayRead = isAsked ? isOpen : (record: EntityBase) => isOpen(record) && record._acl?.creator === caller.userId;
   checkConditions(where);
   const fitsWhere = during(budget, () => whereTest(where, joiner));
-  const fits = [isWanted, fitsWhere, ...(yield* subQueryTests(database, caller, selection.subQuery))];
+  const subQueries = yield* subQueryTests(database, caller, selection.subQuery);
+  const fits = [isWanted, fitsWhere, ...subQueries.map(({ test }) => test)];
   const collection = database.collection(name);
   const tenantId = hasTenant(base) ? caller.tenantId : undefined;
   const show = visiblePart(database, caller, name);
@@ -116,7 +117,13 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
     budget.look(records.length, false);
     return yield* withFigures(database, base, yield* inBits(records, budget, (some) => withoutEndless(some, fitting)));
   };
-  const asked = { where, tenantId, readers: readsAs(caller, base, where), isLatestFirst };
+  const leading = subQueries.flatMap((subQuery) => subQuery.leading ?? []);
+  const asked = {
+    where: leading.length ? { and: [where ?? {}, ...leading] } : where,
+    tenantId,
+    readers: readsAs(caller, base, where),
+    isLatestFirst,
+  };
   const { length, records } = collection.search(asked);
   let [part, looked]: [EntityBase[], number] = [[], 0];
   for (const [record, until] of records) {
@@ -147,7 +154,7 @@ export function* knownCount([database, caller, collectionName, { where, subQuery
   if (isAdmin && isObject(where) && !Object.keys(where).length) return collection.count({}, tenantId);
   const census = isCounted(base) ? censusOf(database, base) : undefined;
   if (!census?.isReady(tenantId) || !census.knows(where)) return undefined;
-  if (collection.search({ where, tenantId, readers: readsAs(caller, base) }).length < FEW) return undefined;
+  if (collection.search({ where, tenantId, readers: readsAs(caller, base, where) }).length < FEW) return undefined;
   checkConditions(where);
   const budget = new Budget();
   const fits = during(budget, () => whereTest(where, new Joiner(database, caller)));
@@ -168,9 +175,18 @@ function withoutEndless<Row>(records: readonly Row[], fitting: (records: readonl
   }
 }
 
+/** Where a sub-query finds no more values than this, they lead to the records that hold one. */
+const MOST_LEADING = 2000;
+
+interface SubQueryTest {
+  test: RecordTest;
+  /** What every record fulfils that passes the test. */
+  leading?: Where;
+}
+
 /** A test for each sub-query. It runs with the caller's own rights, and its values are gathered only once. */
-function* subQueryTests(database: Database, caller: Caller, given: Selection['subQuery']): Work<RecordTest[]> {
-  const tests: RecordTest[] = [];
+function* subQueryTests(database: Database, caller: Caller, given: Selection['subQuery']): Work<SubQueryTest[]> {
+  const tests: SubQueryTest[] = [];
   const list = Array.isArray(given) ? given : given ? [given] : [];
   if (list.length > MOST_SUB_QUERIES) throw invalid('These are too many sub-queries');
   for (const subQuery of list) {
@@ -182,11 +198,13 @@ function* subQueryTests(database: Database, caller: Caller, given: Selection['su
     const records = yield* matching(database, caller, String(collectionName), { where: where ?? {} });
     const found = new Set<unknown>(records.flatMap((record) => readValues(record) ?? []));
     const read = reader(field);
-    tests.push((record) => {
+    const test = (record: EntityBase): boolean => {
       const value = read(record);
       const isAmong = Array.isArray(value) ? value.some((entry) => found.has(entry)) : found.has(value);
       return isAmong !== (exclude === true);
-    });
+    };
+    const leads = exclude !== true && found.size <= MOST_LEADING && [...found].every((value) => typeof value === 'string');
+    tests.push({ test, ...(leads && { leading: { [field]: { inq: [...found] } } }) });
   }
   return tests;
 }
