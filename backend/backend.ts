@@ -196,12 +196,19 @@ export interface HistoryRow extends EntityBase {
   operation: { ctxData: string; currentInstance: string; where: string; daoMethodName: string };
 }
 
+/** A query that keeps nobody waiting: for anything in a small collection, and elsewhere for what few records fulfil, or for the latest. */
+export type AtOnce<Name extends string> = Partial<EntityQuery> &
+  (Name extends SmallName
+    ? unknown
+    : | { where: Where & NearWhere<Name extends GrowingName ? Name : never> }
+      | { where?: undefined; order: [`${string} DESC`]; limit: number });
+
 /** Reads and writes as the general endpoints do: tenant, access lists and roles hold, secrets are left out, relations joined. */
 export interface Records {
-  find(caller: Caller, collectionName: string, query: Partial<EntityQuery>): EntityBase[];
+  find<Name extends string>(caller: Caller, collectionName: Name, query: AtOnce<Name>): EntityBase[];
   /** Like `find`, for long lists: it rests now and then, so that others are answered. */
   findInTurns(caller: Caller, collectionName: string, query: Partial<EntityQuery>): Promise<EntityBase[]>;
-  count(caller: Caller, collectionName: string, query: Pick<EntityQuery, 'where' | 'subQuery'>): number;
+  count<Name extends string>(caller: Caller, collectionName: Name, query: AtOnce<Name>): number;
   countInTurns(caller: Caller, collectionName: string, query: Pick<EntityQuery, 'where' | 'subQuery'>): Promise<number>;
   get(caller: Caller, collectionName: string, id: string, query?: Partial<EntityQuery>): EntityBase | undefined;
   /**

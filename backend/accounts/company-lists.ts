@@ -2,7 +2,7 @@
 import { createHash } from 'node:crypto';
 import { type CompanyLists, accountRoutes } from '@contract/routes';
 import { type EntityBase, HEADERS } from '@contract/wire';
-import type { BackendModule, Caller, Database } from '../backend';
+import type { BackendModule, Caller, Database, SmallName } from '../backend';
 import { matches } from '../records/matches';
 
 export const companyListsModule: BackendModule = {
@@ -28,7 +28,7 @@ export const companyListsModule: BackendModule = {
 };
 
 function listsOf(database: Database, caller: Caller): CompanyLists {
-  const all = (name: string): EntityBase[] => matches(database, caller, name, {});
+  const all = (name: SmallName): EntityBase[] => matches(database, caller, name, {});
   return {
     groups: all('groups').map(({ _id, title, icon }) => ({ _id, title, icon })),
     roles: all('aclRole').map(({ _id, title, roleType }) => ({ _id, title, roleType })),

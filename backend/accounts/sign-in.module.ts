@@ -3,7 +3,7 @@ import { accountRoutes } from '@contract/routes';
 import { COMPANY_SWITCHED_OFF, type EntityBase } from '@contract/wire';
 import { ownApps } from '@design-system/foundation/helpers/own-apps';
 import { rememberVisit } from '../features/analytics/visits';
-import type { BackendModule, Caller, Database } from '../backend';
+import type { BackendModule, Caller, Database, SmallName } from '../backend';
 import { Refusal } from '../http/errors';
 import { Joiner } from '../records/joiner';
 import { matches } from '../records/matches';
@@ -55,7 +55,7 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
 
 function sessionOf(database: Database, caller: Caller, accounts: LocalAccounts) {
   const { userId, tenantId, roles } = caller;
-  const all = (name: string) => matches(database, caller, name, {});
+  const all = (name: SmallName) => matches(database, caller, name, {});
   return {
     user: profileOf(database, caller),
     userId,

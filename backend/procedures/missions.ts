@@ -1,6 +1,7 @@
 /** Missions are booked, filled in, sent and judged. Clients may send everything twice, since answers get lost on the way. */
 import type { EntityBase, Where } from '@contract/wire';
 import type { Backend, Caller, EntityInput, ProcedureTable } from '../backend';
+import { averageScore } from '../features/campaigns/average-score';
 import { publishersOf } from '../features/campaigns/campaign-rights';
 import { nextNumber } from '../features/campaigns/publication';
 import { newId } from '../database/ids';
@@ -42,6 +43,7 @@ import { withReaders } from '../rights/readers';
 import { mayWrite } from '../rights/rights';
 import { businessCard } from '../rights/visible-part';
 import { checkShape } from '../http/shapes';
+import { inTurns } from '../work/turns';
 
 const REPEATABLE = { submissionId: 'text?', replaces: 'texts?' } as const;
 
@@ -325,13 +327,9 @@ export const procedures = {
     return saved;
   },
 
-  getCampaignScore: (params, { backend, caller }) => {
+  getCampaignScore: async (params, { backend, caller }) => {
     checkShape(params, { campaignId: 'text', query: 'record?' });
-    const where = { and: [{ descriptionRef: params.campaignId, status: 'finished' }, params.query ?? {}] };
-    const scores = backend.records
-      .find(caller, 'missions', { where, fields: ['score'] })
-      .flatMap(({ score }) => (score as { value?: number } | undefined)?.value ?? []);
-    return { score: scores.length ? scores.reduce((sum, score) => sum + score, 0) / scores.length : 0 };
+    return { score: await inTurns(averageScore(backend.database, caller, params.campaignId, params.query)) };
   },
 } satisfies ProcedureTable;
 

@@ -12,7 +12,7 @@ import { readTest } from '../rights/rights';
 import { businessCard, visiblePart } from '../rights/visible-part';
 import { checkShape } from '../http/shapes';
 import { inTurns, type Work } from '../work/turns';
-import { inAge, knownCollection, matches, matching, reading } from './matches';
+import { inAge, knownCollection, matching, reading } from './matches';
 
 const MAX_QUERIES = 100;
 const LONGEST_KNOWN = 5000;
@@ -95,10 +95,11 @@ export const aggregations = {
   /** How often each call was answered, for administrators. */
   aggregateLogs: ({ pipeline }, { backend, caller }) =>
     aggregateFor(backend.database, caller, { collectionName: 'operation', options: pipeline }) as Promise<EntityBase[]>,
-  getInternalId: (params, { backend, caller }) => {
+  getInternalId: async (params, { backend, caller }) => {
     checkShape(params, { collectionName: 'text', externalId: 'text' });
     const field = params.collectionName === 'locations' ? 'clientid' : 'externalId';
-    const [found] = matches(backend.database, caller, params.collectionName, { where: { [field]: params.externalId } });
+    const where = { [field]: params.externalId };
+    const [found] = await inTurns(matching(backend.database, caller, params.collectionName, { where }));
     return found?._id ?? null;
   },
 } satisfies ProcedureTable;

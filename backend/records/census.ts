@@ -32,6 +32,8 @@ interface Counting {
   group?: string;
   /** Whoever has made them, where these are too many for kinds of their own. */
   person?: string;
+  /** A number that each has of its own. */
+  amount?: (record: EntityBase) => unknown;
 }
 
 const ACCESS = ['_acl', ...RESPONSIBLE, ...HELPERS];
@@ -52,6 +54,7 @@ const COUNTED = {
     readers: (record) => [...ACCESS.map((field) => record[field]), record['type'] === 'poll' && record['descriptionRef']],
     date: 'finishedDate',
     group: 'descriptionRef',
+    amount: ({ score }) => (isObject(score) ? score['value'] : undefined),
   },
   photos: { fields: [...ACCESS, 'locationRef', 'missiondescriptionRef', 'validated', 'flagged'], date: '_ect' },
   waitlistZuvexaVisits: { fields: [...ACCESS, 'locationRef', 'queueRef', 'state', 'callType'], date: '_ect' },
@@ -121,14 +124,14 @@ export class Census {
   }
 
   /**
-   * Takes what a record has in common with others, and its date, for each that the test lets through. The test is asked once for those that are
-   * alike.
+   * Takes what a record has in common with others, its date and its number, for each that the test lets through. The test is asked once for
+   * those that are alike.
    */
   *each(
     tenantId: string,
     { group = ALL, from = -Infinity, until = Infinity }: Asked,
     isMeant: (record: EntityBase) => boolean,
-    take: (record: EntityBase, moment: number) => void,
+    take: (record: EntityBase, moment: number, amount: number) => void,
   ): Work<void> {
     const { rows, list, groups } = yield* this.counted(tenantId, group);
     const { person } = this.counting;
@@ -144,7 +147,7 @@ export class Census {
       known.set(kind, isOpen);
       const record = person ? { ...kind.record, [person]: this.values.at(rows.people[row]!) } : kind.record;
       // What is closed to others may be open to whoever has made it.
-      if (isOpen || (person && isMeant(record))) take(record, moment);
+      if (isOpen || (person && isMeant(record))) take(record, moment, rows.amounts[row]!);
     }
   }
 
@@ -211,6 +214,8 @@ class Company {
     if (former && --former.count === 0) this.forget(former);
     rows.kinds[row] = kind?.number ?? 0;
     rows.moments[row] = instantOf(record?.[counting.date]) ?? NaN;
+    const amount = record && counting.amount?.(record);
+    rows.amounts[row] = typeof amount === 'number' ? amount : NaN;
     if (counting.person) rows.people[row] = this.values.numberOf(record?.[counting.person]);
   }
 

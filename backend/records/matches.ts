@@ -1,7 +1,7 @@
 /** The records that fit a query and that the caller may read: what lists, counts, sub-queries and bulk changes start from. */
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase, EntityQuery, SubQuery, Where } from '@contract/wire';
-import type { Caller, Database } from '../backend';
+import type { AtOnce, Caller, Database } from '../backend';
 import { type CollectionName, parseCollectionName } from '../database/names';
 import { grows } from '../database/ways';
 import { forbidden, invalid, notFound } from '../http/errors';
@@ -42,7 +42,12 @@ type Search = [
   budget?: Budget,
 ];
 
-export const matches = (...search: Search): EntityBase[] => atOnce(matching(...search));
+export const matches = <Name extends string>(
+  database: Database,
+  caller: Caller,
+  collectionName: Name,
+  selection: AtOnce<Name> & Selection,
+): EntityBase[] => atOnce(matching(database, caller, collectionName, selection));
 
 /** Finds these records. `isWanted` is asked first: it is quick, and most records need no look at the rights then. */
 export function* matching(...search: Search): Work<EntityBase[]> {

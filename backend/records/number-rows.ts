@@ -1,4 +1,4 @@
-/** Some numbers of each of many records, found by its id. Half a million records take 16 MB. */
+/** Some numbers of each of many records, found by its id. Half a million records take 20 MB. */
 import { stableId } from '../database/ids';
 
 const START = 1024;
@@ -8,6 +8,7 @@ export class NumberRows {
   kinds = new Uint32Array(START);
   people = new Uint32Array(START);
   moments = new Float64Array(START);
+  amounts = new Float64Array(START);
   private ids = new Float64Array(START);
   /** Where the row of an id is: at the place that its number says, or at one of the next. 0 stands for none. */
   private places = new Uint32Array(2 * START);
@@ -42,6 +43,7 @@ export class NumberRows {
     this.kinds = longer(this.kinds);
     this.people = longer(this.people);
     this.moments = longer(this.moments);
+    this.amounts = longer(this.amounts);
     this.ids = longer(this.ids);
     this.places = new Uint32Array(2 * this.ids.length);
     for (let row = 0; row < this.length; row++) this.places[this.placeOf(this.ids[row]!)] = row + 1;

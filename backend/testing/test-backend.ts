@@ -3,13 +3,13 @@
  * and its store "north-1"; who belongs where is in `PEOPLE`. Everybody's password is `PASSWORD`.
  */
 import type { OutboxItem } from '@contract/routes';
-import type { EntityBase } from '@contract/wire';
+import type { EntityBase, EntityQuery } from '@contract/wire';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { LocalAccounts } from '../accounts/accounts';
 import { hashPassword } from '../accounts/passwords';
-import type { Backend, Caller, Collection, Collections, Database } from '../backend';
+import type { Backend, Caller, Collection, Collections, Database, Records } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import type { Kinds } from '../database/kinds';
 import { censusOf, isCounted } from '../records/census';
@@ -47,7 +47,14 @@ interface WholeCollections {
   (name: string): Collection;
 }
 
+/** … and read them so, too. */
+interface WholeRecords extends Omit<Records, 'find' | 'count'> {
+  find(caller: Caller, collectionName: string, query: Partial<EntityQuery>): EntityBase[];
+  count(caller: Caller, collectionName: string, query: Partial<EntityQuery>): number;
+}
+
 export interface TestBackend extends Backend {
+  readonly records: WholeRecords;
   readonly database: Omit<Database, 'collection'> & { readonly collection: WholeCollections & Collections };
   mails: Omit<OutboxItem, '_id' | 'sentAt'>[];
   caller(name: PersonName): Caller;

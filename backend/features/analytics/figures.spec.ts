@@ -15,7 +15,8 @@ import { fixCollectionName } from '@models/registry/collection-names';
 import type { Caller } from '../../backend';
 import { reviveDates } from '../../http/dates';
 import { aggregateFor } from '../../records/aggregations';
-import { matches } from '../../records/matches';
+import { matching } from '../../records/matches';
+import { atOnce } from '../../work/turns';
 import { type TestBackend, acl, startTestBackend } from '../../testing/test-backend';
 import { EVERY_COMPANY } from '../../database/companies';
 
@@ -36,7 +37,7 @@ const month = (date: string): string => formatDate(new Date(date), 'YYYY-MM');
 
 let backend: TestBackend;
 let caller: Caller;
-const all = (name: string): Plain[] => matches(backend.database, caller, name, { where: {} });
+const all = (name: string): Plain[] => atOnce(matching(backend.database, caller, name, { where: {} }));
 const one = (name: string, title: string): Plain => all(name).find((record) => record.title === title);
 const finished = (): Plain[] => all('missions').filter(({ status }) => status === 'finished');
 function nameIn(collection: string, id: string): string {

@@ -2,7 +2,7 @@
 import { outsideRoutes } from '@contract/routes';
 import type { CubeAnnotation } from '@contract/outside';
 import type { EntityBase } from '@contract/wire';
-import type { BackendModule, Call } from '../../backend';
+import type { BackendModule, Call, SmallName } from '../../backend';
 import { invalid } from '../../http/errors';
 import { isObject } from '../../query/paths';
 import { reading } from '../../records/matches';
@@ -24,7 +24,7 @@ interface Dimension {
   title: string;
   ref: string;
   /** The collection in which the name of the dimension stands, where the mission does not say it itself, and its field there. */
-  collection?: string;
+  collection?: SmallName;
   name?: string;
 }
 
