@@ -69,7 +69,7 @@ describe('pipelines', () => {
       },
     );
     expect(rows).toEqual([{ _id: 's0', count: 600 }, { _id: 's1', count: 600 }]); // prettier-ignore
-    expect([Math.max(...asked) <= 500, asked.reduce((sum, count) => sum + count)]).toEqual([true, 1200]);
+    expect([Math.max(...asked) <= 200, asked.reduce((sum, count) => sum + count)]).toEqual([true, 1200]);
   });
 
   it('joins by a list, without those that are gone, and through a pipeline', () => {

@@ -85,7 +85,7 @@ export function* aggregating(rows: readonly Row[], given: unknown, resolve: Reso
 }
 
 /** For so many rows related records are looked up at once: those of a year's answers would not fit into the memory. */
-const LOOKED_UP = 500;
+const LOOKED_UP = 200;
 
 /** A lookup that finds few records for each row, by these fields. */
 const findsFew = (stage: Row): boolean => {
