@@ -14,7 +14,7 @@ import { type Company, EVERY_COMPANY } from './companies';
 import { shortestWays, type Stretch } from './shortest-ways';
 import type { Moment, Shelf } from './storage';
 import { timeOf } from './times';
-import { entriesOf, stateOf } from './ways';
+import { entriesOf, stateOf, TENANT } from './ways';
 
 /** Whoever goes through more records than this keeps none of them in memory: that would push out those in use. */
 const MOST_KEPT = 5000;
@@ -159,7 +159,9 @@ function* recordsAlong(
 ): Generator<readonly [EntityBase, number]> {
   const isOfTenant = (record: EntityBase) => tenantId === undefined || String(record._tenantRef) === tenantId;
   for (const record of unwritten.values()) if (record && isOfTenant(record)) yield [record, Infinity];
-  const seen = ways.length > 1 ? new Set<string>() : undefined;
+  // A record is of one company and in one state: then it comes once, and a year's records need not be remembered.
+  const mayComeTwice = ways.length > 1 && ways.some(([way]) => way !== TENANT);
+  const seen = mayComeTwice ? new Set<string>() : undefined;
   for (const [until, id] of moment.entries(ways, isLatestFirst)) {
     if (unwritten.has(id) || seen?.has(id)) continue;
     seen?.add(id);

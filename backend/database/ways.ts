@@ -23,7 +23,7 @@ interface Growth {
   ways?: readonly (string | readonly [string, string])[];
 }
 
-const TENANT = '_tenantRef';
+export const TENANT = '_tenantRef';
 /** The collections to which every day of work adds. Their archives are like them. */
 const GROWTH = {
   activity: {

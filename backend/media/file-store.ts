@@ -1,4 +1,7 @@
-/** Files on disk: each has a folder of its own under the tenant's. The names are made here, so none leads anywhere else. */
+/**
+ * Files on disk: each has a folder of its own. Those that arrived within 18 hours lie together in a folder of the tenant's, since no folder
+ * takes the photos of years. The names are made here, so none leads anywhere else.
+ */
 import { fileTypeFromFile } from 'file-type';
 import { randomUUID } from 'node:crypto';
 import { constants, createWriteStream, existsSync } from 'node:fs';
@@ -33,6 +36,9 @@ const TEXT_ENDINGS = ['csv', 'vtt', 'srt', 'json', 'obj'];
 const FOR_A_DAY = 'day-';
 const DAY_MS = 24 * 60 * 60 * 1000;
 export const isForDay = (id: string): boolean => id.startsWith(FOR_A_DAY);
+/** The first digits of an id say when the file arrived. No id has the sign before them. */
+const ARRIVED = /^([\da-f]{4})[\da-f]{20}$/;
+const TOGETHER = '+';
 /** Lies beside a file that no longer opens. */
 const CLOSED = 'closed';
 const isOver = async (folder: string, id: string): Promise<boolean> => {
@@ -90,7 +96,7 @@ export class FileStore {
    */
   async find(tenantId: string, id: string, wanted = 'jpg'): Promise<StoredFile | undefined> {
     if (!SAFE.test(tenantId) || !SAFE.test(id)) return undefined;
-    const folder = join(this.root, tenantId, id);
+    const folder = this.placeOf(tenantId, id);
     if (await isOver(folder, id)) return undefined;
     const originals = await originalsIn(folder);
     const wished = [`original.${wanted}`, 'original.jpg'].find((name) => originals.includes(name));
@@ -115,26 +121,29 @@ export class FileStore {
 
   /** Gives a tenant all files of another, under the same names; `progress` is told how much is done, from 0 to 1. */
   async copyAll(fromTenantId: string, toTenantId: string, progress: (part: number) => void): Promise<void> {
-    const ids = await readdir(join(this.root, fromTenantId)).catch(() => []);
-    for (const [at, id] of ids.entries()) {
-      const folder = join(this.root, fromTenantId, id);
-      for (const name of await originalsIn(folder)) {
-        await copyFile(join(folder, name), join(await this.folderOf(toTenantId, id), name), constants.COPYFILE_FICLONE);
+    const own = join(this.root, fromTenantId);
+    const names = await readdir(own).catch(() => []);
+    for (const [at, name] of names.entries()) {
+      const ids = name.startsWith(TOGETHER) ? await readdir(join(own, name)) : [name];
+      for (const id of ids) {
+        const folder = this.placeOf(fromTenantId, id);
+        for (const file of await originalsIn(folder))
+          await copyFile(join(folder, file), join(await this.folderOf(toTenantId, id), file), constants.COPYFILE_FICLONE);
       }
-      progress((at + 1) / ids.length);
+      progress((at + 1) / names.length);
     }
   }
 
   /** Keeps a file, but opens it no longer, or opens it again. */
   async close(tenantId: string, id: string, isClosed = true): Promise<void> {
-    const mark = join(this.root, tenantId, id, CLOSED);
+    const mark = join(this.placeOf(tenantId, id), CLOSED);
     // Where there is no file, there is nothing to close.
     if (isClosed) await writeFile(mark, '').catch(() => undefined);
     else await rm(mark, { force: true });
   }
 
   async delete(tenantId: string, id: string): Promise<void> {
-    if (SAFE.test(tenantId) && SAFE.test(id)) await rm(join(this.root, tenantId, id), { recursive: true, force: true });
+    if (SAFE.test(tenantId) && SAFE.test(id)) await rm(this.placeOf(tenantId, id), { recursive: true, force: true });
   }
 
   /** Deletes the files that were kept for a day. */
@@ -169,9 +178,16 @@ export class FileStore {
   }
 
   async folderOf(tenantId: string, id: string): Promise<string> {
-    const folder = join(this.root, tenantId, id);
+    const folder = this.placeOf(tenantId, id);
     await mkdir(folder, { recursive: true });
     return folder;
+  }
+
+  /** The folder of a file. Files of former versions lie in the tenant's folder itself. */
+  private placeOf(tenantId: string, id: string): string {
+    const [, arrived] = ARRIVED.exec(id) ?? [];
+    const former = join(this.root, tenantId, id);
+    return arrived === undefined || existsSync(former) ? former : join(this.root, tenantId, TOGETHER + arrived, id);
   }
 }
 

@@ -2,7 +2,6 @@ import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync 
 import { utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { Readable } from 'node:stream';
 import { FileStore } from './file-store';
 import { MadeFiles } from './made-files';
 
@@ -30,9 +29,10 @@ it('has room for so many pictures, however small they are, and gives up those th
 
 it('no longer lies beside the files, also where it once did', async () => {
   const store = new FileStore(dataDir);
-  const { folder, path } = await store.keep('garden', Readable.from(['a']), 'a.txt');
-  const drawing = join(dataDir, 'files/garden/drawn-shelf-7577ff-word');
-  mkdirSync(drawing);
+  const [folder, drawing] = ['a'.repeat(24), 'drawn-shelf-7577ff-word'].map((id) => join(dataDir, 'files/garden', id)) as [string, string]; // prettier-ignore
+  const path = join(folder, 'original.txt');
+  for (const place of [folder, drawing]) mkdirSync(place, { recursive: true });
+  writeFileSync(path, 'a');
   for (const place of [folder, drawing]) writeFileSync(join(place, '0123456789abcdef0123.png'), '');
   writeFileSync(join(folder, 'still-1.jpg'), '');
   await store.deleteMade();

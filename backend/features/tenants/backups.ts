@@ -75,13 +75,17 @@ export class Backups {
     await this.deleteOld();
   }
 
-  /** Deletes old backups. The files of a deleted tenant are kept as long as one of its backups is there. */
+  /**
+   * Deletes old backups, but not the last one of a company that is there: no newer one could be made. The files of a deleted tenant are kept
+   * as long as one of its backups is there.
+   */
   private async deleteOld(): Promise<void> {
     for (const backup of await this.list()) {
       if (Date.now() - backup.madeAt.getTime() < KEPT) continue;
+      const isLast = (await this.list(backup.tenantId)).length === 1;
+      if (isLast && this.database.collection('tenants').get(backup.tenantId)) continue;
       await rm(backup.path);
-      const isLast = !(await this.list(backup.tenantId)).length;
-      if (!isLast || this.database.collection('tenants').get(backup.tenantId)) continue;
+      if (!isLast) continue;
       await this.files.deleteAll(backup.tenantId);
       await rm(join(this.root, folderName(backup.tenantId)), { recursive: true });
     }

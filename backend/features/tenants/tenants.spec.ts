@@ -292,6 +292,13 @@ describe('tenants as a whole', () => {
     ]);
     const left = await Promise.all(photos.map(({ name }, at) => files.find(['garden', 'paper'][at]!, name.split('.')[0]!)));
     expect(left).toEqual([undefined, photos[1]]);
+    // While none can be made, the last one stays.
+    vi.useFakeTimers({ toFake: ['Date'], now: start + 90 * 24 * HOUR });
+    const make = vi.spyOn(backups, 'make').mockRejectedValue(new Error('The disk is full'));
+    await backups.makeThoseDue(backend);
+    expect((await counts())[1]).toBe(1);
+    make.mockRestore();
+    vi.useRealTimers();
   });
 
   it('forget somebody whom they have deleted with the last backup in which he is, and nobody else', async () => {
