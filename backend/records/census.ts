@@ -152,7 +152,7 @@ export class Census {
   }
 
   private *counted(tenantId: string, group: string): Work<Company> {
-    const company = this.companies.get(tenantId) ?? new Company(this.counting, this.values);
+    const company = this.companies.get(tenantId) ?? new Company(this.counting, this.values, this.rowsFor(tenantId));
     this.companies.set(tenantId, company);
     const { counted, underWay } = company;
     while (!counted.has(ALL) && !counted.has(group)) {
@@ -169,6 +169,10 @@ export class Census {
     return company;
   }
 
+  private rowsFor(tenantId: string): NumberRows {
+    return new NumberRows(this.database.collection(this.name).count({}, tenantId));
+  }
+
   private *count(company: Company, tenantId: string, group: string): Work<void> {
     const where = group === ALL ? {} : { [this.counting.group!]: group };
     yield* this.database.collection(this.name).each(where, tenantId, (record) => company.add(record));
@@ -183,7 +187,6 @@ class Company {
   /** The kinds by their numbers, which stand in the rows. 0 stands for records that are gone. */
   readonly list: (Numbered | undefined)[] = [undefined];
   readonly groups = new Map<string, Set<Kind>>();
-  readonly rows = new NumberRows();
   /** The groups that are counted, and those that are being counted. */
   readonly counted = new Set<string>();
   readonly underWay = new Map<string, Work<void>>();
@@ -192,6 +195,7 @@ class Company {
   constructor(
     private readonly counting: Counting,
     private readonly values: Values,
+    readonly rows: NumberRows,
   ) {}
 
   /** Counts a record that was read. Whatever was heard of it before is newer. */

@@ -1,17 +1,25 @@
 /** Some numbers of each of many records, found by its id. Half a million records take 20 MB. */
 import { stableId } from '../database/ids';
 
-const START = 1024;
+const FEWEST = 1024;
 
 export class NumberRows {
   length = 0;
-  kinds = new Uint32Array(START);
-  people = new Uint32Array(START);
-  moments = new Float64Array(START);
-  amounts = new Float64Array(START);
-  private ids = new Float64Array(START);
+  kinds: Uint32Array;
+  people: Uint32Array;
+  moments: Float64Array;
+  amounts: Float64Array;
+  private ids: Float64Array;
   /** Where the row of an id is: at the place that its number says, or at one of the next. 0 stands for none. */
-  private places = new Uint32Array(2 * START);
+  private places: Uint32Array;
+
+  /** There is room for a quarter more than are `expected`: making more takes a moment, in which others wait. */
+  constructor(expected = 0) {
+    const size = 2 ** Math.ceil(Math.log2(Math.max(FEWEST, expected * 1.25)));
+    [this.kinds, this.people] = [new Uint32Array(size), new Uint32Array(size)];
+    [this.moments, this.amounts, this.ids] = [new Float64Array(size), new Float64Array(size), new Float64Array(size)];
+    this.places = new Uint32Array(2 * size);
+  }
 
   /** The row of a record. One that was not there before is added at the end. */
   rowOf(id: string): number {

@@ -35,7 +35,7 @@ export default async function (compare: Compare): Promise<void> {
     const starts = await timeOfStarts(port, calls.get(PHONE)!);
     const pages: number[] = [];
     for (const user of OFFICE) pages.push(await timeOfPage(port, user, calls.get(user)!));
-    return { begun, starts, pages, memory: memoryOf(server.pid!) };
+    return { begun, starts, pages, details: await timeOfDetails(port), memory: memoryOf(server.pid!) };
   };
   const few = await figures(before);
   await before.end();
@@ -53,6 +53,7 @@ export default async function (compare: Compare): Promise<void> {
     compare(name, () => figure, () => of, { rounds: 1, atMost }); // prettier-ignore
   await says("A phone's start with a year's work, against one without", many.starts, few.starts, 1.1);
   await says('What the slowest home page of managers takes more, against 0.3 s', Math.max(...many.pages.map((time, at) => time - few.pages[at]!), 0), 300, 1); // prettier-ignore
+  await says('The details of all work, against 0.3 s', many.details, 300, 1);
   await says('The memory that it takes more, against 0.4 GB', Math.max(many.memory - few.memory, 0), 400 * MEGABYTE, 1);
   await says('The time until the backend answers, against 5 s', many.begun, starting, 1);
 }
@@ -97,7 +98,7 @@ async function callsOf(port: number, user: string): Promise<Call[]> {
   return calls;
 }
 
-async function ask(port: number, token: string, { method, path, body }: Call): Promise<void> {
+async function ask(port: number, token: string, { method, path, body }: Call): Promise<string> {
   const headers = {
     authorization: `Bearer ${token}`,
     'x-loose-count': 'true',
@@ -106,6 +107,7 @@ async function ask(port: number, token: string, { method, path, body }: Call): P
   const answer = await fetch(`http://localhost:${port}${path}`, { method, headers, body });
   const text = await answer.text();
   if (!answer.ok) throw new Error(`${method} ${path}: ${text}`);
+  return text;
 }
 
 /** Milliseconds for one of many phones that start at the same time. */
@@ -126,10 +128,24 @@ async function timeOfStarts(port: number, calls: Call[]): Promise<number> {
 
 async function timeOfPage(port: number, user: string, calls: Call[]): Promise<number> {
   const token = await signIn(port, user);
+  return bestOf(() => Promise.all(calls.map((call) => ask(port, token, call))));
+}
+
+/** The view that "Details" on the home page of managers opens. */
+async function timeOfDetails(port: number): Promise<number> {
+  const token = await signIn(port, OFFICE[0]!);
+  const body = JSON.stringify({ params: { path: 'homepage_analytics/homepage_analytics', device: 'desktop' } });
+  return bestOf(async () => {
+    const view = await ask(port, token, { method: 'POST', path: '/api/businesslogic/getTableauUrl', body });
+    await ask(port, token, { method: 'GET', path: new URL((JSON.parse(view) as { data: string }).data).pathname, body: null });
+  });
+}
+
+async function bestOf(work: () => Promise<unknown>): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < 5; round++) {
     const start = performance.now();
-    await Promise.all(calls.map((call) => ask(port, token, call)));
+    await work();
     times.push(performance.now() - start);
   }
   return Math.min(...times);
