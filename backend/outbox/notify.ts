@@ -9,6 +9,7 @@ import {
 } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../backend';
+import { stableId } from '../database/ids';
 import { ownAddress } from '../media/addresses';
 import { isObject } from '../query/paths';
 import { sayIn, wordsFor } from './dictionary';
@@ -42,28 +43,38 @@ export async function notify(backend: Backend, notice: Notice): Promise<Notifica
   };
 }
 
+/** So many people share a notification: whoever opens his inbox does not read for each line who else in a large company has got it. */
+const TOGETHER = 200;
+
 async function push(backend: Backend, notice: Notice, recipients: EntityBase[]): Promise<void> {
   const { notification, tenantId, params, senderId } = notice;
   const ids = recipients.map((user) => user._id);
   const chat = chatOf(notification);
-  const row = {
+  const rowFor = (r: string[], part: number) => ({
     ...notification,
     // An id from outside would put this notification in the place of another one.
-    _id: notice._id,
+    _id: notice._id && part ? stableId(notice._id, part) : notice._id,
     params,
     senderRef: senderId,
     _tenantRef: tenantId,
-    _acl: { groups: { r: ids, w: [] }, creator: senderId ?? null },
-  };
-  // Notifications of chats are not kept: people read the chat itself, and a day of it would bury the inbox. Nor is there a history of others:
-  // each may name thousands of people, and none is ever changed.
-  const [kept] = chat ? [] : await backend.database.collection('notifications').put([row], { operation: 'push', isSilent: true });
-  const _id = kept?._id ?? randomUUID();
+    _acl: { groups: { r, w: [] }, creator: senderId ?? null },
+  });
+  // Notifications of chats are not kept: people read the chat itself, and a day of it would bury the inbox. Others
+  // need no history, as none is ever changed.
+  const keptFor = new Map<string, string>();
+  for (let at = 0; at < ids.length && !chat; at += TOGETHER) {
+    const some = ids.slice(at, at + TOGETHER);
+    const by = { operation: 'push', isSilent: true };
+    const [kept] = await backend.database.collection('notifications').put([rowFor(some, at / TOGETHER)], by);
+    for (const id of some) keptFor.set(id, kept!._id);
+  }
+  const unkept = randomUUID();
   await countUp(backend, ids, notification.pendingBadgePath);
   const listeners = chat ? recipients.filter((user) => !hasMuted(user, chat)) : recipients;
   for (const [{ title, body }, group] of byText(backend, notice, listeners)) {
-    const message: ReceivedPush = { _id, title, body, data: notification.data ?? {} };
-    for (const user of group) backend.realtime.publish(tenantId, pushChannel(user._id), message);
+    const message: Omit<ReceivedPush, '_id'> = { title, body, data: notification.data ?? {} };
+    for (const user of group)
+      backend.realtime.publish(tenantId, pushChannel(user._id), { _id: keptFor.get(user._id) ?? unkept, ...message });
     await backend.outbox.send({
       kind: 'push',
       to: group.map(addressOf),

@@ -32,10 +32,7 @@ function storePart({ isAdmin, link, roles }: Caller): Show | undefined {
   };
 }
 
-/**
- * A notification to a whole company names everybody, and only once: whoever reads it gets it. Each reads of himself alone, or his inbox would
- * be thousands of ids for each line.
- */
+/** A notification names many people, and only once: whoever reads it gets it. Each reads of himself alone. */
 const ownNotice =
   ({ userId, isAdmin }: Caller): Show =>
   (notice) => {
