@@ -4,11 +4,13 @@ import type { EntityBase } from '@contract/wire';
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as pause } from 'node:timers/promises';
 import { isObject } from '../query/paths';
+import { areEqual } from '../query/values';
 import type { Change, Collections, Database, EntityInput, HistoryRow, WriteOrigin } from '../backend';
 import type { CollectionChange, Store, StoredCollection } from './collection';
 import { DOCUMENTS, DocumentsCollection } from './documents-collection';
 import { GrowingCollection } from './growing-collection';
 import { KeptCollection } from './kept-collection';
+import type { PartWriter } from './long-writes';
 import type { MessageLog, MovedMessage } from './message-log';
 import { parseCollectionName } from './names';
 import { Storage, type StoredWrite } from './storage';
@@ -20,6 +22,7 @@ const BIT = 300;
 const AT_ONCE = 250;
 /** Nobody waits yet when demo data are written. */
 const SEEDED_AT_ONCE = 2000;
+const MOVED_AT_ONCE = 100;
 
 type Progress = (part: number) => void;
 type Listener = (change: Change) => unknown;
@@ -107,8 +110,8 @@ export class LocalDatabase implements Database, Store {
   }
 
   /**
-   * Takes records out of one collection and into another, both or neither, and never in place of one that is there already. `changed`: the
-   * records as they are to be in the other collection.
+   * Takes records out of one collection and into another, each of them both or neither, and never in place of one that is there already.
+   * `changed`: the records as they are to be in the other collection.
    */
   async move(
     ids: string[],
@@ -118,10 +121,15 @@ export class LocalDatabase implements Database, Store {
     changed = (record: EntityBase): EntityInput => record,
   ): Promise<EntityBase[]> {
     const [source, target] = [this.stored(from), this.stored(to)];
-    const moved = [...new Set(ids)].flatMap((id) => (target.get(id) ? [] : (source.get(id) ?? [])));
-    const added = moved.map((record) => target.prepare(changed(record), by));
-    await this.commit([...moved.map((before) => ({ collection: source, before, by })), ...added]);
-    return added.map(({ after }) => after);
+    const all: EntityBase[] = [];
+    // Each part is read when it is its turn: what people change in the others meanwhile comes along.
+    for (const some of partsOf([...new Set(ids)], MOVED_AT_ONCE)) {
+      const moved = some.flatMap((id) => (target.get(id) ? [] : (source.get(id) ?? [])));
+      const added = moved.map((record) => target.prepare(changed(record), by));
+      await this.commit([...moved.map((before) => ({ collection: source, before, by })), ...added]);
+      all.push(...added.map(({ after }) => after));
+    }
+    return all;
   }
 
   async putTogether(records: Record<string, EntityInput[]>, by: WriteOrigin): Promise<void> {
@@ -135,8 +143,7 @@ export class LocalDatabase implements Database, Store {
   async seed(records: Record<string, EntityBase[]>): Promise<void> {
     for (const [given, list] of Object.entries(records)) {
       const collection = this.stored(given);
-      for (let at = 0; at < list.length; at += SEEDED_AT_ONCE) {
-        const some = list.slice(at, at + SEEDED_AT_ONCE);
+      for (const some of partsOf(list, SEEDED_AT_ONCE)) {
         for (const record of some) collection.remember(collection.get(record._id), record);
         await this.storage.seed(collection.name, some);
         for (const record of some) collection.written(record._id, record);
@@ -155,16 +162,11 @@ export class LocalDatabase implements Database, Store {
 
   /** Makes all changes or none, also very many; `progress` is told how much is written, from 0 to 1. */
   async commit(given: CollectionChange[], progress: Progress = () => undefined, messages: MovedMessage[] = []): Promise<void> {
-    const isLong = given.length + messages.length > AT_ONCE;
-    const changes: CollectionChange[] = [];
-    for (const change of given) {
-      for (const now of this.remembered(change)) changes.push(now, ...this.notesOf(now).flatMap((note) => this.remembered(note)));
-      if (isLong && changes.length % BIT === 0) await pause();
-    }
-    if (!changes.length && !messages.length) return;
+    if (given.length + messages.length > AT_ONCE) return this.storage.longWrites.write(given, messages, this.writer, progress);
+    const changes = this.begin(given);
+    if (!changes.length && !messages.length) return undefined;
     try {
-      if (isLong) await this.storage.longWrites.write(changes, messages, this.writePart, progress);
-      else await this.write(changes, messages);
+      return await this.write(changes, messages);
     } catch (error) {
       for (const { collection, before, after } of changes) {
         const { _id } = (after ?? before)!;
@@ -177,20 +179,19 @@ export class LocalDatabase implements Database, Store {
 
   /** Finishes long writes that the last end of the server has interrupted. */
   goOn(): Promise<void> {
-    return this.storage.longWrites.goOn((name) => this.stored(name), this.writePart);
+    return this.storage.longWrites.goOn((name) => this.stored(name), this.writer);
   }
 
-  /** Readers see the change from now on. Somebody else may have changed the record since it was prepared. */
-  private remembered(change: CollectionChange): CollectionChange[] {
-    const before = change.collection.get((change.after ?? change.before)!._id);
-    if (!before && !change.after) return [];
-    change.collection.remember(before, change.after);
-    return [{ ...change, before }];
+  /** Readers see the changes from now on, and the notes of them that others keep. */
+  private begin(given: readonly CollectionChange[]): CollectionChange[] {
+    const begun = given.flatMap((change) => remembered(change));
+    return begun.flatMap((change) => [change, ...this.notesOf(change).flatMap((note) => remembered(note))]);
   }
 
-  /** What others have changed meanwhile holds this change, too, and is on the disk already. */
-  private readonly writePart = (changes: CollectionChange[], messages: MovedMessage[], more: Parameters<Storage['write']>[1]) =>
-    this.write(changes.filter(({ collection, before, after }) => collection.get((after ?? before)!._id) === after), messages, more); // prettier-ignore
+  private readonly writer: PartWriter = {
+    begin: (changes) => this.begin(changes),
+    write: (changes, messages, more) => this.write(changes, messages, more),
+  };
 
   private async write(
     changes: CollectionChange[],
@@ -260,6 +261,25 @@ export class LocalDatabase implements Database, Store {
 function isAnswering(answer: Answer | undefined, listener: Listener, id: string): boolean {
   for (let each = answer; each; each = each.after) if (each.listener === listener && each.id === id) return true;
   return false;
+}
+
+/** Somebody may have changed the record since the change was prepared: what he has written stays, and so it does when he has deleted it. */
+function remembered(change: CollectionChange): CollectionChange[] {
+  const { collection, before, after } = change;
+  const now = collection.get((after ?? before)!._id);
+  const next = after && (before && now !== before ? now && changedAlike(now, before, after) : after);
+  if (!now && !next) return [];
+  collection.remember(now, next);
+  return [{ ...change, before: now, after: next }];
+}
+
+function changedAlike(now: EntityBase, before: EntityBase, after: EntityBase): EntityBase {
+  const changed = Object.keys({ ...before, ...after }).filter((field) => !areEqual(before[field], after[field]));
+  return { ...now, ...Object.fromEntries(changed.map((field) => [field, after[field]])) };
+}
+
+function* partsOf<One>(all: readonly One[], size: number): Generator<One[]> {
+  for (let at = 0; at < all.length; at += size) yield all.slice(at, at + size);
 }
 
 const writeOf = ({ collection, before, after, by }: CollectionChange): StoredWrite => ({

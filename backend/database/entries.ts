@@ -5,7 +5,7 @@ import type { Pen } from './gate';
 import { LAST } from './keys';
 import { parseCollectionName } from './names';
 import type { Stretch } from './shortest-ways';
-import { entriesOf, type Entry, versionOf } from './ways';
+import { entriesOf, type Entry, isOfThisForm, versionOf } from './ways';
 
 /** The collection and the place. */
 type Key = string[];
@@ -32,6 +32,13 @@ export class Entries {
     this.progress = root.openDB({ name: 'waysMade' });
   }
 
+  /** At the start: drops what a former version has written, and tells whether there was any. */
+  dropFormer(): boolean {
+    if ([...this.progress.getRange()].every(({ value }) => isOfThisForm(value.version))) return false;
+    this.forget();
+    return true;
+  }
+
   /** What leads to the stored record leads to the next one. */
   change(pen: Pen, collection: string, stored: EntityBase | undefined, next: EntityBase | undefined): void {
     const [former, later] = [stored, next].map((record) => (record ? entriesIn(collection, record) : NONE)) as [Made, Made];
@@ -43,9 +50,9 @@ export class Entries {
 
   /** The next look at each collection makes its entries anew. */
   forget(): void {
-    this.root.transactionSync(() => {
-      for (const collection of [...this.progress.getKeys()]) this.progress.putSync(collection, { version: '' });
-    });
+    // All at once, since keys with control characters are read as others, and could not be removed one by one.
+    this.table.clearSync();
+    this.progress.clearSync();
   }
 
   /** Makes the entries of records that were stored without any, or with others. After a crash it goes on where it was. */

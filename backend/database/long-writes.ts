@@ -2,31 +2,26 @@
  * Writes that are too long for one go, such as the copy of a company. What is to be done is noted first, part by part, and counts once all of
  * it is noted. Then it is done part by part, so that others are answered; after a crash, the next start goes on. So all of it is written or none.
  */
-import type { EntityBase } from '@contract/wire';
 import type { Database, RootDatabase } from 'lmdb';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { WriteOrigin } from '../backend';
-import { instantOf } from '../query/values';
+import type { Change } from '../backend';
 import type { CollectionChange, StoredCollection } from './collection';
 import type { Gate, Pen } from './gate';
 import { newId } from './ids';
 import type { MovedMessage } from './message-log';
 
 interface Note {
-  changes: {
-    collection: string;
-    id: string;
-    /** The moment of the record's last change: whoever changes it after that has the last word. */
-    changedAt: number | undefined;
-    after: EntityBase | undefined;
-    by: WriteOrigin;
-  }[];
+  changes: (Change & { collection: string })[];
   messages: MovedMessage[];
 }
-
 type Key = [write: string, part: number];
-/** Does some of it, and `more` in the same go. */
-type DoPart = (changes: CollectionChange[], messages: MovedMessage[], more: (pen: Pen) => void) => Promise<void>;
+
+/** Writes some of it, onto the records as they are by then. */
+export interface PartWriter {
+  begin(changes: readonly CollectionChange[]): CollectionChange[];
+  /** Puts `more` in the same go. */
+  write(changes: CollectionChange[], messages: MovedMessage[], more: (pen: Pen) => void): Promise<void>;
+}
 
 /** The place of the mark that all is noted. */
 const WHOLE = -1;
@@ -48,7 +43,7 @@ export class LongWrites {
   async write(
     changes: readonly CollectionChange[],
     messages: readonly MovedMessage[],
-    doPart: DoPart,
+    writer: PartWriter,
     progress: (part: number) => void,
   ): Promise<void> {
     const id = newId();
@@ -67,39 +62,36 @@ export class LongWrites {
     }
     for (let part = 0; part < count; part++) {
       progress((1 + part / count) / 2);
-      await this.insist(() => doPart(partOf(changes, part), partOf(messages, part), (pen) => pen.remove(this.table, [id, part])));
+      await this.finish([id, part], partOf(changes, part), partOf(messages, part), writer);
     }
-    await this.insist(() => this.forget(id));
+    await this.forget(id);
   }
 
   /** At the start: what was noted as a whole is done, and what was not is forgotten. */
-  async goOn(collectionOf: (name: string) => StoredCollection, doPart: DoPart): Promise<void> {
+  async goOn(collectionOf: (name: string) => StoredCollection, writer: PartWriter): Promise<void> {
     for (const id of new Set([...this.table.getKeys()].map(([write]) => write))) {
       const parts = this.table.doesExist([id, WHOLE]) ? this.keysOf(id).filter(([, part]) => part !== WHOLE) : [];
       for (const key of parts) {
         const { changes, messages } = this.table.get(key)!;
-        const open = changes.flatMap(({ collection: name, id: record, changedAt, after, by }): CollectionChange[] => {
-          const collection = collectionOf(name);
-          const before = collection.get(record);
-          if (instantOf(before?._lmt) !== changedAt || !(before ?? after)) return [];
-          collection.remember(before, after);
-          return [{ collection, before, after, by }];
-        });
-        await doPart(open, messages, (pen) => pen.remove(this.table, key));
+        const given = changes.map((change) => ({ ...change, collection: collectionOf(change.collection) }));
+        await this.finish(key, given, messages, writer);
       }
       await this.forget(id);
     }
   }
 
   /** It counts already, so it must get through. */
-  private async insist(work: () => Promise<void>): Promise<void> {
+  private async finish(key: Key, given: CollectionChange[], messages: MovedMessage[], writer: PartWriter): Promise<void> {
+    let changes = writer.begin(given);
     for (;;) {
       try {
-        return await work();
+        return await writer.write(changes, messages, (pen) => pen.remove(this.table, key));
       } catch (error) {
         if (this.gate.isClosed) throw error;
         console.error(error);
         await pause(AGAIN_AFTER_MS);
+        // What others have changed meanwhile holds this change, too, and is written by them.
+        changes = changes.filter(({ collection, before, after }) => collection.get((after ?? before)!._id) === after);
       }
     }
   }
@@ -116,10 +108,7 @@ export class LongWrites {
   }
 }
 
-const noted = ({ collection, before, after, by }: CollectionChange): Note['changes'][number] => ({
+const noted = ({ collection, ...change }: CollectionChange): Note['changes'][number] => ({
+  ...change,
   collection: collection.name,
-  id: (after ?? before)!._id,
-  changedAt: instantOf(before?._lmt),
-  after,
-  by,
 });

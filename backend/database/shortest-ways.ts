@@ -11,8 +11,8 @@ export type Stretch = readonly [...place: Place, since: number];
 /** The states in which each company has records. */
 export type States = ReadonlyMap<string, ReadonlySet<string>>;
 
-/** So many places are compared for one query, which takes a second. Longer lists of values than fit in don't show a way. */
-const MOST_COMPARED = 100_000;
+/** So many places are compared for one query, which takes a fifth of a second. Longer lists of values than fit in don't show a way. */
+const MOST_COMPARED = 20_000;
 
 /** What the conditions around a part say: the texts wanted in a field, the states, the earliest time. */
 interface Known {

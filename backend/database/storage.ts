@@ -90,6 +90,7 @@ export class Storage {
     this.entries = new Entries(this.root);
     this.versions = new Versions(this.root, (collection, id, rowId) => this.history.get([collection, id, rowId]));
     if (isOfFormer) this.takeOver();
+    if (this.entries.dropFormer()) dropOddMessages(this.root);
     this.messages = new MessageLog(this.root, this.gate);
     this.longWrites = new LongWrites(this.root, this.gate);
   }
@@ -289,6 +290,26 @@ export class Storage {
     for (const release of this.moments) release();
     await this.root.close();
     await this.unlock();
+  }
+}
+
+/** The parts of a key, and the bytes of control characters that are taken for others when they are read. */
+const [PARTS, MISREAD] = [3, 5];
+
+/**
+ * Former versions let control characters into the names of channels. Nobody reaches such messages any more, some of them lie among those of
+ * other channels, and whoever goes through all would find no end.
+ */
+function dropOddMessages(root: RootDatabase): void {
+  for (const name of ['messages', 'sent']) {
+    const table = root.openDB<unknown, Buffer>({ name, keyEncoding: 'binary' });
+    const isOdd = (key: Buffer): boolean =>
+      // The names of fields lie there as well.
+      key[0]! >= MISREAD && (key.filter((byte) => !byte).length >= PARTS || key.some((byte) => byte > 0 && byte < MISREAD));
+    const odd = [...table.getKeys()].map((key) => Buffer.from(key)).filter(isOdd);
+    root.transactionSync(() => {
+      for (const key of odd) table.removeSync(key);
+    });
   }
 }
 

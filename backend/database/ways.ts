@@ -103,6 +103,9 @@ export const waysOf = (base: string): readonly (readonly string[])[] => WAYS.get
 /** Another one stands for entries that are made of something else. */
 export const versionOf = (base: string): string => JSON.stringify([FORM, growthOf(base), FIELDS, ACCESS_FIELDS, DATES]);
 
+/** Whether these entries are written as today. Former versions let control characters into keys. */
+export const isOfThisForm = (version: string): boolean => version.startsWith(`[${FORM},`);
+
 /** Where entries lie: the way, what stands in its fields, and the state. All are plain texts. */
 export type Place = readonly [way: string, value: string, state: string];
 /** Leads to a record. No date of it is later than `time`. */

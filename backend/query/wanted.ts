@@ -13,6 +13,8 @@ export function wantedIds(where: Where | null | undefined): string[] | undefined
 export function wantedTexts(where: Where, field: string): string[] | undefined {
   if (!(field in where)) return undefined;
   const value = where[field];
+  // An empty list is looked for as it is.
+  if (Array.isArray(value) && !value.length) return undefined;
   const texts = [isObject(value) ? (value['inq'] ?? value['in'] ?? value['eq']) : value].flat();
   return texts.every((text) => typeof text === 'string') ? texts : undefined;
 }

@@ -245,7 +245,7 @@ export class Writer {
     this.checkTogether(to, records);
     const by = origin(caller, restore ? 'unarchive' : 'archive');
     const byId = new Map(records.map((record) => [record._id, record]));
-    const moved = await this.database.move(ids, from, to, by, (record) => byId.get(record._id) ?? record);
+    const moved = await this.database.move(ids, from, to, by, (record) => (restore && byId.get(record._id)) || record);
     if (selected.length && !moved.length) throw invalid('There is another record with this id');
     return moved.length;
   }

@@ -46,14 +46,14 @@ export async function copyTenant(
   progress: Progress,
 ): Promise<number> {
   const source = tenantNamed(database, from);
-  const records = recordsOf(database, from);
+  const records = await recordsOf(database, from);
   for (const name of NOT_COPIED) records.delete(name);
   // Copied, too, although no client asks for these records themselves: a broadcast is nothing without its film.
   records.set('livevideos', database.collection('livevideos').find({ type: 'archived' }, from));
   const recordings = database.collection('recordings').find({ isComplete: true }, from);
   records.set('recordings', recordings);
   const names = namesFor(database, source, tenantNamed(database, to), [...records.values()].flat());
-  const demoDay = startingDate ?? demoDayOf(database, source);
+  const demoDay = startingDate ?? (await demoDayOf(database, source));
   const days = startingDate || targetDate ? daysBetween(demoDay, targetDate ?? new Date()) : 0;
 
   const [copyingFiles, copying, writing] = stepsOf(progress, 2, 1, 4);

@@ -56,11 +56,13 @@ const namesIn = (database: LocalDatabase): string[] =>
 const MOST_AT_ONCE = 300_000;
 
 /** All records of a tenant, by collection, with the archives. */
-export function recordsOf(database: LocalDatabase, tenantId: string): RecordsByCollection {
+export async function recordsOf(database: LocalDatabase, tenantId: string): Promise<RecordsByCollection> {
   const names = namesIn(database);
   const count = names.reduce((sum, name) => sum + database.stored(name).countFor(tenantId), 0);
   if (count > MOST_AT_ONCE) throw invalid('This company has too many records to be copied or moved to other dates');
-  return new Map(names.map((name) => [name, allIn(database, name, tenantId)]));
+  const found: RecordsByCollection = new Map();
+  for (const name of names) found.set(name, await database.stored(name).read({}, tenantId));
+  return found;
 }
 
 const allIn = (database: LocalDatabase, name: string, tenantId: string): EntityBase[] =>

@@ -80,6 +80,8 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
           records.map((before) => ({ collection: database.stored(name), before, by: { userId: caller.userId } })),
         );
         await database.commit(gone, deleting);
+        // Somebody may have worked there until his account was gone.
+        await deleteGrowing(database, tenantId);
         await database.messages.forget(tenantId);
         await database.forgetHistoryOf(tenantId, forgetting);
         return finished + gone.length;
