@@ -122,7 +122,8 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
     budget.look(records.length, false);
     return yield* withFigures(database, base, yield* inBits(records, budget, (some) => withoutEndless(some, fitting)));
   };
-  const leading = subQueries.flatMap((subQuery) => subQuery.leading ?? []);
+  // Small collections are gone through quickly, and keep their order.
+  const leading = grows(base) ? subQueries.flatMap((subQuery) => subQuery.leading ?? []) : [];
   const asked = {
     where: leading.length ? { and: [where ?? {}, ...leading] } : where,
     tenantId,

@@ -5,14 +5,15 @@
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change, Database, EntityInput } from '../backend';
-import { every, forEach } from '../work/clocks';
+import { forEach } from '../work/clocks';
+import { workOff } from '../records/noted-work';
 import { EVERY_COMPANY } from '../database/companies';
 import { archiveName } from '../database/names';
 import { textsIn, without } from '../query/values';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
 import { meantReaders, withReaders } from './readers';
 
-/** What has got other readers that are still to be passed on. It goes when that is done, so a restart only interrupts it. */
+/** What has got other readers that are still to be passed on. */
 const CHANGES = 'changesOfReaders';
 
 interface ReadersChange extends EntityBase {
@@ -33,25 +34,7 @@ export const readersModule: BackendModule = {
     for (const name of new Set([...Object.values(PARENTS), ...Object.values(PLACES)])) {
       database.noteChanges(name, CHANGES, (change) => changeOfReaders(name, change));
     }
-    const changes = database.collection(CHANGES);
-    const busy = new Set<string>();
-    /** Each change builds on the one before, so those of a company wait for each other. */
-    const work = async (tenantId: string): Promise<void> => {
-      if (busy.has(tenantId)) return;
-      busy.add(tenantId);
-      const tried = new Set<string>();
-      const left = () => changes.all(tenantId).filter(({ _id }) => !tried.has(_id));
-      for (let some = left(); some.length; some = left())
-        await forEach(backend, some, async (change) => {
-          tried.add(change._id);
-          await passOn(database, change as ReadersChange);
-          await changes.delete([change._id]);
-        });
-      busy.delete(tenantId);
-    };
-    database.onChange(CHANGES, ({ before, after }) => (before || !after ? undefined : work(String(after._tenantRef))));
-    const goOn = () => Promise.all([...new Set(changes.all().map(({ _tenantRef }) => String(_tenantRef)))].map(work));
-    every(backend, 'readers', goOn);
+    workOff(backend, CHANGES, 'readers', (change: ReadersChange) => passOn(database, change));
   },
 };
 

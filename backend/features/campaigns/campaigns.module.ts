@@ -19,7 +19,7 @@ import { keepersOf, publishableCampaigns } from './campaign-rights';
 import { PAUSED, resumeMissions } from './pauses';
 import { isBeingPublished, publish, type Publication, publishOn } from './publication';
 import { comesAgain, dateAfter, DATES, isTooLate, nextDateOf, type RoundDate, ruleOf } from './rounds';
-import { followForm } from './same-answers';
+import { followForms } from './same-answers';
 import { statisticsOf } from './statistics';
 import { EVERY_COMPANY } from '../../database/companies';
 
@@ -45,7 +45,7 @@ export const campaignsModule: BackendModule = {
     });
     tellOfMissions(backend);
     database.noteChanges('missiondescriptions', DATES, (change) => dateAfter(database, change));
-    database.onChange('missiondescriptions', (change) => followForm(database, change));
+    followForms(backend);
     // A campaign that comes back from a pause or from the archive gets its missions back. Those of a copied company were copied with it.
     database.onChange('missiondescriptions', async ({ before, after, by }) => {
       if (!after || after['archived'] === true || by.operation === 'copyTenant') return;

@@ -6,8 +6,9 @@ import type { EntityBase, Where } from '@contract/wire';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { answersAsNow, choicesNow, mentionsAsNow, scoresAsNow, titlesNow } from '@models/form-definition/same-answers';
-import type { Change, Database, EntityInput } from '../../backend';
+import type { Backend, Database, EntityInput } from '../../backend';
 import { type Say, sayIn } from '../../outbox/dictionary';
+import { workOff } from '../../records/noted-work';
 
 const APP_PAGES = ['pages', 'topPages', 'modalPages'];
 
@@ -69,18 +70,35 @@ function withFilters(form: EntityBase, dataset: unknown, renew: Renew): EntityBa
   return isChanged ? { ...form, slides } : form;
 }
 
+/** What follows from changed forms and is still to be done. */
+const CHANGES = 'changesOfForms';
+
+interface FormChange extends EntityBase {
+  former: EntityBase;
+  form: EntityBase;
+  followsRenamed: boolean;
+}
+
 /**
- * Done before anybody reads the changed form, so that what is counted then is whole. The cards of a board stay in their columns,
- * which are choices, and the rows of a dataset keep their choices, when these are renamed. What missions were answered with stays.
+ * Changes what repeats the words of a form after them. The cards of a board stay in their columns, which are choices, and the rows of a
+ * dataset keep their choices, when these are renamed. What missions were answered with stays.
  */
-export async function followForm(
-  database: Database,
-  { before, after }: Change,
-  followsRenamed = after?.['type'] === 'kanban',
-): Promise<void> {
-  if (!before || !after || before['slides'] === after['slides']) return;
-  const { _id, _tenantRef } = after;
-  const renewals = renewalsOf(before, after, sayIn(database, _tenantRef), followsRenamed);
+export function followForms(backend: Backend): void {
+  const { database } = backend;
+  for (const name of ['missiondescriptions', 'custommodels']) {
+    database.noteChanges(name, CHANGES, ({ before: former, after: form }) => {
+      if (!former || !form || former['slides'] === form['slides']) return undefined;
+      const followsRenamed = name === 'custommodels' || form['type'] === 'kanban';
+      const follows = renewalsOf(former, form, sayIn(database, form._tenantRef), followsRenamed);
+      return follows && { _tenantRef: form._tenantRef, former, form, followsRenamed };
+    });
+  }
+  workOff(backend, CHANGES, 'forms', (change: FormChange) => followForm(database, change));
+}
+
+async function followForm(database: Database, { former, form, followsRenamed }: FormChange): Promise<void> {
+  const { _id, _tenantRef } = form;
+  const renewals = renewalsOf(former, form, sayIn(database, _tenantRef), followsRenamed);
   if (!renewals) return;
   const renew = async (name: string, change: (record: EntityBase) => EntityBase, where: Where = {}): Promise<void> => {
     for await (const records of database.collection(name).parts(where, _tenantRef)) {
@@ -88,15 +106,15 @@ export async function followForm(
       if (renewed.length) await database.collection(name).put(renewed, BY);
     }
   };
-  // They begin at once, beside each other. Only what thousands have answered is still being changed when the form is answered next.
+  // They go on beside each other. Only what thousands have answered is still being changed when the form is answered next.
   const underWay = [
     renew('missiondatas', renewals.answers, { missiondescriptionRef: _id }),
     renew('missions', renewals.mission, { descriptionRef: _id }),
     renew('custommodelinstances', renewals.answers, { custommodelRef: _id }),
     renew('customviews', renewals.mention),
   ];
-  const dataset = after['name'];
-  if (dataset) underWay.push(renew('missiondescriptions', (form) => withFilters(form, dataset, renewals.filters)));
+  const dataset = form['name'];
+  if (dataset) underWay.push(renew('missiondescriptions', (other) => withFilters(other, dataset, renewals.filters)));
   // Each chart and tile is looked at for itself: the one beside it may ask the same of another form.
   for (const [name, lists, member] of [
     ['dashboards', ['tabs'], 'items'],

@@ -4,7 +4,6 @@
  */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../../backend';
-import { followForm } from '../campaigns/same-answers';
 import { archiveName } from '../../database/names';
 import { usesOf } from '../../records/used-by-apps';
 
@@ -14,7 +13,6 @@ const PORTION = 1000;
 export const datasetsModule: BackendModule = {
   name: 'datasets',
   start({ database }) {
-    database.onChange('custommodels', (change) => followForm(database, change, true));
     database.onChange('custommodels', ({ before, after, by }) => {
       if (!before || after || database.collection(archiveName('custommodels')).get(before._id)) return undefined;
       return deleteRows(database, before, by);
