@@ -158,10 +158,10 @@ export interface Writing {
   hasCommas?: boolean;
 }
 
-/** "1 250,00": spaces part the thousands. So do commas in "12,345.50", and in "1,250" where they part the cells, too. */
+/** "1 250,00": spaces part the thousands. So do commas in "12,345.50", and in "1,250" where they part the cells, too, but not in "0,125". */
 function numberIn(text: string, { hasCommas }: Writing): number {
   const number = text.replace(/\s(?=\d{3}(?!\d))/g, '');
-  const isGrouped = /^[-+]?\d{1,3}(,\d{3})+(\.\d*)?$/.test(number) && (hasCommas === true || /,.*[,.]/.test(number));
+  const isGrouped = /^[-+]?[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/.test(number) && (hasCommas === true || /,.*[,.]/.test(number));
   return Number(isGrouped ? number.replaceAll(',', '') : number.replace(',', '.'));
 }
 

@@ -182,7 +182,7 @@ it('finds the records that a row names by what they are called, also those of th
 });
 
 it.each([
-  ['commas', 'title,price\nA,"1,250"\nB,"12,345.50"\nC,"4,5"\nD,3.25', [1250, 12_345.5, 4.5, 3.25]],
+  ['commas', 'title,price\nA,"1,250"\nB,"12,345.50"\nC,"4,5"\nD,"0,125"', [1250, 12_345.5, 4.5, 0.125]],
   ['semicolons', 'title;price\nA;1,250\nB;12,345.50\nC;1 250,5\nD;3.25', [1.25, 12_345.5, 1250.5, 3.25]],
 ])('reads the commas of numbers as a file means them whose cells are parted by %s', async (_, sheet, prices) => {
   const before = new Set(all('products').map(({ _id }) => _id));
@@ -222,4 +222,18 @@ it('writes nothing that the caller may not write, and looks for none of its addr
   const refused = { message: 'You may not do this' };
   expect(data?.output?.errors).toMatchObject([refused, refused]);
   expect(all('locations').some(({ title }) => title === 'Mine')).toBe(false);
+});
+
+it('finds the oldest store of thousands by its name', async () => {
+  const mill = (at: number) => ({
+    _id: `mill${at}`,
+    title: `Mill ${at}`,
+    _lmt: new Date(at),
+    _tenantRef: 'garden',
+    _acl: acl(['all']),
+  });
+  await backend.fill({ locations: Array.from({ length: 2001 }, (_, at) => mill(at)) });
+  const { data } = await importSheet('admin', 'user/import', 'username,store\njo,Mill 0');
+  expect(data?.output?.errors).toEqual([]);
+  expect(all('user').find(({ username }) => username === 'jo')).toMatchObject({ locationRef: 'mill0' });
 });

@@ -9,6 +9,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { titleOfRecord } from '@design-system/foundation/helpers/text';
 import type { Wording } from '@models/form-definition/answer-text';
 import type { Backend, Caller, EntityInput } from '../../backend';
+import { grows } from '../../database/ways';
 import { CLOCK, cellOf, isCutOff, sheetWords, zoneNamed } from '../exports/cells';
 import { withHostWithin, withoutHost } from '../../media/addresses';
 import { relationOf } from '../../records/relations';
@@ -59,7 +60,7 @@ const asCell = (value: unknown): string =>
 /** A text without what programs change as people type: capitals, curved apostrophes, and spaces where no line may break. */
 export const plain = (text: unknown): string => asCell(text).toLowerCase().replaceAll('’', "'").replace(/\s/g, ' ');
 
-/** So many records tell what stands in a field, and what others are called: nobody waits for those of years. */
+/** So many records tell what stands in a field, and what others of years of work are called: nobody waits for all of those. */
 const MOST_EXAMPLES = 2000;
 
 /** Reads the rows of one file. */
@@ -185,7 +186,7 @@ export class Sheet {
       this.names.get(collectionName) ??
       new Map(
         this.backend.records
-          .find(this.caller, collectionName, { order: ['_lmt DESC'], limit: MOST_EXAMPLES })
+          .find(this.caller, collectionName, { order: ['_lmt DESC'], limit: grows(collectionName) ? MOST_EXAMPLES : 0 })
           .flatMap((record) => [titleOfRecord(record), record['username'], record._id].map((title) => [plain(title), record])),
       );
     this.names.set(collectionName, names);
