@@ -12,11 +12,14 @@ import { knownCollection, matching } from './matches';
 const DEFAULT_LIMIT = 20;
 const TITLES = ['title', 'name', 'username', 'firstName', 'lastName', '_filename'];
 const SNIPPET = 60;
+/** What somebody searches for. Each word is looked for in all that people have written, however long it is. */
+const [MOST_LETTERS, MOST_WORDS] = [200, 20];
 
 export const textSearch = {
   textSearch: async (params, { backend, caller }) => {
     checkShape(params, { query: 'text', collectionNames: 'texts', limit: 'number?' });
-    const words = params.query.toLowerCase().split(/\s+/).filter(Boolean);
+    const query = params.query.trim().slice(0, MOST_LETTERS).toLowerCase();
+    const words = [...new Set(query.split(/\s+/).filter(Boolean))].slice(0, MOST_WORDS);
     const results: Record<string, unknown> = {};
     for (const name of new Set(params.collectionNames)) {
       const found = words.length ? await inTurns(searching(backend.database, caller, name, words)) : [];

@@ -1413,6 +1413,12 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       }
       return [outcomes, await refusal('seller', 'POST api/missiondescriptions', asking(6000, {}))];
     }, [many(5, () => 200), 400]],
+    ['everybody’s time, by a search for the same word again and again in a long text', 'seller', async () => {
+      await ask('seller', 'POST api/memos', { title: `${'a'.repeat(3e6)}zq` });
+      let found = 0;
+      const search = async () => (found = (await ask('seller', 'POST api/businesslogic/textSearch', { query: 'zq '.repeat(30_000), collectionNames: ['memos'] })).body.results.memos.length);
+      return [await longestWait(search) < 1000, found];
+    }, [true, 1]],
     ['a row that doubles 30 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(30, () => ({ $project: { a: '$$ROOT', b: '$$ROOT' } })))), 400],
     ['a text that doubles 40 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(40, () => ({ $addFields: { title: { $concat: ['$title', '$title'] } } })))), 400],
     ['a value that doubles in one expression', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline({ $project: { x: { $reduce: { input: many(40, () => 1), initialValue: '$$ROOT', in: { a: '$$value', b: '$$value' } } } } })), 400],
