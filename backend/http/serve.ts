@@ -88,7 +88,7 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
   });
 }
 
-function untilAnswered({ raw }: FastifyReply, giveBack: () => void): void {
+export function untilAnswered({ raw }: FastifyReply, giveBack: () => void): void {
   if (raw.destroyed) giveBack();
   else raw.once('close', giveBack);
 }

@@ -2,6 +2,7 @@ import { Socket } from 'engine.io-client';
 import { once } from 'node:events';
 import { WebSocket } from 'ws';
 import { connect } from '../testing/listener';
+import { shareOf } from '../work/shares';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 let backend: TestBackend;
@@ -120,6 +121,28 @@ it('Who has the code of a store’s window sends no thousands of empty messages 
   const send = async (count: number) =>
     (await fetch(url, { method: 'POST', headers, body: '4\u001e'.repeat(count) + '4{}' })).status;
   expect([await send(200_000), await send(10)]).toEqual([413, 200]);
+});
+
+it('Who polls sends no more than there is room for while his words wait, and gives signs of life meanwhile', async () => {
+  const token = await tokenOf('seller');
+  const { sid } = JSON.parse((await (await ask('', token)).text()).slice(1)) as { sid: string };
+  const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'text/plain;charset=UTF-8' };
+  const url = `${address}/realtime/polling?EIO=4&transport=polling&sid=${sid}`;
+  const send = async (body: string) => (await fetch(url, { method: 'POST', headers, body })).status;
+  const share = shareOf(backend.caller('seller'));
+  const giveBack = share.memory.add(63 * 1024 ** 2);
+  let goOn = () => {};
+  vi.spyOn(share, 'mayTalk').mockReturnValue(new Promise((done) => (goOn = done)));
+  const long = `4${JSON.stringify({ ping: true, text: 'x'.repeat(600_000) })}`;
+  expect(await send(long)).toBe(200);
+  const isRead = vi.fn();
+  const next = send(long).finally(isRead);
+  for (let count = 0; count < 10; count++) expect(await send('3')).toBe(200);
+  expect(isRead).not.toHaveBeenCalled();
+  goOn();
+  expect(await next).toBe(200);
+  giveBack();
+  await vi.waitFor(() => expect(share.memory.isEmpty).toBe(true));
 });
 
 it.each(['by polling', 'by a socket'])(

@@ -7,17 +7,19 @@ import type { IncomingMessage } from 'node:http';
 import type { Backend, Caller } from '../backend';
 import { gone, Refusal } from '../http/errors';
 import { hostOf } from '../media/addresses';
-import { tokenOf } from '../http/serve';
+import { tokenOf, untilAnswered } from '../http/serve';
 import type { Connection } from './connections';
 import type { Member } from './realtime.module';
 
 /** The largest request of a customer with a link: the longest message fits in. Thousands of empty ones would keep everybody waiting. */
 const LARGEST_OF_LINKS = 200_000;
+/** In bytes: signs of life and short words never wait until there is room for them. */
+const SHORT = 1_000;
 
 interface Members {
   mayConnect(caller: Caller): boolean;
   welcome(connection: Connection, caller: Caller, entrance: SocketEntrance, host: string): Member;
-  hear(member: Member, text: string): Promise<void>;
+  hear(member: Member, text: string): void;
   leave(member: Member, reason: 'timeout'): void;
 }
 
@@ -45,8 +47,8 @@ export async function servePolling(
     maxHttpBufferSize: largestRequest,
   });
   const guests = new WeakMap<IncomingMessage, Guest>();
-  /** The token with which each connection was opened, by its id. */
-  const connections = new Map<string, { token: string; largest: number }>();
+  /** Who is there, by the id of each connection. */
+  const connections = new Map<string, Member>();
 
   engine.on('connection', (socket) => {
     const guest = guests.get(socket.request);
@@ -64,9 +66,9 @@ export async function servePolling(
       close: () => socket.close(),
       terminate: () => socket.close(true),
     };
-    connections.set(socket.id, { token: entrance.token, largest: caller.link ? LARGEST_OF_LINKS : largestRequest });
     const member = welcome(connection, caller, entrance, host);
-    socket.on('message', (text?: string | Buffer) => void hear(member, String(text)));
+    connections.set(socket.id, member);
+    socket.on('message', (text?: string | Buffer) => hear(member, String(text)));
     socket.on('close', () => {
       connections.delete(socket.id);
       leave(member, 'timeout');
@@ -78,11 +80,16 @@ export async function servePolling(
     // The address names the connection, and stands in the logs of proxies: it opens nothing to others. Read as engine.io reads it.
     const { sid, version } = Object.fromEntries(new URL(request.url, 'http://localhost').searchParams);
     if (sid) {
-      const known = connections.get(sid);
-      if (known?.token !== token) throw gone();
+      const member = connections.get(sid);
+      if (member?.token !== token) throw gone();
       const { 'content-length': told, 'transfer-encoding': coding } = request.headers;
       const size = Number(told ?? (coding ? Infinity : 0));
-      if (size > known.largest) throw new Refusal(413, 'PayloadTooLarge', 'This is too much at once');
+      if (size > (member.caller.link ? LARGEST_OF_LINKS : largestRequest))
+        throw new Refusal(413, 'PayloadTooLarge', 'This is too much at once');
+      const { memory } = member.share;
+      // Nobody can pause who polls: his next words are read when there is room beside those that wait for an answer.
+      const giveBack = size > SHORT ? await memory.take(size) : memory.add(size);
+      untilAnswered(reply, () => void member.answered.then(giveBack));
     } else {
       const caller = await backend.accounts.callerOfToken(token);
       if (!caller || !mayConnect(caller)) throw new Refusal(401, 'LOGOUT', 'This session does not open the channels');

@@ -48,7 +48,7 @@ const LARGEST_REQUEST_BYTES = 1024 * 1024;
 const MOST_HEARD = 5_000;
 const MOST_CHANNELS = 2_500;
 const LONGEST_NAME = 200;
-/** The state that somebody tells of himself goes to everybody who wants to know who is there. */
+/** What somebody tells of himself by all his clients goes to everybody who wants to know who is there, whenever one of them changes it. */
 const LONGEST_STATE = 10_000;
 /** The most messages that are taken back at once. */
 const MOST_ERASED = 500;
@@ -76,6 +76,8 @@ export interface Member extends Client {
   unanswered: number;
   /** What he has said and nobody has answered yet. */
   heard: string[];
+  /** Resolves when all of that is answered. */
+  answered: Promise<void>;
 }
 
 const mayConnect = ({ link }: Caller): boolean => !link || WITH_QUEUE.includes(link.collectionName);
@@ -219,9 +221,9 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       if (leave !== undefined) {
         member.rooms.get(channel)?.leave(member);
       } else if (state !== undefined) {
-        const { length } = JSON.stringify(value ?? null);
-        if (length > LONGEST_STATE) throw invalid('This says too much of somebody');
         const room = member.rooms.get(channel);
+        const { length } = JSON.stringify([value, ...(room?.statesBeside(member) ?? [])]);
+        if (length > LONGEST_STATE) throw invalid('This says too much of somebody');
         member.share.say(length * (room?.clients.size ?? 0));
         if (isObject(value)) room?.setState(member, value);
       } else if (members.has(member)) {
@@ -262,13 +264,14 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     };
 
     /** Takes what a client says, in its order. Others are answered in between, however much it is, and no more is read meanwhile. */
-    const hear = async (member: Member, text: string): Promise<void> => {
-      const { heard, connection, share } = member;
+    const hear = (member: Member, text: string): void => {
+      const { heard, connection } = member;
       if (heard.push(text) > MOST_HEARD) connection.terminate();
-      if (heard.length > 1) {
-        connection.pause?.();
-        return;
-      }
+      if (heard.length > 1) connection.pause?.();
+      else member.answered = answerAll(member);
+    };
+    const answerAll = async (member: Member): Promise<void> => {
+      const { heard, connection, share } = member;
       // What has arrived together waits together.
       await Promise.resolve();
       const answerNext = async (each: string) => {
@@ -295,6 +298,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         host,
         unanswered: 0,
         heard: [],
+        answered: Promise.resolve(),
         send,
       };
       members.add(member);
@@ -328,7 +332,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         return;
       }
       const member = welcome(bySocket(socket), caller, entrance, hostOf(request));
-      socket.on('message', (data: Buffer) => void hear(member, data.toString()));
+      socket.on('message', (data: Buffer) => hear(member, data.toString()));
       socket.on('pong', () => (member.unanswered = 0));
       socket.on('close', (code: number) => {
         leave(member, code === PAGE_CLOSED ? 'leave' : 'timeout');

@@ -354,6 +354,18 @@ describe('Presence', () => {
     vi.useRealTimers();
   });
 
+  it('passes on no more of a person with many clients than of others', async () => {
+    const [phone, desk] = [await connect(backend, 'seller'), await connect(backend, 'seller')];
+    for (const client of [phone, desk]) await client.ask({ join: 'desk' });
+    const tell = (client: typeof phone, value: object) => client.ask({ state: 'desk', value });
+    const long = 'x'.repeat(9_000);
+    expect((await tell(phone, { phone: long })).error).toBeUndefined();
+    expect((await tell(desk, { desk: long })).error.message).toBe('This says too much of somebody');
+    expect((await tell(phone, { phone: 'y'.repeat(9_000) })).error).toBeUndefined();
+    await tell(phone, {});
+    expect((await tell(desk, { desk: long })).error).toBeUndefined();
+  });
+
   it('tells who is online only to those who follow him', async () => {
     const [office, manager] = [await connect(backend, 'office'), await connect(backend, 'manager')];
     for (const each of [office, manager]) await each.ask({ join: 'zuvexachannel', presence: true });

@@ -124,6 +124,12 @@ export class Room {
     this.onNews({ uuid: userId, action: 'state-change', state: stateOf(person) });
   }
 
+  /** What the same person tells by his other clients. */
+  statesBeside(client: Client): PresenceState[] {
+    const { clients = new Map<Client, Stay>() } = this.people.get(client.caller.userId) ?? {};
+    return [...clients].filter(([each]) => each !== client).map(([, { state }]) => state);
+  }
+
   has(userId: string): boolean {
     return this.people.has(userId);
   }
