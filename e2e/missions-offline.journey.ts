@@ -81,10 +81,23 @@ journey('Photos that crawl through a weak network hold up no other mission, nor 
   await submit(page);
   await expect(saved).toBeVisible();
   await expect(page.getByText('1 entry is not sent yet')).toBeVisible();
-  await page.reload();
+
+  // He corrects it once more, and is called away. It waits for him, not for the network.
+  const comment = formOf(page).getByRole('textbox', { name: 'Comment' });
+  await openMission(page);
+  await writeIn(comment, 'The garland is new');
+  await formOf(page).getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(formOf(page)).toHaveCount(0);
   isWeak = false;
-  await expect.poll(() => sent.length).toBe(2);
-  expect(sent[1]).toContain('The garland is there');
+  await page.reload();
+  await untilQuiet(page);
+  expect(sent).toHaveLength(1);
+  await openMission(page);
+  await expect(comment).toHaveValue('The garland is new');
+  await submit(page);
+  await page.getByRole('button', { name: 'OK' }).click();
+  expect(sent[1]).toContain('The garland is new');
   await expect(page.getByText(TITLE, { exact: true })).toHaveCount(0);
   expect(sent).toHaveLength(2);
 });

@@ -208,7 +208,8 @@ export class BookingFlows {
     if (shown.versionmin && !this.version.isCurrentVersionHigherThan(shown.versionmin)) throw tooOld();
     const isOffline = this.network.isOffline();
     // The list may show an older state than the user's own copy on the device.
-    const mission = (isOffline && (await this.keeper.getOwnMission(shown))) || shown;
+    const own = await this.keeper.getOwnMission(shown);
+    const mission = own && (isOffline || own.status === 'pending' || own.refusal) ? own : shown;
     const steps = mission.hasWorkflow ? mission.description?.workflow?.steps : undefined;
     const isParallel = steps?.some(({ _id, type }) => _id === mission.workflowState?.['stepId'] && type === 'parallel') ?? false;
     const isOpen = mission.status !== 'pending' && (mission.status !== 'booked' || mission.needsRebooking === true);

@@ -84,7 +84,9 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   private readonly typed$ = new Subject<void>();
   private readonly advanced$ = new Subject<void>();
   private pausedAt = 0;
-  private letGo?: () => void;
+  private letGo?: Awaited<ReturnType<MissionSubmissions['openForm']>>;
+  /** Set once the user has changed something: answers that wait to be sent wait for him from then on. */
+  protected heldBack?: Promise<void>;
   /** The mission that was closed last, and the page of its form that was open. */
   private static lastLeft?: { key: string; page: number | null };
 
@@ -110,7 +112,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
-    this.letGo?.();
+    void this.letGoOn();
     const { session, mission, missionDescription } = this;
     if (session.selectedLocation === this.formSession.selectedLocation) session.selectedLocation = null;
     // At its next start the client only opens missions that were open when it ended.
@@ -136,6 +138,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     this.session.selectedLocation = null;
     if (this.mission?._id) {
       this.letGo = await this.submissions.openForm(this.mission);
+      // Whoever did not want to wait for that has closed the form already.
+      if (this.isDestroyed) return this.letGoOn();
       if (!this.letGo) {
         await this.keeper.cleanupMissionCache(this.mission);
         return this.giveUp('MISSIONSENTALREADY');
@@ -148,6 +152,12 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     if (versionmin && !this.version.isCurrentVersionHigherThan(versionmin)) return this.giveUp('MISSIONBOOKVERSION');
     await (this.mode === 'service' ? this.initFormService(definition) : this.initFormMission(this.mission as Mission));
     if (!this.isDestroyed) this.isInit.set(true);
+  }
+
+  /** The form is closed. Open lists show the mission if it waits for its user. */
+  private async letGoOn(): Promise<void> {
+    const kept = await this.letGo?.();
+    if (kept && this.mode === 'mission') this.utils.missionFinishedOffline$.emit(kept as Mission & EntityBase);
   }
 
   /** Waits until the page has opened: before that neither can a dialog open nor the page close. */
@@ -337,6 +347,9 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
 
   /** Keeps the answers on this device. */
   async onUpdateCache(): Promise<void> {
+    if (this.mission && (this.heldBack || (await this.form?.isDirty()))) {
+      await (this.heldBack ??= this.submissions.holdBack(this.mission));
+    }
     if (this.mode === 'service') {
       const descriptionRef = this.missionDescription?._id;
       this.session.selectedMissionDescriptionData = { _id: '', descriptionRef, data: this.data };

@@ -170,12 +170,15 @@ export class MissionFormPageComponent extends MissionFormBase {
     work: Parameters<typeof this.outcome.withProgress<Mission>>[1],
   ): Promise<Mission | undefined> {
     try {
+      // Nothing holds back the answers that are now sent.
+      await (this.heldBack ??= Promise.resolve());
       const sent = await (this.network.isOffline() ? work(new EventEmitter()) : this.outcome.withProgress(message, work));
       // The next start of the client must not open this mission again, even if it ends while the user reads the message.
       this.session.selectedMission = this.session.selectedMissionPage = this.session.selectedMissionDescription = null;
       return sent;
     } catch (error) {
       this.log.error('A mission is not sent.', error);
+      this.heldBack = undefined;
       await this.outcome.showMissionSavingError(mission, error);
       await this.leaveWhenClosed(error);
       return undefined;
@@ -232,7 +235,7 @@ export class MissionFormPageComponent extends MissionFormBase {
       const draft = await this.submissions.keepRequestDraft(this.missionDescription, await this.completed(), this.requestId);
       if (this.progress) await this.keeper.addMissionProgressToCache(draft, this.progress);
       this.utils.serviceCreated$.emit(asRecord(draft));
-    } else await this.submissions.forget({ _id: this.requestId });
+    } else await this.submissions.dropChanges({ _id: this.requestId, status: this.mission?.status });
     await this.forgetUnsentRequest();
     return true;
   }

@@ -52,7 +52,7 @@ export interface Submission {
   replaces?: string[];
   /** Whether the backend has the answers, but not all of the to-dos. */
   isDelivered?: boolean;
-  /** Why the backend has refused the answers. They then wait until the user corrects them. */
+  /** Why the answers are not sent: the backend has refused them, or the user corrects them. They wait until he sends them again. */
   refusal?: string;
 }
 
@@ -67,6 +67,8 @@ interface Sending {
 
 /** Milliseconds after which people go on with other things while their answers are being sent. */
 const PATIENCE = 5000;
+/** The reason why answers wait while their author changes them. */
+const CORRECTING = 'MISSIONCORRECTING';
 
 /** Before it is sent, a request only has an id. */
 type MissionIdentity = Parameters<typeof missionKey>[0];
@@ -195,9 +197,10 @@ export class MissionSubmissions {
 
   /**
    * While a form is open, its mission is not sent by anything else. Returns nothing when its answers have just been sent, else a function
-   * to call when the form closes. Files that are on their way hold up nobody: they are sent after that.
+   * to call when the form closes, which answers the mission if it waits for its user. Files that are on their way hold up nobody: they are
+   * sent after that.
    */
-  async openForm(mission: MissionIdentity): Promise<(() => void) | undefined> {
+  async openForm(mission: MissionIdentity): Promise<(() => Promise<Mission | undefined>) | undefined> {
     const key = missionKey(mission);
     const sending = this.sending.get(key);
     if (sending?.isNews && !this.open.has(key)) {
@@ -207,21 +210,33 @@ export class MissionSubmissions {
         () => true,
         () => false,
       );
-      if (isSent) return void this.open.delete(key);
+      if (isSent) {
+        this.open.delete(key);
+        // The next upload takes the result.
+        writtenLate$.next();
+        return undefined;
+      }
       this.forgetSending(sending);
     }
     this.open.add(key);
-    return () => {
-      if (this.open.delete(key))
-        void this.release(mission).catch((error: unknown) => this.log.error('A mission that waits', error));
+    return async () => {
+      if (!this.open.delete(key)) return undefined;
+      return this.release(mission).catch((error: unknown) => void this.log.error('A mission that waits', error));
     };
   }
 
+  /** The user changes answers that wait to be sent. From now on they wait for him, also if the client ends before he is done. */
+  async holdBack(mission: MissionIdentity): Promise<void> {
+    const waiting = await this.formerOf(mission);
+    if (waiting && !waiting.refusal) await this.refuse(waiting, CORRECTING);
+  }
+
   /** After the form has closed: sends answers that could not be sent while it was open. */
-  private async release(mission: MissionIdentity): Promise<void> {
+  private async release(mission: MissionIdentity): Promise<Mission | undefined> {
     await this.showRefused();
     const waiting = await this.formerOf(mission);
-    if (waiting && !waiting.refusal && !this.network.isOffline()) writtenLate$.next();
+    if (waiting && !this.network.isOffline()) writtenLate$.next();
+    return waiting?.refusal ? this.keeper.getOwnMission({ ...waiting.mission, _id: waiting.keptId }) : undefined;
   }
 
   /** Adds missions that the backend has refused to those on this device, so that lists show them. */
@@ -237,6 +252,17 @@ export class MissionSubmissions {
   async forget(mission: MissionIdentity): Promise<void> {
     const former = await this.formerOf(mission);
     if (former) await this.cache.removeFromDatabaseCollection(WAITING, former._id);
+  }
+
+  /** The user throws away what he has changed in a request. If he has submitted it before, it is sent as it was then. */
+  async dropChanges({ _id, status }: MissionIdentity): Promise<void> {
+    const former = await this.formerOf({ _id });
+    if (former?.refusal !== CORRECTING) return this.forget({ _id });
+    // A draft keeps the changes that he has made earlier.
+    if (status !== 'pending') return;
+    const waiting = { ...former, refusal: undefined };
+    await this.sender.keep(waiting);
+    await this.wait(waiting);
   }
 
   /** The answers cannot be sent any more. If an earlier submission has arrived, its to-dos still have to be created. */
@@ -435,9 +461,9 @@ export class MissionSubmissions {
 
 const keyOf = ({ mission, keptId }: Submission): string => missionKey({ ...mission, _id: keptId });
 
-/** A mission that was booked when its answers were first sent is not booked again, unless they were refused. */
+/** A mission that was booked when its answers were first sent is not booked again, unless the backend has refused them. */
 const bookedIdOf = ({ _id }: Mission, former?: Submission): string =>
-  former && (!former.refusal || former.kind === 'part') ? former.mission._id : _id;
+  former && (!former.refusal || former.refusal === CORRECTING || former.kind === 'part') ? former.mission._id : _id;
 
 /** Lists need the campaign of a mission, but not its pages, which are kept elsewhere. */
 const campaignOf = (description?: MissionDescription): MissionDescription | undefined =>

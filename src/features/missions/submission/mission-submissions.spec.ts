@@ -6,7 +6,7 @@ import { type Call, FakeBackend, refusal } from '@core/data/testing/fake-backend
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
-import { NEVER } from 'rxjs';
+import { NEVER, firstValueFrom } from 'rxjs';
 import { MissionSubmissions } from './mission-submissions.service';
 
 /** A backend that remembers what it gets. Its answer to one call gets lost, and the next call may fail. */
@@ -118,6 +118,33 @@ it('can be corrected while its photo is on the way, and arrives once', async () 
   upload.mockResolvedValue([() => Promise.resolve()]);
   await service.submit('finish', mission, photo);
   expect([submissions.get('a')?.size, await service.waiting()]).toEqual([1, []]);
+  backend.stop();
+});
+
+it('waits for its author once he corrects it, also after he has closed the form, and then arrives once', async () => {
+  // The backend has the first answers, but its word of that got lost.
+  const { backend, submissions, service } = start(1);
+  const keeper = TestBed.inject(MissionKeeper);
+  const answersWith = (value: string) => ({ comment: { value } }) as unknown as MissionData;
+  expect((await service.submit('finish', booked('a'), answersWith('Missing'))).status).toBe('pending');
+  const close = await service.openForm(booked('a'));
+  await service.holdBack(booked('a'));
+  await keeper.addMissionDataToCache(booked('a'), answersWith('There'));
+  expect(await close?.()).toMatchObject({ _id: booked('a')._id, status: 'booked', refusal: 'MISSIONCORRECTING' });
+  const before = backend.calls.length;
+  await service.syncPending();
+  expect(backend.calls.length).toBe(before);
+  const kept = await firstValueFrom(keeper.getMissionDataFromCache(booked('a')._id));
+  expect(kept).toMatchObject(answersWith('There'));
+  await service.submit('finish', booked('a'), kept!);
+  const sent = backend.calls.slice(before).filter(({ name }) => name.includes('mission'));
+  expect(sent.map(({ name, body }) => [name.split('/').at(-1), body])).toMatchObject([
+    [
+      'missionFinish',
+      { params: { missiondata: answersWith('There'), replaces: [...submissions.get('a'.repeat(24))!].slice(0, 1) } },
+    ],
+  ]);
+  expect(await service.waiting()).toEqual([]);
   backend.stop();
 });
 
