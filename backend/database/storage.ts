@@ -67,6 +67,7 @@ export class Storage {
   private readonly onItsWay = new Map<string, EntityBase | undefined>();
   private readonly withHistory = new Set<string>();
   private readonly seedings = new Map<string, number>();
+  private isClosed = false;
   /** They end the readings that are under way. */
   private readonly moments = new Set<() => void>();
   /** A reading that nobody finishes would hold its moment for ever, and the file would grow with each write. */
@@ -117,7 +118,13 @@ export class Storage {
     }
   }
 
+  /** Whoever still reads when the server ends hears it: the library would answer from a reading that is over. */
+  private checkOpen(): void {
+    if (this.isClosed) throw new Error('The database is closed');
+  }
+
   recordOf(collection: string, id: string): EntityBase | undefined {
+    this.checkOpen();
     return isKey(id) ? this.records.get([collection, id]) : undefined;
   }
 
@@ -134,8 +141,12 @@ export class Storage {
       },
       get: (id) => this.recordOf(collection, id),
       statesOfTenants: () => entries.statesOfTenants(collection),
-      countOf: (way) => entries.countOf(collection, way),
+      countOf: (way) => {
+        this.checkOpen();
+        return entries.countOf(collection, way);
+      },
       moment: () => {
+        this.checkOpen();
         const transaction = this.root.useReadTransaction();
         const release = (): void => void (this.moments.delete(release) && transaction.done());
         this.moments.add(release);
@@ -154,6 +165,7 @@ export class Storage {
   *recordsOf(collection: string): Generator<EntityBase, undefined> {
     const seeded = new Set([...this.seedingsOf(collection)].flatMap(({ value }) => value));
     for (const id of seeded) {
+      this.checkOpen();
       const record = this.records.get([collection, id]);
       if (record) yield record;
     }
@@ -210,6 +222,7 @@ export class Storage {
 
   /** The history of one record, latest first, or what was written after one of its rows; without an id, that of the whole collection. */
   historyOf(collection: string, id?: string, after = ''): HistoryRow[] {
+    this.checkOpen();
     if (id !== undefined && !isKey(id)) return [];
     const start = id === undefined ? [collection, LAST] : [collection, id, LAST];
     const end = id === undefined ? [collection, ''] : [collection, id, after];
@@ -287,6 +300,7 @@ export class Storage {
 
   async close(): Promise<void> {
     await this.gate.close();
+    this.isClosed = true;
     for (const release of this.moments) release();
     await this.root.close();
     await this.unlock();
