@@ -4,6 +4,7 @@ import type { Accounts, Caller, Database, PublicLink, Session } from '../backend
 import { CredentialStore } from './credentials';
 import { Memberships, rolesOf } from './memberships';
 import { KnownDevices } from './known-devices';
+import { isPassword } from './passwords';
 import { type Claims, Tokens } from './tokens';
 import { UserNames } from './user-names';
 
@@ -142,10 +143,10 @@ export class LocalAccounts implements Accounts {
     return named.length ? named : this.names.having('email', name);
   }
 
-  /** The one of these users whose password it is. */
-  async recognise(users: EntityBase[], password: string): Promise<EntityBase | undefined> {
+  /** The one of these users, who all have this name, whose password it is. */
+  async recognise(users: EntityBase[], password: string, name: string): Promise<EntityBase | undefined> {
     for (const user of users) if (await this.credentials.isPassword(user._id, password)) return user;
-    if (!users.length) await this.credentials.isPassword(undefined, password);
+    if (!users.length) await isPassword(password, undefined, name);
     return undefined;
   }
 

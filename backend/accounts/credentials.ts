@@ -26,13 +26,13 @@ export class CredentialStore {
     return this.of(userId).generation;
   }
 
-  isPassword(userId: string | undefined, password: string): Promise<boolean> {
-    return isPassword(password, userId === undefined ? undefined : this.of(userId).hash);
+  isPassword(userId: string, password: string): Promise<boolean> {
+    return isPassword(password, this.of(userId).hash, userId);
   }
 
   /** Ends all sessions of the user, and the links that were mailed. */
   async setPassword(userId: string, password: string): Promise<void> {
-    const hash = await hashPassword(password);
+    const hash = await hashPassword(password, userId);
     const { generation } = this.of(userId);
     await Promise.all([this.credentials.put([{ _id: userId, hash, generation: generation + 1 }]), this.forgetWays(userId)]);
   }

@@ -27,7 +27,7 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
       const { device, own } = await accounts.devices.peopleOf(request, named);
       const recognise = (users: EntityBase[], knownDevice?: string): Promise<EntityBase | undefined> =>
         patience.signIn({ username: body.username, address: request.ip, people: users.length, knownDevice }, () =>
-          accounts.recognise(users, body.password),
+          accounts.recognise(users, body.password, body.username),
         );
       // Where people share an e-mail address, those who have signed in on this device are tried apart from the others.
       const others = named.filter((user) => !own.includes(user));

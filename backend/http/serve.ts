@@ -41,6 +41,7 @@ const askers = new WeakMap<FastifyRequest, Share>();
 
 export function serve<R extends Route>(backend: Backend, route: R, handler: RouteHandler<R>): void {
   const callers = new WeakMap<FastifyRequest, Caller>();
+  const isSearch = route === routes.query || route === routes.count;
   backend.app.route({
     method: route.method,
     url: `/${route.path}`,
@@ -73,6 +74,8 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
       const share = askers.get(request) ?? currentShare();
       const answer = async () => {
         await rest();
+        // Whoever has gone while he waited for his turn reads no answer. What he has sent to be kept is kept all the same.
+        if (isSearch && reply.raw.destroyed) return reply;
         const caller = callers.get(request) ?? NOBODY;
         const params = (request.params ?? {}) as Record<string, string>;
         const query = request.query as Record<string, string>;

@@ -1498,6 +1498,27 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await Promise.all([...long, ask('manager', 1)]);
       return answers.indexOf('manager') < 20;
     }, true],
+    ['everybody’s time, by forty logins at once', 'seller, with his own password on ten devices', async () => {
+      const enter = (username: string, cookie = '') =>
+        backend.app.inject({ method: 'POST', url: '/auth/login', remoteAddress: '10.8.0.1', headers: { cookie }, payload: { username, password: PASSWORD } });
+      const cookies: string[] = [];
+      while (cookies.length < 10) cookies.push(String((await enter('seller')).headers['set-cookie']).split(';')[0]!);
+      const answers: string[] = [];
+      const signIn = async (name: string, cookie?: string) => answers.push(`${name} ${(await enter(name, cookie)).statusCode}`);
+      await Promise.all([...[...cookies, ...cookies, ...cookies, ...cookies].map((cookie) => signIn('seller', cookie)), signIn('manager')]);
+      return [answers.indexOf('manager 200') < 10, new Set(answers).size];
+    }, [true, 2]],
+    ['everybody’s time, by forty links at once', 'who has made himself so many', async () => {
+      await backend.fill({ missions: many(40, (at) => ({ _id: `link${at}`, ...MISSION, ownerRef: 'seller' })) });
+      const links = await Promise.all(many(40, (at) => backend.accounts.linkToken(backend.caller('seller'), { collectionName: 'missions', id: `link${at}` }, 60)));
+      const where = { or: many(10, (at) => ({ en: { regex: `${'(a?b?c?)*'.repeat(40)}${at}z`, options: 'i' } })) };
+      const answers: string[] = [];
+      const read = async (who: Who, path: string, body = {}) => answers.push(`${typeof who} ${(await ask(who, path, body)).status}`);
+      const long = [...links, ...links, ...links].map((token) => read({ token }, 'POST api/translations/count', { where }));
+      await Promise.race(long);
+      await Promise.all([...long, read('manager', 'POST api/memos/query')]);
+      return [answers.indexOf('string 200') < 20, new Set(answers).size];
+    }, [true, 2]],
     ['the memory, by one chat that is named a thousand times', 'seller', async () => {
       const read = vi.spyOn((backend.database as LocalDatabase).messages, 'read');
       const { body } = await backend.call('seller', 'POST', '/api/businesslogic/realtimeHistory', { params: { channels: many(1_000, () => 'desk') } });

@@ -1,13 +1,14 @@
 /**
  * Who is asking, and what he has used of what everybody shares. Whatever one login asks for counts together, by whichever way it comes, and
- * so does what is asked with one public link, or from one network when neither is known.
+ * so does what is asked from one network with public links, or without any: people can make as many links as they like. What may be kept in
+ * a day counts for each link, since many honest customers share a network.
  *
  * Whoever asks for much is not refused: his work takes turns with that of others (`turns.ts`), and his next request is read when there is
  * room for it in his part of the memory. Only what can't wait here has an `Allowance`, and waits with him until it goes on.
  */
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { Caller } from '../backend';
+import type { Caller, PublicLink } from '../backend';
 import { tooMany } from '../http/errors';
 import { networkOf } from '../http/network-of';
 import { Room } from './room';
@@ -140,8 +141,12 @@ export async function elsewhere<Result>(work: () => Promise<Result>): Promise<Re
   }
 }
 
+const ofLink = ({ collectionName, id }: PublicLink, address: string): string =>
+  address ? `links ${networkOf(address)}` : `link ${collectionName} ${id}`;
+
+/** `address`: where a request comes from. What the bearer of a link keeps here is counted without it. */
 export function shareOf({ userId, link }: Pick<Caller, 'userId' | 'link'>, address = ''): Share {
-  const who = link ? `link ${link.collectionName} ${link.id}` : userId ? `user ${userId}` : `network ${networkOf(address)}`;
+  const who = link ? ofLink(link, address) : userId ? `user ${userId}` : `network ${networkOf(address)}`;
   const known = shares.get(who);
   if (known) return known;
   if (shares.size >= tidyAt) {
