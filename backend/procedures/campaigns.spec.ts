@@ -218,6 +218,36 @@ describe('campaigns', () => {
     await vi.waitFor(() => expect(states()).toEqual(['undefined', 'undefined', 'undefined']));
   });
 
+  it('loses nothing that is finished while many are paused or resumed, and pauses what is published meanwhile', async () => {
+    const own = { _tenantRef: 'garden', _acl: acl(['all']) };
+    const ids = Array.from({ length: 1500 }, (_, at) => `booked-${at}`);
+    const booked = { ...own, type: 'mission', descriptionRef: 'large', status: 'booked', ownerRef: 'seller' };
+    await backend.fill({
+      locations: Array.from({ length: 400 }, (_, at) => ({ ...own, _id: `store-${at}` })),
+      missiondescriptions: [{ ...own, _id: 'large', title: 'Large', type: 'mission', ownerRef: 'office' }],
+      missions: ids.map((_id) => ({ ...booked, _id })),
+    });
+    const finished: string[] = [];
+    const finishDuring = async (name: string) => {
+      let isDone = false;
+      const answer = call('office', name, { ids: ['large', 'window'] }).finally(() => (isDone = true));
+      while (!isDone) {
+        const id = ids[(finished.length * 677) % ids.length]!;
+        expect((await call('seller', 'missionFinish', { id, missiondata: {} })).refusal).toBeUndefined();
+        finished.push(id);
+      }
+      expect((await answer).data).toBe(2);
+      const missions = backend.database.collection('missions');
+      expect(finished.filter((id) => missions.get(id)?.['status'] !== 'finished')).toEqual([]);
+      return [...new Set(all().map(({ status }) => String(status)))].sort();
+    };
+    const window = { missionDescriptionIds: ['window'], missionGenerate: {}, locationQuery: {}, channel: CHANNEL };
+    await call('office', 'generateMissions', window);
+    await vi.waitFor(() => expect(all().length).toBeGreaterThan(ids.length), { interval: 1 });
+    expect(await finishDuring('campaignPause')).toEqual(['archived', 'finished']);
+    expect(await finishDuring('campaignResume')).toEqual(['booked', 'finished', 'undefined']);
+  });
+
   it('keeps what is to be done again while it is paused, and wakes nothing that was paused alone', async () => {
     await publish('office');
     const [done, alone] = all();

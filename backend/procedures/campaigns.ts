@@ -1,10 +1,10 @@
 /** Publishes campaigns, pauses them, and reminds people of them. */
 import type { CampaignRefusal, MissionGenerateRequest } from '@contract/campaign.procedures';
-import type { EntityBase, Where } from '@contract/wire';
+import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
-import { chooseStores, missionsOf, placesIn } from '../features/campaigns/audience';
+import { chooseStores, placesIn } from '../features/campaigns/audience';
 import { publishableCampaigns } from '../features/campaigns/campaign-rights';
-import { PAUSED, pauseMissions, resumeMissions } from '../features/campaigns/pauses';
+import { pauseAlone, pauseCampaigns, resumeAlone } from '../features/campaigns/pauses';
 import { peopleToRemind } from '../features/campaigns/people-to-remind';
 import { isBeingPublished, publish, type Publication } from '../features/campaigns/publication';
 import { statisticsOf } from '../features/campaigns/statistics';
@@ -16,7 +16,6 @@ import { matching } from '../records/matches';
 import { inTurns } from '../work/turns';
 
 const refuse = (name: CampaignRefusal, message: string) => new Refusal(409, name, message);
-const isUnfinished = ({ status }: EntityBase) => status !== 'finished' && status !== 'archived';
 const MODES: Record<string, 'notification' | 'email' | 'all'> = {
   notification: 'notification',
   email: 'email',
@@ -35,32 +34,28 @@ export const procedures = {
   campaignPause: async (params, { backend, caller }) => {
     checkShape(params, { ids: 'texts' });
     const campaigns = publishableCampaigns(backend, caller, params.ids);
-    const missions = (await missionsOfAll(backend, campaigns, { status: { neq: 'finished' } })).filter(isUnfinished);
-    await Promise.all([mark(backend, caller, campaigns, true), pauseMissions(backend, caller.userId, missions)]);
+    await pauseCampaigns(backend, caller.userId, campaigns, true);
     return campaigns.length;
   },
 
   campaignResume: async (params, { backend, caller }) => {
     checkShape(params, { ids: 'texts' });
     const campaigns = publishableCampaigns(backend, caller, params.ids);
-    await Promise.all([
-      mark(backend, caller, campaigns, false),
-      resumeMissions(backend, caller.userId, await missionsOfAll(backend, campaigns, PAUSED)),
-    ]);
+    await pauseCampaigns(backend, caller.userId, campaigns);
     return campaigns.length;
   },
 
   missionPause: async (params, { backend, caller }) => {
     checkShape(params, { ids: 'texts' });
     const missions = ownMissions(backend, caller, params.ids);
-    await pauseMissions(backend, caller.userId, missions.filter(isUnfinished), true); // prettier-ignore
+    await pauseAlone(backend, caller.userId, missions);
     return missions.length;
   },
 
   missionResume: async (params, { backend, caller }) => {
     checkShape(params, { ids: 'texts' });
     const missions = ownMissions(backend, caller, params.ids);
-    await resumeMissions(backend, caller.userId, missions, true);
+    await resumeAlone(backend, caller.userId, missions);
     return missions.length;
   },
 
@@ -137,9 +132,6 @@ async function publicationsOf(
   );
 }
 
-const missionsOfAll = async ({ database }: Backend, campaigns: EntityBase[], where: Where): Promise<EntityBase[]> =>
-  (await Promise.all(campaigns.map((campaign) => missionsOf(database, campaign, where)))).flat();
-
 /** The missions with these ids, if the caller may publish their campaigns. */
 function ownMissions(backend: Backend, caller: Caller, ids: string[]): EntityBase[] {
   const missions = ids.flatMap((id) => backend.database.collection('missions').get(id) ?? []);
@@ -147,8 +139,3 @@ function ownMissions(backend: Backend, caller: Caller, ids: string[]): EntityBas
   publishableCampaigns(backend, caller, [...new Set(missions.map(({ descriptionRef }) => String(descriptionRef)))]);
   return missions;
 }
-
-const mark = ({ database }: Backend, { userId }: Caller, campaigns: EntityBase[], archived: boolean) =>
-  database
-    .collection('missiondescriptions')
-    .put(campaigns.map((campaign) => ({ ...campaign, archived: archived || undefined })), { userId, operation: 'pause' }); // prettier-ignore

@@ -10,13 +10,14 @@ import { notify } from '../../outbox/notify';
 import { makeUpFor } from '../missions/renewal';
 import { instantOf } from '../../query/values';
 import { countAhead } from '../../records/census';
+import { changeEach } from '../../records/change-each';
 import { readTest } from '../../rights/rights';
 import { aside } from '../../work/turns';
 import { announceDue } from './announcements';
-import { missionsOf, placesIn } from './audience';
+import { placesIn } from './audience';
 import { tellOfMissions } from './campaign-news';
 import { keepersOf, publishableCampaigns } from './campaign-rights';
-import { PAUSED, resumeMissions } from './pauses';
+import { followPause, pauseAfter, PAUSES } from './pauses';
 import { isBeingPublished, publish, type Publication, publishOn } from './publication';
 import { comesAgain, dateAfter, DATES, isTooLate, nextDateOf, type RoundDate, ruleOf } from './rounds';
 import { followForms } from './same-answers';
@@ -45,13 +46,13 @@ export const campaignsModule: BackendModule = {
     });
     tellOfMissions(backend);
     database.noteChanges('missiondescriptions', DATES, (change) => dateAfter(database, change));
+    database.noteChanges('missiondescriptions', PAUSES, pauseAfter);
     followForms(backend);
     // A campaign that comes back from a pause or from the archive gets its missions back. Those of a copied company were copied with it.
     database.onChange('missiondescriptions', async ({ before, after, by }) => {
       if (!after || after['archived'] === true || by.operation === 'copyTenant') return;
-      // However the pause has ended: by "Resume", or in the campaign's editor.
-      if (before?.['archived'] === true)
-        await resumeMissions(backend, by.userId ?? '', await missionsOf(database, after, PAUSED));
+      // "Resume" does so itself, since somebody waits for it.
+      if (before?.['archived'] === true && by.operation !== 'pause') await followPause(backend, after._id);
       if (!before || before['archived'] === true) await makeUpFor(backend, after);
     });
     every(backend, 'calendar', () => lookAtCalendar(backend));
@@ -60,6 +61,7 @@ export const campaignsModule: BackendModule = {
 
 export async function lookAtCalendar(backend: Backend, now = new Date()): Promise<void> {
   await openDueMissions(backend, now);
+  await forEach(backend, backend.database.collection(PAUSES).all(), ({ _id }) => followPause(backend, _id));
   await publishOn(backend);
   await announceDue(backend, now);
   const campaigns = backend.database.collection('missiondescriptions').all();
@@ -94,10 +96,9 @@ async function comeAgain(backend: Backend, id: string, now: Date): Promise<void>
 
 async function openDueMissions({ database }: Backend, now: Date): Promise<void> {
   const missions = database.collection('missions');
-  for await (const some of missions.parts({ status: 'scheduled' }, EVERY_COMPANY)) {
-    const due = some.filter(({ validFrom }) => (instantOf(validFrom) ?? 0) <= now.getTime());
-    if (due.length) await missions.put(due.map((mission) => ({ ...mission, status: undefined })), SYSTEM); // prettier-ignore
-  }
+  const isDue = ({ status, validFrom }: EntityBase) => status === 'scheduled' && (instantOf(validFrom) ?? 0) <= now.getTime();
+  const scheduled = missions.parts({ status: 'scheduled' }, EVERY_COMPANY);
+  await changeEach(missions, scheduled, SYSTEM, (mission) => isDue(mission) && { ...mission, status: undefined });
 }
 
 /** Fields that decide whether and when a campaign comes again. Whoever changes one of them is responsible for the whole campaign. */

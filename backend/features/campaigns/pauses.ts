@@ -1,32 +1,65 @@
 /** The missions of a paused campaign are hidden, and come back as they were. */
 import type { EntityBase } from '@contract/wire';
-import type { Backend } from '../../backend';
+import type { Backend, Change, EntityInput } from '../../backend';
+import { changeEach } from '../../records/change-each';
 
-export const PAUSED = { status: 'archived' };
+/** Campaigns whose missions are still to follow them into a pause, or out of it. They go when that is done, so a restart only interrupts it. */
+export const PAUSES = 'pausesUnderWay';
 
 export const paused = (mission: EntityBase, isPausedAlone?: boolean): EntityBase => ({
   ...mission,
-  ...PAUSED,
+  status: 'archived',
   pausedStatus: mission['status'] ?? 'open',
   isPausedAlone,
 });
 
-export const pauseMissions = ({ database }: Backend, userId: string, missions: EntityBase[], areAlone?: boolean) =>
+const resumed = ({ pausedStatus, isPausedAlone: _, ...mission }: EntityBase): EntityBase => ({
+  ...mission,
+  status: pausedStatus === 'open' ? undefined : pausedStatus,
+});
+
+const isUnfinished = ({ status }: EntityBase) => status !== 'finished' && status !== 'archived';
+const isPaused = ({ status, pausedStatus }: EntityBase) => status === 'archived' && Boolean(pausedStatus);
+
+/** Missions that are paused one by one do not come back with their campaign. */
+export const pauseAlone = ({ database }: Backend, userId: string, missions: EntityBase[]) =>
   database.collection('missions').put(
-    missions.map((mission) => paused(mission, areAlone)),
+    missions.filter(isUnfinished).map((mission) => paused(mission, true)),
     { userId, operation: 'pause' },
   );
 
-/** Missions that were paused one by one do not come back with their campaign, only with `areAlone`. */
-export const resumeMissions = ({ database }: Backend, userId: string, missions: EntityBase[], areAlone?: boolean) =>
-  database.collection('missions').put(
-    missions
-      .filter(
-        ({ status, pausedStatus, isPausedAlone }) => status === PAUSED.status && pausedStatus && (areAlone || !isPausedAlone),
-      )
-      .map(({ pausedStatus, isPausedAlone: _, ...mission }) => ({
-        ...mission,
-        status: pausedStatus === 'open' ? undefined : pausedStatus,
-      })),
-    { userId, operation: 'resume' },
-  );
+export const resumeAlone = ({ database }: Backend, userId: string, missions: EntityBase[]) =>
+  database.collection('missions').put(missions.filter(isPaused).map(resumed), { userId, operation: 'resume' });
+
+/** Marks campaigns as paused or not, and then takes their missions along: so none is missed that is made meanwhile. */
+export async function pauseCampaigns(backend: Backend, userId: string, campaigns: EntityBase[], archived?: true): Promise<void> {
+  const marked = campaigns.map((campaign) => ({ ...campaign, archived }));
+  await backend.database.collection('missiondescriptions').put(marked, { userId, operation: 'pause' });
+  await Promise.all(campaigns.map(({ _id }) => followPause(backend, _id)));
+}
+
+/** However a pause has ended: by "Resume", or in the campaign's editor. */
+export const pauseAfter = ({ before, after, by }: Change): EntityInput | undefined =>
+  after && (by.operation === 'pause' || (before?.['archived'] === true && after['archived'] !== true))
+    ? { _id: after._id, _tenantRef: after._tenantRef, userRef: by.userId }
+    : undefined;
+
+/** Pauses the missions of a campaign or lets them go on, as the campaign stands, without the to-dos that follow from its answers. */
+export async function followPause({ database }: Backend, id: string): Promise<void> {
+  const [forms, missions, pauses] = [database.collection('missiondescriptions'), database.collection('missions'), database.collection(PAUSES)]; // prettier-ignore
+  const note = pauses.get(id);
+  const campaign = forms.get(id);
+  if (note && campaign) {
+    const isPause = campaign['archived'] === true;
+    const where = { descriptionRef: id, status: isPause ? { neq: 'finished' } : 'archived' };
+    const by = { userId: String(note['userRef'] ?? ''), operation: isPause ? 'pause' : 'resume' };
+    await changeEach(missions, missions.parts(where, campaign._tenantRef), by, (mission) => {
+      // Whoever pauses the campaign or ends the pause meanwhile sees to the rest.
+      const isOver = (forms.get(id)?.['archived'] === true) !== isPause;
+      if (isOver || mission['originalMissionId']) return undefined;
+      if (isPause) return isUnfinished(mission) && paused(mission);
+      return isPaused(mission) && !mission['isPausedAlone'] && resumed(mission);
+    });
+  }
+  if (note && pauses.get(id) === note) await pauses.delete([id]);
+}

@@ -10,6 +10,7 @@ import type { Backend, BackendModule, Database } from '../../backend';
 import { forEach } from '../../work/clocks';
 import { archiveName } from '../../database/names';
 import { textsIn } from '../../query/values';
+import { changeEach } from '../../records/change-each';
 import { enrolByAnswers } from './answers';
 import { endBattlesOf } from './battles';
 import { refreshed } from './courses';
@@ -164,8 +165,12 @@ async function moveCourses(database: Database, plan: EntityBase, isBack = false)
 async function leaveCategory(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
   for (const name of ['plans', archiveName('plans')]) {
     const plans = database.collection(name);
-    const left = (await plans.read({ coursecategoryRef: _id }, _tenantRef)).map((plan) => ({ ...plan, coursecategoryRef: null }));
-    if (left.length) await plans.put(left, BY);
+    await changeEach(
+      plans,
+      plans.parts({ coursecategoryRef: _id }, _tenantRef),
+      BY,
+      (plan) => plan['coursecategoryRef'] === _id && { ...plan, coursecategoryRef: null },
+    );
   }
 }
 

@@ -16,6 +16,7 @@ import {
 import type { Backend, BackendModule, Database } from '../../backend';
 import { forEach } from '../../work/clocks';
 import { archiveName } from '../../database/names';
+import { changeEach } from '../../records/change-each';
 import { notify } from '../../outbox/notify';
 import { findForm } from './mission-form';
 import { released } from './renewal';
@@ -54,20 +55,20 @@ export const heirsModule: BackendModule = {
 async function letGo(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
   const missions = database.collection('missions');
   const where = { ownerRef: _id, type: { inq: ['mission', 'poll', 'service'] }, ...UNDER_WAY };
-  const left = (await missions.read(where, _tenantRef)).filter(({ hasWorkflow }) => hasWorkflow !== true);
   const isPersonal = ({ publishOnUsers, bookedFromRef }: EntityBase) => publishOnUsers === true || Boolean(bookedFromRef);
-  const personal = left.filter(isPersonal).map((mission) => mission._id);
-  await database.move(personal, 'missions', archiveName('missions'), SYSTEM);
-  const shared = left.filter((mission) => !isPersonal(mission));
-  // Paused missions stay paused, and are open to all when they go on.
-  const paused = shared.filter(({ status, pausedStatus }) => status === 'archived' && pausedStatus === 'booked');
-  await missions.put(
-    [
-      ...shared.filter(({ status }) => status === 'booked').map(released),
-      ...paused.map((mission) => ({ ...released(mission), status: 'archived', pausedStatus: 'open' })),
-    ],
-    SYSTEM,
-  );
+  const isLeft = (mission?: EntityBase) =>
+    mission?.['ownerRef'] === _id && mission['status'] !== 'finished' && mission['hasWorkflow'] !== true;
+  const personal: string[] = [];
+  await changeEach(missions, missions.parts(where, _tenantRef), SYSTEM, (mission) => {
+    const { status, pausedStatus } = mission;
+    if (!isLeft(mission)) return undefined;
+    if (isPersonal(mission)) return void personal.push(mission._id);
+    if (status === 'booked') return released(mission);
+    // Paused missions stay paused, and are open to all when they go on.
+    return status === 'archived' && pausedStatus === 'booked' && { ...released(mission), status, pausedStatus: 'open' };
+  });
+  const left = personal.filter((id) => isLeft(missions.get(id)));
+  await database.move(left, 'missions', archiveName('missions'), SYSTEM);
 }
 
 async function passToHeirs(backend: Backend, id: string): Promise<void> {

@@ -1,6 +1,7 @@
 /** When a folder is deleted, what lay in it moves up into the folder around it: nobody would find it otherwise. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../../backend';
+import { changeEach } from '../../records/change-each';
 
 const PLACES = { folders: 'parent', files: 'folder' };
 
@@ -19,8 +20,12 @@ async function moveUp(database: Backend['database'], folder: EntityBase, by: Cha
   const parent = [...above].find((id) => typeof id === 'string' && folders.get(id)) as string | undefined;
   for (const [name, place] of Object.entries(PLACES)) {
     const collection = database.collection(name);
-    const content = await collection.read({ [place]: folder._id }, folder._tenantRef);
-    const moved = content.map(({ [place]: _folder, ...record }) => ({ ...record, ...(parent && { [place]: parent }) }));
-    if (moved.length) await collection.put(moved, { userId: by.userId, operation: 'moveUp' });
+    const content = collection.parts({ [place]: folder._id }, folder._tenantRef);
+    await changeEach(
+      collection,
+      content,
+      { userId: by.userId, operation: 'moveUp' },
+      ({ [place]: around, ...record }) => around === folder._id && { ...record, ...(parent && { [place]: parent }) },
+    );
   }
 }
