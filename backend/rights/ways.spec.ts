@@ -96,7 +96,7 @@ describe('what one way refuses, no other does', () => {
         ['_id', ...Object.keys(changes)],
         [_id, ...Object.values(changes).map(cellOf)],
       ];
-      await importRows(backend, callerOf(who), { collectionName: name, rows, host: '' }, () => undefined);
+      await importRows(backend, callerOf(who), { collectionName: name, rows, host: '', digest: '' }, () => undefined);
     },
   };
 

@@ -9,7 +9,6 @@ import type { Backend, Caller, EntityInput } from '../../backend';
 import { groupsWith, joinGroups } from '../../accounts/group-members';
 import { membersOf } from '../../accounts/memberships';
 import { assignRole, inHisRole, rolesWith } from '../../accounts/roles';
-import { newId } from '../../database/ids';
 import { forbidden, Refusal } from '../../http/errors';
 import { sheetWords } from '../exports/cells';
 import { languageOf } from '../../outbox/dictionary';
@@ -21,17 +20,20 @@ import { mayCreate, mayWrite } from '../../rights/rights';
 import { BIT_MS, rest } from '../../work/turns';
 import { withFormColumns } from './form-columns';
 import { BadCell, addedColumns, columnsOf, listOf } from './import-columns';
+import { rowIds } from './row-ids';
 import { Sheet, type SheetFile, plain } from './sheet';
 
 export interface ImportRequest extends SheetFile {
   collectionName: string;
   dataset?: EntityBase;
+  /** Tells the file from all others. */
+  digest: string;
 }
 
 interface GoodRow {
   number: number;
   known?: EntityBase;
-  /** The new record; of one that exists, the fields that change. */
+  /** The new record with its id; of one that exists, the fields that change. */
   record: EntityInput;
 }
 
@@ -65,6 +67,7 @@ export async function importRows(
     return errors.length ? errors : [{ row_number: 1, message: 'IMPORTNOCOLUMNS', data: {} }];
 
   const complete = completer(backend, caller, collectionName, dataset);
+  const idOf = rowIds(backend, caller, request);
   const data = rows.slice(1);
   // When somebody deletes the dataset meanwhile, he wants no further rows.
   const isWanted = (): boolean => !dataset || !!backend.database.collection('custommodels').get(dataset._id);
@@ -83,9 +86,11 @@ export async function importRows(
       const mistakes: BadCell[] = [];
       try {
         const { known, record } = sheet.read(row, mistakes);
+        const _id = known ? undefined : idOf(number);
+        if (!known && !_id) continue;
         const isChanged = !known || Object.keys(record).length > 0;
         const completed = isChanged ? await complete(record, known, mistakes) : record;
-        if (isChanged && !mistakes.length) good.push({ number, known, record: completed });
+        if (isChanged && !mistakes.length) good.push({ number, known, record: known ? completed : { ...completed, _id } });
       } catch (error) {
         if (error instanceof Refusal) refuse(number, error.message);
         else if (error instanceof BadCell) mistakes.push(error);
@@ -194,12 +199,11 @@ type Attempt = (row: GoodRow, work: () => Promise<unknown>) => Promise<void>;
 
 /** Creates people together with their places in groups and roles: an import that is broken off leaves nobody without them. */
 function addPeople({ database, records }: Backend, caller: Caller, rows: readonly GoodRow[]): Promise<EntityBase[]> {
-  const people = rows.map(({ record }): EntityBase => ({ ...record, _id: newId() }));
-  const groups = new Map(people.map(({ _id, group }) => [_id, textsIn(group)]));
+  const groups = new Map(rows.map(({ record: { _id, group } }) => [_id!, textsIn(group)]));
   return records.create(
     caller,
     'user',
-    people.map(({ group: _, ...person }) => person),
+    rows.map(({ record: { group: _, ...person } }) => person),
     (person) => inHisRole(database, person),
     (created) => ({ groups: groupsWith(database, caller, groups), aclRole: rolesWith(database, created) }),
   );

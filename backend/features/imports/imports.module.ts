@@ -29,6 +29,7 @@ export const importsModule: BackendModule = {
       const work = async (report: (part: number) => void) => {
         const bytes = await readFile();
         const isWithCommas = hasCommas(bytes);
+        const digest = Buffer.from(await crypto.subtle.digest('SHA-256', bytes as Uint8Array<ArrayBuffer>)).toString('hex');
         const read = await readSheet(bytes, call.caller.userId).catch((error: Error) => {
           if (error.message.startsWith('SHEET')) return error.message;
           throw error;
@@ -38,7 +39,7 @@ export const importsModule: BackendModule = {
         const rows = withoutHost(read, host) as typeof read;
         if (!rows.slice(1).some(isFilled)) return { errors: [{ details: { key: 'SHEETEMPTY' } }] };
         const file = { rows, host, timeZone: timeZoneOf(call), hasCommas: isWithCommas };
-        if (target) return { errors: await importRows(backend, call.caller, { ...target, ...file }, report) };
+        if (target) return { errors: await importRows(backend, call.caller, { ...target, ...file, digest }, report) };
         return {
           errors: campaign ? await importAnswers(backend, call.caller, campaign, file, report) : [],
         };

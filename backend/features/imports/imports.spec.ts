@@ -224,6 +224,26 @@ it('writes nothing that the caller may not write, and looks for none of its addr
   expect(all('locations').some(({ title }) => title === 'Mine')).toBe(false);
 });
 
+it('adds what is missing when the same sheet comes again, and nothing twice', async () => {
+  const named = (collection: string, field: string, names: string[]) =>
+    all(collection).flatMap((record) => (names.includes(String(record[field])) ? [record[field]] : []));
+  const stores = 'title,address,type\nPier,"1 Quai, Lyon",\nDock,"1 Quai, Lyon",harbour';
+  const people = 'username,store\nkim,\nlou,Dock';
+  const send = async () => [
+    (await importSheet('admin', 'locations/import', stores)).data?.output?.errors,
+    (await importSheet('admin', 'user/import', people)).data?.output?.errors,
+  ];
+  expect(await send()).toMatchObject([[{ row_number: 3 }], [{ row_number: 3 }]]);
+  await backend.fill({ locationtypes: [{ _id: 'harbour', title: 'Harbour', _tenantRef: 'garden', _acl: acl(['all']) }] });
+  expect(await send()).toEqual([[], []]);
+  // Whoever has deleted a record gets it again.
+  const pier = all('locations').find(({ title }) => title === 'Pier')!;
+  await backend.database.collection('locations').delete([pier._id]);
+  expect(await send()).toEqual([[], []]);
+  expect(named('user', 'username', ['kim', 'lou'])).toEqual(['kim', 'lou']);
+  expect(named('locations', 'title', ['Pier', 'Dock']).sort()).toEqual(['Dock', 'Pier']);
+});
+
 it('finds the oldest store of thousands by its name', async () => {
   const mill = (at: number) => ({
     _id: `mill${at}`,
