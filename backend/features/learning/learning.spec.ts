@@ -162,7 +162,12 @@ it('Editors change the lessons of a course, publishers translate them, viewers l
   });
   const status = async (who: string, method: string, path: string, body?: object) =>
     (await backend.call(who as PersonName, method, `/api/${path}`, body)).status;
-  const statusOfAll = (ask: (who: string, at: number) => Promise<number>) => Promise.all(names.map(ask));
+  /** One after the other: a publisher may put in a token only where the form already shows its text. */
+  const statusOfAll = async (ask: (who: string, at: number) => Promise<number>) => {
+    const statuses: number[] = [];
+    for (const [at, who] of names.entries()) statuses.push(await ask(who, at));
+    return statuses;
+  };
   const keyOf = (who: string) => `${who}_1234567AB`;
   const text = (who: string) => [{ key: keyOf(who), value: 'x', missionDescriptionRef: 'l1' }];
   expect({
