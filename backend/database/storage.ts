@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import { type Database, open, type RootDatabase } from 'lmdb';
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { HistoryRow, WriteOrigin } from '../backend';
 import { lockData } from './data-lock';
 import { Entries } from './entries';
@@ -302,6 +303,8 @@ export class Storage {
     await this.gate.close();
     this.isClosed = true;
     for (const release of this.moments) release();
+    // The library ends its last reading in a turn of its own.
+    await pause(1);
     await this.root.close();
     await this.unlock();
   }
