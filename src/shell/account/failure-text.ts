@@ -1,10 +1,12 @@
 import type { TranslateService } from '@core/services/translate.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { serverErrorOf, textOf } from '../utils/outcome.flows';
 
-/** Why the backend refused a password, as markup: its message, or one line for each rule that the password breaks. */
+/** Why the backend refused something, as markup: when it goes on, its message, or one line for each rule that a password breaks. */
 export function failureText(failure: unknown, translate: TranslateService, fallback: string): string {
-  const { message } = (failure as { error?: { error?: { message?: unknown } } } | null)?.error?.error ?? {};
-  const reasons = (message as { password?: unknown } | undefined)?.password ?? message ?? fallback;
+  const { seconds, message } = serverErrorOf(failure);
+  const later = seconds && textOf({ seconds }, translate);
+  const reasons = later || ((message as { password?: unknown } | undefined)?.password ?? message ?? fallback);
   return [reasons]
     .flat()
     .map((reason) => escapeMarkup(translate.polyglot(String(reason))))

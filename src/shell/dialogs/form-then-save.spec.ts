@@ -4,7 +4,7 @@ import { NoConnection } from '@core/data/no-connection';
 import { LogService } from '@core/services/log.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { of } from 'rxjs';
-import { provideHttpClient } from '@angular/common/http';
+import { HttpErrorResponse, provideHttpClient } from '@angular/common/http';
 import { provideRouter } from '@angular/router';
 import { KeptWork } from '../pages/kept-work';
 import { FormThenSave } from './form-then-save';
@@ -33,7 +33,7 @@ it('A name that could not be saved is asked for again as it was typed', async ()
   const asked: unknown[] = [];
   const told: unknown[] = [];
   const dialog = {
-    rename: async (_: string, __: string, name: string) => (asked.push(name), asked.length > 1 ? name : ' Window team '),
+    rename: async (_: string, __: string, name: string) => (asked.push(name), asked.length > 2 ? name : ' Window team '),
     alert: async (...words: unknown[]) => told.push(words[1]),
   };
   TestBed.configureTestingModule({
@@ -42,10 +42,15 @@ it('A name that could not be saved is asked for again as it was typed', async ()
   TestBed.inject(LogService).error = () => undefined;
   const save = async (name: string): Promise<string> => {
     if (asked.length === 1) throw new NoConnection('channels');
+    const error = { message: 'This is too much at once, and goes on in 86383 s', seconds: 86_383 };
+    if (asked.length === 2) throw new HttpErrorResponse({ status: 429, error: { error } });
     return name;
   };
   expect(await TestBed.inject(FormThenSave).rename(['GROUPCHAT', 'TITLE', 'Team'], save)).toBe('Window team');
-  expect([asked, told]).toEqual([['Team', 'Window team'], ['NOTSAVEDOFFLINE']]);
+  expect([asked, told]).toEqual([
+    ['Team', 'Window team', 'Window team'],
+    ['NOTSAVEDOFFLINE', expect.stringMatching(/GOESONAT|It goes on from /)],
+  ]);
 });
 
 it('What was entered for one store when the session ended goes to the store for which the form is opened again', async () => {
