@@ -5,7 +5,11 @@ import { noteRoom } from './disk.module';
 
 const [GIGABYTE, DAY] = [1024 ** 3, 24 * 60 * 60 * 1000];
 
-const disk = vi.hoisted(() => ({ free: 100 * 1024 ** 3 }));
+const disk = vi.hoisted(() => {
+  // Specs before this one may have loaded what looks at the real disk.
+  vi.resetModules();
+  return { free: 100 * 1024 ** 3 };
+});
 vi.mock('node:fs/promises', async (load) => ({
   ...(await load<object>()),
   statfs: () => Promise.resolve({ bavail: disk.free, bsize: 1 }),
