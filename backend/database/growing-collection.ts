@@ -114,7 +114,8 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
   frozenFor(tenantId: string): { records: Iterable<EntityBase>; done: () => void } {
     const { ways } = shortestWays(this.base, { tenantId }, this.states, (way) => this.shelf.countOf(way));
     const [unwritten, moment] = [new Map(this.unwritten), this.shelf.moment()];
-    const found = recordsAlong(ways, { tenantId }, unwritten, moment, (id) => moment.get(id));
+    const read = (id: string) => (unwritten.has(id) ? unwritten.get(id) : moment.get(id));
+    const found = recordsAlong(ways, { tenantId }, unwritten, moment, read);
     const records = (function* () {
       for (const [record] of found) yield record;
     })();
@@ -158,7 +159,10 @@ function* recordsAlong(
   read: (id: string) => EntityBase | undefined,
 ): Generator<readonly [EntityBase, number]> {
   const isOfTenant = (record: EntityBase) => tenantId === undefined || String(record._tenantRef) === tenantId;
-  for (const record of unwritten.values()) if (record && isOfTenant(record)) yield [record, Infinity];
+  for (const id of unwritten.keys()) {
+    const record = read(id);
+    if (record && isOfTenant(record)) yield [record, Infinity];
+  }
   // A record is of one company and in one state: then it comes once, and a year's records need not be remembered.
   const mayComeTwice = ways.length > 1 && ways.some(([way]) => way !== TENANT);
   const seen = mayComeTwice ? new Set<string>() : undefined;

@@ -25,7 +25,13 @@ let backend: TestBackend;
 const entry = (_id: string, more: object): EntityBase => ({ _id, _tenantRef: 'garden', _acl: acl(['all']), ...more });
 const answered = (value: string) => ({ value, fieldType: 'selectbuttons', comments: 'Yes' });
 const get = (name: string, id: string) => backend.database.collection(name).get(id) as unknown as Record<string, never>;
-const store = (form: object) => backend.call('office', 'PATCH', '/api/missiondescriptions/audit', form);
+/** Changes something, and waits until what follows from it is done. */
+async function change(who: 'admin' | 'office', path: string, changes: object) {
+  const answer = await backend.call(who, 'PATCH', `/api/${path}`, changes);
+  await vi.waitFor(() => expect(backend.database.collection('changesOfForms').all()).toEqual([]), 10_000);
+  return answer;
+}
+const store = (form: object) => change('office', 'missiondescriptions/audit', form);
 
 beforeAll(async () => {
   backend = await startTestBackend();
@@ -130,7 +136,7 @@ it('keeps the rows of a dataset what they were when it is translated', async () 
     custommodelinstances: [row('hall', 'Yes'), row('shed', 'No')],
     customapps: [entry('app', { pages: [{ tiles: [tileOf('rooms'), tileOf('cars')] }, { text: 'Empty' }] })],
   });
-  const patch = (path: string, change: object) => backend.call('admin', 'PATCH', `/api/${path}`, change);
+  const patch = (path: string, changes: object) => change('admin', path, changes);
   const states = () => ['hall', 'shed'].map((id) => get('custommodelinstances', id)['clean'] as string);
   await patch('custommodels/rooms', { slides: translated.slides });
   expect([states(), asked()]).toEqual([[yes, no], [no, 'No']]); // prettier-ignore
@@ -156,7 +162,7 @@ it('keeps cards in their column when it is called otherwise, and gives none to a
     missiondatas: [card('one', 'New'), card('two', 'Doing'), card('three', 'Done')],
   });
   const states = async (...values: string[]) => {
-    await backend.call('office', 'PATCH', '/api/missiondescriptions/board', { slides: slides(...values) });
+    await change('office', 'missiondescriptions/board', { slides: slides(...values) });
     return ['one', 'two', 'three'].map((id) => get('missiondatas', id)['state'] as string);
   };
   expect(await states('New', 'In progress', 'Done')).toEqual(['New', 'In progress', 'Done']);
