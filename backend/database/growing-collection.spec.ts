@@ -53,6 +53,7 @@ const QUERIES: Where[] = [
       { or: [{ status: { ne: 'finished' } }, { finishedDate: { gte: new Date(START + 1400 * DAY) } }] },
     ],
   },
+  { or: [{ finishedDate: { gte: new Date(START + 2900 * DAY) } }, { status: { inq: ['booked', null] } }] },
   { _ect: { between: [new Date(START + 40 * DAY), new Date(START + 50 * DAY)] } },
 ];
 

@@ -73,4 +73,13 @@ export function shortestWays(
   return { ways: chosen, length: lengthOf(chosen) };
 }
 
-const distinct = (stretches: Stretch[]): Stretch[] => [...new Map(stretches.map((one) => [one.join('\n'), one])).values()];
+/** Each place once, from the earliest time on which somebody asks for: what lies there must not come twice. */
+function distinct(stretches: readonly Stretch[]): Stretch[] {
+  const earliest = new Map<string, Stretch>();
+  for (const stretch of stretches) {
+    const [way, value, state, since] = stretch;
+    const name = [way, value, state].join('\n');
+    if (since < (earliest.get(name)?.[3] ?? Infinity)) earliest.set(name, stretch);
+  }
+  return [...earliest.values()];
+}
