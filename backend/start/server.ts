@@ -31,6 +31,7 @@ import {
 import type { Settings } from '../settings';
 import { tenantsModule } from '../features/tenants/tenants.module';
 import { deletedFilesModule } from '../features/upkeep/deleted-files.module';
+import { forgetShares } from '../work/shares';
 import type { FastifyServerOptions } from 'fastify';
 
 /** Room for the longest address that is accepted, and for a token. */
@@ -38,6 +39,7 @@ const MAX_HEADER_BYTES = 32 * 1024;
 const MAX_BODY_BYTES = 20 * 1024 * 1024;
 
 export async function createBackend(settings: Settings): Promise<Backend> {
+  forgetShares();
   const app = fastify({
     // Only the pattern of an address is logged: the address itself may hold a token or the secret of a link.
     logger: { level: settings.logLevel, serializers: { req: ({ method, routeOptions }) => ({ method, url: routeOptions.url }) } },

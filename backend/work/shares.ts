@@ -141,6 +141,9 @@ export async function elsewhere<Result>(work: () => Promise<Result>): Promise<Re
   }
 }
 
+/** A backend that starts knows nobody yet: specs start many in one process. */
+export const forgetShares = (): void => shares.clear();
+
 const ofLink = ({ collectionName, id }: PublicLink, address: string): string =>
   address ? `links ${networkOf(address)}` : `link ${collectionName} ${id}`;
 
