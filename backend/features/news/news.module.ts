@@ -71,7 +71,9 @@ export const newsModule: BackendModule = {
     // Planned posts that were stored before the start are found with the first look, when the server already answers.
     let isKnown = false;
     every(backend, 'posts', async () => {
-      if (!isKnown) await inTurns(database.collection('feeds').each({ postType: 'schedule' }, EVERY_COMPANY, follow));
+      // One that waits already may be due by now, and is still to be announced.
+      const find = (post: EntityBase) => waiting.has(post._id) || follow(post);
+      if (!isKnown) await inTurns(database.collection('feeds').each({ postType: 'schedule' }, EVERY_COMPANY, find));
       isKnown = true;
       return forEach(backend, waiting, (id) => {
         const post = database.collection('feeds').get(id);
