@@ -1,5 +1,6 @@
 /** The list and the box of chats, which are there on every page. */
 import type { Page } from 'playwright';
+import type { RunningBackend } from './backend';
 import { expect, journey, writeIn } from './journey';
 import { onThisMachine } from './offline';
 
@@ -116,14 +117,19 @@ journey('What is begun in a chat waits there, and whoever it names hears of it w
   await expect(seller.locator('zux-toast .message', { hasText: 'You were named in a chat' })).toBeVisible();
 });
 
-journey('Whoever has left a team keeps his name on what he wrote there', async ({ openClient, backend }) => {
+/** Asks for teams, and changes them, as head office does in its own client. */
+async function askAboutTeams(backend: RunningBackend) {
   const address = onThisMachine(backend.addressOf('tolvarin'));
   const headers = {
     Authorization: `Bearer ${await backend.signIn('office@marigold.example')}`,
     'content-type': 'application/json',
   };
-  const ask = async (method: string, path: string, body: object) =>
+  return async (method: string, path: string, body: object): Promise<unknown> =>
     (await fetch(`${address}/api/channels${path}`, { method, headers, body: JSON.stringify(body) })).json();
+}
+
+journey('Whoever has left a team keeps his name on what he wrote there', async ({ openClient, backend }) => {
+  const ask = await askAboutTeams(backend);
   const [team] = (await ask('POST', '/query', { where: { name: 'Summer window' } })) as [
     { _id: string; usersRef: string[]; lastMessageSenderId: string },
   ];
@@ -154,13 +160,7 @@ journey('What was written in a team that its author has lost is told, copied or 
   await chat.getByRole('button', { name: 'Send' }).click();
   await expect(chat.getByText('The ladder is in the cellar')).toBeVisible();
 
-  const address = onThisMachine(backend.addressOf('tolvarin'));
-  const headers = {
-    Authorization: `Bearer ${await backend.signIn('office@marigold.example')}`,
-    'content-type': 'application/json',
-  };
-  const ask = async (method: string, path: string, body: object) =>
-    (await fetch(`${address}/api/channels${path}`, { method, headers, body: JSON.stringify(body) })).json();
+  const ask = await askAboutTeams(backend);
   const [team] = (await ask('POST', '/query', { where: { name: 'Summer window' } })) as [{ _id: string; usersRef: string[] }];
   await ask('PATCH', `/${team._id}`, { usersRef: team.usersRef.filter((id) => id !== me) });
   // For a moment the server still takes what people say as they leave.

@@ -5,7 +5,7 @@ import type { Pen } from './gate';
 import { LAST } from './keys';
 import { parseCollectionName } from './names';
 import type { Stretch } from './shortest-ways';
-import { entriesOf, type Entry, isOfThisForm, versionOf } from './ways';
+import { entriesOf, type Entry, isOfThisForm, TENANT, versionOf } from './ways';
 
 /** The collection and the place. */
 type Key = string[];
@@ -93,7 +93,7 @@ export class Entries {
   /** The states in which the companies have records. */
   statesOfTenants(collection: string): Map<string, Set<string>> {
     const tenants = new Map<string, Set<string>>();
-    const range = { start: [collection, '_tenantRef'], end: [collection, '_tenantRef', LAST] };
+    const range = { start: [collection, TENANT], end: [collection, TENANT, LAST] };
     for (const [, , tenantId, state] of this.table.getKeys(range))
       tenants.set(tenantId!, (tenants.get(tenantId!) ?? new Set()).add(state!));
     return tenants;

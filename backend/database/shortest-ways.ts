@@ -3,7 +3,7 @@ import type { Where } from '@contract/wire';
 import { choicesOf, earliestIn, mayFit, partsOf, wantedTexts } from '../query/wanted';
 import type { Search } from './collection';
 import { isTimed } from './times';
-import { type Place, placesFor, placesOfReaders, valuesIn, waysOf } from './ways';
+import { type Place, placesFor, placesOfReaders, TENANT, valuesIn, waysOf } from './ways';
 
 /** A place, and the time from which on its entries count. */
 export type Stretch = readonly [...place: Place, since: number];
@@ -69,7 +69,7 @@ export function shortestWays(
   };
   const companies = tenantId === undefined ? [...tenants.keys()] : [tenantId];
   const states = [...new Set(companies.flatMap((id) => [...(tenants.get(id) ?? [])]))];
-  const chosen = choose(where ?? {}, { texts: new Map([['_tenantRef', companies]]), states, since: 0 });
+  const chosen = choose(where ?? {}, { texts: new Map([[TENANT, companies]]), states, since: 0 });
   return { ways: chosen, length: lengthOf(chosen) };
 }
 
