@@ -140,8 +140,11 @@ export interface AnyCollection<Kind = EntityBase> {
   each(where: Where, company: Company, take: (record: Kind) => unknown): Work<void>;
   /** The same, some at a time: for work that waits in between. */
   parts(where: Where, company: Company): AsyncGenerator<Kind[], void>;
-  /** The records that a query has to look at, and no more than its conditions need. They may fit: whoever asks tests them. */
-  search(search: Search): Found;
+  /**
+   * The records that a query has to look at, and no more than its conditions need. They may fit: whoever asks tests them. Now and then there
+   * is nothing in between, and whoever asks may rest.
+   */
+  search(search: Search): Iterable<Found | undefined>;
   /**
    * Creates or replaces, and sets `_id`, `_ect` and `_lmt`. Resolves when the records are on disk,
    * with the records as they are stored.
@@ -170,6 +173,8 @@ export interface GrowingCollection<Kind = EntityBase, Near = NearWhere> extends 
   find(where: Where & Near, company: Company): Kind[];
   /** How many records hold these texts. They are not read, so `ways.ts` has to name a way of just these fields. */
   count(texts: Record<string, string>, company: Company): number;
+  /** How many records a search has to look at. */
+  lengthOf(search: Search): Work<number>;
 }
 
 export type EntityInput = Omit<EntityBase, '_id'> & { _id?: string };

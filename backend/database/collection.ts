@@ -23,13 +23,10 @@ export interface Search {
 }
 
 /**
- * The records that may fit: each is still to be tested. They come with a time that no date of theirs exceeds, nor one of those after them, and
- * `length` is how many there are at most.
+ * A record that may fit, and is still to be tested. It comes with a time that no date of it exceeds, nor one of those after it, and with how
+ * many there are at most.
  */
-export interface Found {
-  length: number;
-  records: Iterable<readonly [record: EntityBase, until: number]>;
-}
+export type Found = readonly [record: EntityBase, until: number, length: number];
 
 /** What the database does for its collections. */
 export interface Store {
@@ -54,7 +51,8 @@ export abstract class StoredCollection implements AnyCollection {
   abstract latest(where: Where, company: Company, count: number): EntityBase[];
   /** How many records a company has, or a little more. */
   abstract countFor(tenantId: string): number;
-  abstract search(search: Search): Found;
+  /** Answers nothing now and then, where others may be answered. */
+  abstract search(search: Search): Iterable<Found | undefined>;
   /** Changes what readers see; the disk follows. */
   abstract remember(before: EntityBase | undefined, after: EntityBase | undefined): void;
   /** Called when the disk has the record as well, or has lost it. */
@@ -92,7 +90,7 @@ export abstract class StoredCollection implements AnyCollection {
   protected *fitting(where: Where, company: Company): Generator<EntityBase | undefined, void> {
     const isMeant = whereTest(where);
     const tenantId = company === EVERY_COMPANY ? undefined : String(company);
-    for (const [record] of this.search({ where, tenantId }).records) yield isMeant(record) ? record : undefined;
+    for (const found of this.search({ where, tenantId })) yield found && isMeant(found[0]) ? found[0] : undefined;
   }
 
   /** Writes the records. Readers see the new state before the disk has it, so that two changes of one record never cross. */
@@ -137,4 +135,9 @@ export function frozen<Value>(value: Value): Value {
   if (typeof value !== 'object' || value === null || ArrayBuffer.isView(value)) return value;
   for (const member of Object.values(value)) frozen(member);
   return Object.freeze(value);
+}
+
+/** What a search finds, without the moments in which others may be answered. */
+export function* present<One>(found: Iterable<One | undefined>): Generator<One, void> {
+  for (const one of found) if (one !== undefined) yield one;
 }

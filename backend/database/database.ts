@@ -6,7 +6,7 @@ import { setImmediate as pause } from 'node:timers/promises';
 import { isObject } from '../query/paths';
 import { areEqual } from '../query/values';
 import type { Change, Collections, Database, EntityInput, HistoryRow, WriteOrigin } from '../backend';
-import type { CollectionChange, Store, StoredCollection } from './collection';
+import { type CollectionChange, present, type Store, type StoredCollection } from './collection';
 import { DOCUMENTS, DocumentsCollection } from './documents-collection';
 import { GrowingCollection } from './growing-collection';
 import { KeptCollection } from './kept-collection';
@@ -156,7 +156,7 @@ export class LocalDatabase implements Database, Store {
    */
   touchedIdsOf(given: string): Set<string> {
     const collection = this.stored(given);
-    if (!collection.isPublic) return new Set([...collection.search({}).records].map(([{ _id }]) => _id));
+    if (!collection.isPublic) return new Set([...present(collection.search({}))].map(([{ _id }]) => _id));
     return new Set(this.storage.idsWithHistory(collection.name));
   }
 

@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { EntityInput, WriteOrigin } from '../backend';
 import { invalid } from '../http/errors';
-import type { Search, StoredCollection, Store } from './collection';
+import { present, type Search, type StoredCollection, type Store } from './collection';
 import { KeptCollection } from './kept-collection';
 
 export const DOCUMENTS = 'filesFolders';
@@ -29,7 +29,7 @@ export class DocumentsCollection extends KeptCollection {
   }
 
   protected override candidates(search: Search): EntityBase[] {
-    const found = (list: StoredCollection) => [...list.search(search).records].map(([record]) => record);
+    const found = (list: StoredCollection) => [...present(list.search(search))].map(([record]) => record);
     const folders = found(this.folders).map((folder) => this.rowOf(folder, 'folder'));
     return [...folders, ...found(this.files).filter(isDocument).map((file) => this.rowOf(file, 'file'))]; // prettier-ignore
   }

@@ -16,8 +16,8 @@ interface Progress {
   at?: string;
 }
 
-/** How many entries are read at once. */
-const PAGE = 500;
+/** How many entries are read at once, and how many ways are begun. */
+const [PAGE, BEGUN] = [500, 32];
 /** How many records get their entries in one transaction. */
 const AT_ONCE = 2000;
 /** Whoever waits for the first start with so many records reads why. */
@@ -103,13 +103,13 @@ export class Entries {
     return this.table.getValuesCount([collection, way, value, state], since > 0 ? { start: [since, ''] } : {});
   }
 
-  /** The entries of several ways as they are in `transaction`, the oldest first or the latest. */
+  /** The entries of several ways as they are in `transaction`, the oldest first or the latest; nothing where others may be answered. */
   *read(
     collection: string,
     ways: readonly Stretch[],
     isLatestFirst: boolean,
     transaction: Transaction,
-  ): Generator<Entry, undefined> {
+  ): Generator<Entry | undefined, undefined> {
     const sign = isLatestFirst ? -1 : 1;
     const lists = ways.map(([way, value, state, since]) =>
       this.pages([collection, way, value, state], since, isLatestFirst, transaction),
@@ -127,7 +127,10 @@ export class Entries {
       }
       heads.splice(from, 0, [entry, list]);
     };
-    lists.forEach(insert);
+    for (const [at, list] of lists.entries()) {
+      insert(list);
+      if (at % BEGUN === BEGUN - 1) yield undefined;
+    }
     for (let first = heads.pop(); first; first = heads.pop()) {
       yield first[0];
       insert(first[1]);

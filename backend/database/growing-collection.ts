@@ -9,7 +9,8 @@ import { tooMuch } from '../http/body-bounds';
 import { compareKinds } from '../query/values';
 import { wantedIds } from '../query/wanted';
 import { whereTest } from '../query/where';
-import { type Found, frozen, type Search, type Store, StoredCollection } from './collection';
+import { atOnce, type Work } from '../work/turns';
+import { type Found, frozen, present, type Search, type Store, StoredCollection } from './collection';
 import { type Company, EVERY_COMPANY } from './companies';
 import { shortestWays, type Stretch } from './shortest-ways';
 import type { Moment, Shelf } from './storage';
@@ -56,7 +57,7 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
   }
 
   countFor(tenantId: string): number {
-    return this.search({ tenantId }).length;
+    return atOnce(this.lengthOf({ tenantId }));
   }
 
   find(where: Where, company: Company): EntityBase[] {
@@ -71,7 +72,7 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
   count(texts: Record<string, string>, company: Company): number {
     const tenantId = company === EVERY_COMPANY ? undefined : String(company);
     const isMeant = whereTest(texts);
-    const { length } = shortestWays(this.base, { where: texts, tenantId }, this.states, (way) => this.shelf.countOf(way));
+    const { length } = atOnce(this.waysFor({ where: texts, tenantId }));
     const fits = (record: EntityBase | undefined): number => Number(record !== undefined && isMeant(record));
     return [...this.unwritten].reduce((sum, [id, record]) => sum + fits(record) - fits(this.shelf.get(id)), length);
   }
@@ -80,7 +81,7 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
     const isMeant = whereTest(where);
     const found: EntityBase[] = [];
     const tenantId = company === EVERY_COMPANY ? undefined : String(company);
-    for (const [record, until] of this.search({ where, tenantId, isLatestFirst: true }).records) {
+    for (const [record, until] of present(this.search({ where, tenantId, isLatestFirst: true }))) {
       // What is being written comes first, whatever its date.
       if (found.length >= count && until < Infinity) break;
       if (isMeant(record)) found.push(record);
@@ -88,23 +89,32 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
     return found.sort((a, b) => timeOf(b) - timeOf(a)).slice(0, count);
   }
 
-  search(search: Search): Found {
-    const ids = wantedIds(search.where);
-    if (ids) {
-      const found = [...new Set(ids)].flatMap((id) => this.get(id) ?? []);
-      const own = found.filter(({ _tenantRef }) => search.tenantId === undefined || String(_tenantRef) === search.tenantId);
-      return { length: own.length, records: own.map((record) => [record, Infinity]) };
-    }
-    const { ways, length } = shortestWays(this.base, search, this.states, (way) => this.shelf.countOf(way));
-    return { length: length + this.unwritten.size, records: this.along(ways, length, search) };
+  /** How many records a search has to look at. */
+  *lengthOf(search: Search): Work<number> {
+    const { length } = yield* this.waysFor(search);
+    return length + this.unwritten.size;
+  }
+
+  private waysFor(search: Search): ReturnType<typeof shortestWays> {
+    return shortestWays(this.base, search, this.states, (way) => this.shelf.countOf(way));
   }
 
   /** Each record that was there when the reading began comes once, as it is when it comes, however much is changed meanwhile. */
-  private *along(ways: Stretch[], length: number, search: Search): Generator<readonly [EntityBase, number]> {
+  *search(search: Search): Generator<Found | undefined, void> {
+    const ids = wantedIds(search.where);
+    if (ids) {
+      const all = new Set(ids);
+      for (const id of all) {
+        const record = this.get(id);
+        yield record && isOf(search, record) ? [record, Infinity, all.size] : undefined;
+      }
+      return;
+    }
+    const { ways, length } = yield* this.waysFor(search);
     const [unwritten, moment] = [new Map(this.unwritten), this.shelf.moment()];
     const read = (id: string): EntityBase | undefined => this.recordOf(id, length <= MOST_KEPT);
     try {
-      yield* recordsAlong(ways, search, unwritten, moment, read);
+      for (const found of recordsAlong(ways, search, unwritten, moment, read)) yield found && [...found, length + unwritten.size];
     } finally {
       moment.done();
     }
@@ -112,12 +122,12 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
 
   /** All records of a company as they are now, however long somebody reads them. `done` is to be called in the end. */
   frozenFor(tenantId: string): { records: Iterable<EntityBase>; done: () => void } {
-    const { ways } = shortestWays(this.base, { tenantId }, this.states, (way) => this.shelf.countOf(way));
+    const { ways } = atOnce(this.waysFor({ tenantId }));
     const [unwritten, moment] = [new Map(this.unwritten), this.shelf.moment()];
     const read = (id: string) => (unwritten.has(id) ? unwritten.get(id) : moment.get(id));
     const found = recordsAlong(ways, { tenantId }, unwritten, moment, read);
     const records = (function* () {
-      for (const [record] of found) yield record;
+      for (const [record] of present(found)) yield record;
     })();
     return { records, done: () => moment.done() };
   }
@@ -153,26 +163,30 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
 
 function* recordsAlong(
   ways: Stretch[],
-  { tenantId, isLatestFirst = false }: Search,
+  search: Search,
   unwritten: ReadonlyMap<string, EntityBase | undefined>,
   moment: Moment,
   read: (id: string) => EntityBase | undefined,
-): Generator<readonly [EntityBase, number]> {
-  const isOfTenant = (record: EntityBase) => tenantId === undefined || String(record._tenantRef) === tenantId;
+): Generator<readonly [EntityBase, number] | undefined> {
   for (const id of unwritten.keys()) {
     const record = read(id);
-    if (record && isOfTenant(record)) yield [record, Infinity];
+    if (record && isOf(search, record)) yield [record, Infinity];
   }
   // A record is of one company and in one state: then it comes once, and a year's records need not be remembered.
   const mayComeTwice = ways.length > 1 && ways.some(([way]) => way !== TENANT);
   const seen = mayComeTwice ? new Set<string>() : undefined;
-  for (const [until, id] of moment.entries(ways, isLatestFirst)) {
-    if (unwritten.has(id) || seen?.has(id)) continue;
+  for (const entry of moment.entries(ways, search.isLatestFirst === true)) {
+    if (!entry) yield undefined;
+    if (!entry || unwritten.has(entry[1]) || seen?.has(entry[1])) continue;
+    const [until, id] = entry;
     seen?.add(id);
     const record = read(id);
-    if (record && isOfTenant(record)) yield [record, until];
+    if (record && isOf(search, record)) yield [record, until];
   }
 }
+
+const isOf = ({ tenantId }: Search, { _tenantRef }: EntityBase): boolean =>
+  tenantId === undefined || String(_tenantRef) === tenantId;
 
 /** Records that were made in the same moment keep the order of their ids, which sort by age as well. */
 const byAge = (a: EntityBase, b: EntityBase): number => compareKinds(a._ect, b._ect) || (a._id < b._id ? -1 : 1);

@@ -69,9 +69,9 @@ export class KeptCollection extends StoredCollection implements Collection {
     return this.lookup.find(field, values);
   }
 
-  search(search: Search): Found {
+  search(search: Search): Found[] {
     const found = this.candidates(search);
-    return { length: found.length, records: found.map((record) => [record, Infinity]) };
+    return found.map((record) => [record, Infinity, found.length]);
   }
 
   protected candidates({ where, tenantId }: Search): EntityBase[] {

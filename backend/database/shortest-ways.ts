@@ -1,6 +1,7 @@
 /** Chooses the ways by which a query reads the fewest records. `ways.ts` says which there are. */
 import type { Where } from '@contract/wire';
 import { choicesOf, earliestIn, mayFit, partsOf, wantedTexts } from '../query/wanted';
+import type { Work } from '../work/turns';
 import type { Search } from './collection';
 import { isTimed } from './times';
 import { type Place, placesFor, placesOfReaders, TENANT, valuesIn, waysOf } from './ways';
@@ -13,6 +14,8 @@ export type States = ReadonlyMap<string, ReadonlySet<string>>;
 
 /** So many places are compared for one query, which takes a fifth of a second. Longer lists of values than fit in don't show a way. */
 const MOST_COMPARED = 20_000;
+/** … and so many in one step. */
+const AT_ONCE = 64;
 
 /** What the conditions around a part say: the texts wanted in a field, the states, the earliest time. */
 interface Known {
@@ -22,26 +25,29 @@ interface Known {
 }
 
 /** The stretches that together lead to every record that may fit, and how many they lead to. */
-export function shortestWays(
+export function* shortestWays(
   base: string,
   { where, tenantId, readers }: Search,
   tenants: States,
   countOf: (stretch: Stretch) => number,
-): { ways: Stretch[]; length: number } {
+): Work<{ ways: Stretch[]; length: number }> {
   const counts = new Map<string, number>();
-  const lengthOf = (stretches: readonly Stretch[]): number =>
-    stretches.reduce((sum, stretch) => {
+  function* lengthOf(stretches: readonly Stretch[]): Work<number> {
+    let sum = 0;
+    for (const stretch of stretches) {
       const name = stretch.join('\n');
       const count = counts.get(name) ?? countOf(stretch);
-      counts.set(name, count);
-      return sum + count;
-    }, 0);
+      if (counts.set(name, count).size % AT_ONCE === 0) yield;
+      sum += count;
+    }
+    return sum;
+  }
   let left = MOST_COMPARED;
   const fits = (count: number): boolean => count <= left && (left -= count) >= 0;
 
   const ways = waysOf(base);
   const fields = new Set(ways.flat());
-  const choose = (part: Where, known: Known): Stretch[] => {
+  function* choose(part: Where, known: Known): Work<Stretch[]> {
     const states = known.states.filter((state) => mayFit(part, (field) => valuesIn(base, state, field)));
     const since = Math.max(known.since, earliestIn(part, isTimed));
     const parts = partsOf(part);
@@ -61,16 +67,23 @@ export function shortestWays(
       return way === ways[0] || fits(count) ? [through(placesFor(way, wanted, states))] : [];
     });
     const ofReaders = readers && fits(readers.length * states.length) ? [through(placesOfReaders(readers, states))] : [];
-    const either = parts.map(choicesOf).filter(({ length }) => length);
-    const parted = either.map((some) => distinct(some.flatMap((one) => choose(one, { texts, states, since }))));
-    const choices = [...direct, ...ofReaders, ...parted];
-    const lengths = choices.map(lengthOf);
-    return choices[lengths.indexOf(Math.min(...lengths))]!;
-  };
+    const choices = [...direct, ...ofReaders];
+    for (const some of parts.map(choicesOf)) {
+      const parted: Stretch[] = [];
+      for (const one of some) for (const stretch of yield* choose(one, { texts, states, since })) parted.push(stretch);
+      if (some.length) choices.push(distinct(parted));
+    }
+    let shortest = { ways: choices[0]!, length: Infinity };
+    for (const stretches of choices) {
+      const length = yield* lengthOf(stretches);
+      if (length < shortest.length) shortest = { ways: stretches, length };
+    }
+    return shortest.ways;
+  }
   const companies = tenantId === undefined ? [...tenants.keys()] : [tenantId];
   const states = [...new Set(companies.flatMap((id) => [...(tenants.get(id) ?? [])]))];
-  const chosen = choose(where ?? {}, { texts: new Map([[TENANT, companies]]), states, since: 0 });
-  return { ways: chosen, length: lengthOf(chosen) };
+  const chosen = yield* choose(where ?? {}, { texts: new Map([[TENANT, companies]]), states, since: 0 });
+  return { ways: chosen, length: yield* lengthOf(chosen) };
 }
 
 /** Each place once, from the earliest time on which somebody asks for: what lies there must not come twice. */

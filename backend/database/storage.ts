@@ -41,7 +41,7 @@ export interface Shelf {
   moment(): Moment;
 }
 export interface Moment {
-  entries(ways: readonly Stretch[], isLatestFirst: boolean): Iterable<Entry>;
+  entries(ways: readonly Stretch[], isLatestFirst: boolean): Iterable<Entry | undefined>;
   get(id: string): EntityBase | undefined;
   done(): void;
 }

@@ -16,6 +16,7 @@ import { checkShape } from '../http/shapes';
 import { sayIn, sayTo } from './dictionary';
 import { LeavingMails } from './leaving-mails';
 import { notify } from './notify';
+import { present } from '../database/collection';
 import { EVERY_COMPANY } from '../database/companies';
 
 const LONGEST_LIST = 500;
@@ -76,7 +77,7 @@ export const outboxModule: BackendModule = {
 
 function* latestOf(items: AnyCollection, { kind, to }: Record<string, string>): Work<OutboxItem[]> {
   const found: OutboxItem[] = [];
-  for (const [record] of items.search({ where: kind ? { kind } : {}, isLatestFirst: true }).records) {
+  for (const [record] of present(items.search({ where: kind ? { kind } : {}, isLatestFirst: true }))) {
     const item = record as unknown as OutboxItem;
     if ((!kind || item.kind === kind) && (!to || item.to.includes(to))) found.push(item);
     if (found.length === LONGEST_LIST) break;

@@ -2,6 +2,7 @@
 import type { AggregateParams, EntityBase } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { invalid } from '../http/errors';
+import { present } from '../database/collection';
 import { grows } from '../database/ways';
 import { Budget } from '../query/budget';
 import type { Resolve } from '../query/library';
@@ -78,7 +79,7 @@ function* related(...search: Parameters<typeof matching>): Work<EntityBase[]> {
   if (knownCollection(name).name !== 'user' || caller.link) return yield* matching(...search);
   const mayRead = readTest(database, caller, 'user');
   const show = visiblePart(database, caller, 'user');
-  const people = [...database.collection('user').search({ where: selection.where, tenantId: caller.tenantId }).records];
+  const people = [...present(database.collection('user').search({ where: selection.where, tenantId: caller.tenantId }))];
   return people.map(([user]) => (mayRead(user) ? (show?.(user) ?? user) : businessCard(user)));
 }
 

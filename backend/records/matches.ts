@@ -130,15 +130,16 @@ export function* reading(search: Search, take: Take, isLatestFirst = false): Wor
     readers: readsAs(caller, base, where),
     isLatestFirst,
   };
-  const { length, records } = collection.search(asked);
   let [part, looked]: [EntityBase[], number] = [[], 0];
-  for (const [record, until] of records) {
-    if (part.push(record) < PART) continue;
+  for (const found of collection.search(asked)) {
+    yield;
+    if (!found || part.push(found[0]) < PART) continue;
     looked += part.length;
-    if (take(yield* look(part), { until, looked, length })) return;
+    if (take(yield* look(part), { until: found[1], looked, length: found[2] })) return;
     part = [];
   }
-  take(yield* look(part), { until: -Infinity, looked: length, length });
+  looked += part.length;
+  take(yield* look(part), { until: -Infinity, looked, length: looked });
 }
 
 /** How many records fit. Those to which every day adds are counted already, and read only for conditions on anything else. */
@@ -160,7 +161,7 @@ export function* knownCount([database, caller, collectionName, { where, subQuery
   if (isAdmin && isObject(where) && !Object.keys(where).length) return collection.count({}, tenantId);
   const census = isCounted(base) ? censusOf(database, base) : undefined;
   if (!census?.isReady(tenantId) || !census.knows(where)) return undefined;
-  if (collection.search({ where, tenantId, readers: readsAs(caller, base, where) }).length < FEW) return undefined;
+  if ((yield* collection.lengthOf({ where, tenantId, readers: readsAs(caller, base, where) })) < FEW) return undefined;
   checkConditions(where);
   const budget = new Budget();
   const fits = during(budget, () => whereTest(where, new Joiner(database, caller)));

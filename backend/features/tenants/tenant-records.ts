@@ -5,6 +5,7 @@ import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { setImmediate as pause } from 'node:timers/promises';
 import type { EntityInput, WriteOrigin } from '../../backend';
+import { present } from '../../database/collection';
 import type { LocalDatabase } from '../../database/database';
 import { archiveName, parseCollectionName } from '../../database/names';
 import { grows } from '../../database/ways';
@@ -66,7 +67,7 @@ export async function recordsOf(database: LocalDatabase, tenantId: string): Prom
 }
 
 const allIn = (database: LocalDatabase, name: string, tenantId: string): EntityBase[] =>
-  [...database.stored(name).search({ tenantId }).records].map(([record]) => record);
+  [...present(database.stored(name).search({ tenantId }))].map(([record]) => record);
 
 /** The collections of a tenant that are too large to be held at once. */
 const growingIn = (database: LocalDatabase): string[] =>

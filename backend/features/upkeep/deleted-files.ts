@@ -99,8 +99,8 @@ export class DeletedFiles {
     const where = { _lmt: { gte: new Date(time) } };
     for (const name of this.database.collectionNames()) {
       if (TELLING.includes(name)) continue;
-      for (const [record] of this.database.collection(name).search({ where }).records) {
-        if ((instantOf(record._lmt) ?? Infinity) >= time) hear(record, listen);
+      for (const found of this.database.collection(name).search({ where })) {
+        if (found && (instantOf(found[0]._lmt) ?? Infinity) >= time) hear(found[0], listen);
         yield;
       }
     }
