@@ -16,6 +16,7 @@ import type { EntityBase, EntityQuery, LongRunningJob, Where } from '@contract/w
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { Found, Search } from './database/collection';
 import type { Company } from './database/companies';
+import type { Snapshots } from './database/snapshots';
 import type { ArchiveOf, GrowingName, NearWhere } from './database/ways';
 import type { Settings } from './settings';
 import type { Work } from './work/turns';
@@ -122,6 +123,8 @@ export interface Database {
   move(ids: string[], from: string, to: string, by: WriteOrigin): Promise<EntityBase[]>;
   /** Writes records of several collections, by their names: all or none. */
   putTogether(records: Record<string, EntityInput[]>, by: WriteOrigin): Promise<void>;
+  /** What was worked out of whole collections, for the next start. */
+  readonly snapshots: Snapshots;
   /** Whether anything that was said in a channel is kept. */
   hasMessages(tenantId: string, channel: string): boolean;
   /** The latest messages of a channel, the newest at the end. */

@@ -13,6 +13,7 @@ import { KeptCollection } from './kept-collection';
 import type { PartWriter } from './long-writes';
 import type { MessageLog, MovedMessage } from './message-log';
 import { parseCollectionName } from './names';
+import type { Snapshots } from './snapshots';
 import { Storage, type StoredWrite } from './storage';
 import { grows } from './ways';
 
@@ -209,6 +210,10 @@ export class LocalDatabase implements Database, Store {
   /** The messages of all channels. */
   get messages(): MessageLog {
     return this.storage.messages;
+  }
+
+  get snapshots(): Snapshots {
+    return this.storage.snapshots;
   }
 
   hasMessages(tenantId: string, channel: string): boolean {

@@ -136,8 +136,9 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
     if (this.unwritten.has(id)) return this.unwritten.get(id);
     const known = this.kept.getValue(id);
     if (known) return known;
-    const record = frozen(this.shelf.get(id));
-    if (record && isKept) this.kept.setValue(id, record);
+    const record = this.shelf.get(id);
+    // What nobody else gets need not be frozen.
+    if (record && isKept) this.kept.setValue(id, frozen(record));
     return record;
   }
 

@@ -14,6 +14,7 @@ import { LongWrites } from './long-writes';
 import { MessageLog } from './message-log';
 import { parseCollectionName } from './names';
 import type { Stretch } from './shortest-ways';
+import { Snapshots } from './snapshots';
 import { Versions } from './versions';
 import { type Entry, grows } from './ways';
 
@@ -55,6 +56,7 @@ const MOST_READERS = 4000;
 export class Storage {
   readonly messages: MessageLog;
   readonly longWrites: LongWrites;
+  readonly snapshots: Snapshots;
   private readonly gate: Gate;
   private readonly unlock: () => Promise<void>;
   private readonly root: RootDatabase;
@@ -91,6 +93,8 @@ export class Storage {
     this.order = this.root.openDB({ name: 'seeded' });
     this.entries = new Entries(this.root);
     this.versions = new Versions(this.root, (collection, id, rowId) => this.history.get([collection, id, rowId]));
+    const latestRowOf = (collection: string) => this.versions.latestRowOf(collection);
+    this.snapshots = new Snapshots(this.root, this.gate, (...place) => this.recordOf(...place), latestRowOf);
     if (isOfFormer) this.takeOver();
     if (this.entries.dropFormer()) dropOddMessages(this.root);
     this.messages = new MessageLog(this.root, this.gate);
@@ -105,6 +109,7 @@ export class Storage {
     });
     this.entries.forget();
     this.versions.beginAnew();
+    this.snapshots.forget();
     former.dropSync();
   }
 
@@ -192,6 +197,7 @@ export class Storage {
         for (const row of [...(isFirst ? [formerRow(before)] : []), historyRow(before, after, by)]) {
           pen.put(this.history, [collection, id, row._id], row);
           this.versions.add(pen, collection, row);
+          this.snapshots.noteRow(pen, collection, row._id);
         }
       }
     });
@@ -203,6 +209,7 @@ export class Storage {
     if (grows(parseCollectionName(collection).base)) {
       const stored = this.onItsWay.has(name) ? this.onItsWay.get(name) : this.records.get([collection, id]);
       this.entries.change(pen, collection, stored, record);
+      this.snapshots.note(pen, collection, record ?? stored);
     }
     if (record) pen.put(this.records, [collection, id], record);
     else pen.remove(this.records, [collection, id]);

@@ -44,6 +44,11 @@ export class Versions {
     pen.remove(this.table, [collection, _id]);
   }
 
+  latestRowOf(collection: string): string {
+    const [key] = this.table.getKeys({ start: [collection, LAST], end: [collection, ''], reverse: true, limit: 1 });
+    return key?.[1] ?? '';
+  }
+
   /** The latest rows first, part by part. A part is empty where others have written much: whoever reads may rest after each. */
   *latest(collection: string, tenantId?: string): Generator<HistoryRow[], undefined> {
     for (let start: Key | undefined = [collection, LAST]; start;) {

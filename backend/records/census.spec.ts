@@ -1,3 +1,10 @@
+import type { EntityBase } from '@contract/wire';
+import { open } from 'lmdb';
+import { cpSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { LocalDatabase } from '../database/database';
+import { newId } from '../database/ids';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 import { atOnce } from '../work/turns';
 import { censusOf, countAhead } from './census';
@@ -38,10 +45,109 @@ it('knows how many records each person reads, whatever becomes of them', async (
   await missions.put([3, 3800].map((at) => ({ ...missions.get(`m${at}`)!, status: 'finished', title: 'Sweep' })));
   atOnce(work);
   await going;
-  expect(censusOf(database, 'missions').isReady('garden')).toBe(true);
+  expect(atOnce(censusOf(database, 'missions').isReady('garden'))).toBe(true);
   const known = await counts();
   expect(known[0]).toBe(read[0]! - 1);
   expect(known[3]).toBe(2);
   censusOf(database, 'missions').forget();
   expect(await counts()).toEqual(known);
+});
+
+describe('After a restart', () => {
+  let dataDir: string;
+  let database: LocalDatabase;
+  const start = () => (database = new LocalDatabase(join(dataDir, 'data'), console.error));
+  const copy = (from: string, to: string) => cpSync(join(dataDir, from), join(dataDir, to), { recursive: true, force: true });
+
+  /** How many missions each company has of each kind, and on which days they were finished. */
+  const figures = () => {
+    const census = censusOf(database, 'missions');
+    return ['garden', 'paper'].map((tenantId) => {
+      const days: unknown[] = [];
+      atOnce(census.each(tenantId, {}, () => true, ({ title }, moment, score) => days.push([title, moment, score]))); // prettier-ignore
+      return [[...atOnce(census.kinds(tenantId))].map(({ record, count }) => JSON.stringify([record, count])), days.map(String)].map((list) => list.sort()); // prettier-ignore
+    });
+  };
+  const change = async (title: string) => {
+    const missions = database.collection('missions');
+    await missions.put([2, 30, 31].map((at) => ({ ...missions.get(`m${at}`), _id: `m${at}`, _tenantRef: 'garden', title })));
+    await missions.delete(['m4']);
+    await database.seed({ missions: [{ ...missions.get('m7')!, title: 'Seeded' }] });
+  };
+
+  beforeEach(async () => {
+    dataDir = mkdtempSync(join(tmpdir(), 'census-'));
+    const missions = Array.from({ length: 30 }, (_, at) => ({
+      _id: `m${at}`,
+      _tenantRef: at % 5 ? 'garden' : 'paper',
+      title: `Title ${at % 3}`,
+      ...(at % 2 && { status: 'finished', finishedDate: new Date(at), score: { value: at } }),
+    }));
+    await start().seed({ missions });
+    figures();
+    await censusOf(database, 'missions').save(1);
+    await change('Changed');
+  });
+  afterEach(async () => {
+    await database.close();
+    rmSync(dataDir, { recursive: true });
+  });
+
+  const cutOff = function* () {
+    yield { tenantId: 'garden', values: [] };
+    throw new Error('cut off');
+  };
+  const restart = async () => {
+    await database.close();
+    start();
+  };
+  it.each<[what: string, happens: () => unknown, isCountedAnew?: boolean]>([
+    ['the figures hold what was written since they were saved', () => undefined],
+    [
+      'they do so when the next saving was cut off',
+      async () => {
+        await expect(database.snapshots.save('missions', 'next', cutOff)).rejects.toThrow('cut off');
+        await change('Changed again');
+      },
+    ],
+    [
+      'an older copy of the data has the figures of then',
+      async () => {
+        await database.close();
+        copy('data', 'older');
+        start();
+        figures();
+        await change('Later');
+        await censusOf(database, 'missions').save(1);
+        await database.close();
+        copy('older', 'data');
+        start();
+      },
+    ],
+    ['what was counted in another way is counted anew', () => database.snapshots.save('missions', 'other', () => []), true],
+  ])('%s', async (_, happens, isCountedAnew = false) => {
+    await happens();
+    await restart();
+    const reading = vi.spyOn(database.collection('missions'), 'each');
+    const found = figures();
+    expect(reading.mock.calls.length > 0).toBe(isCountedAnew);
+    database.snapshots.forget();
+    await restart();
+    expect(found).toEqual(figures());
+  });
+
+  it('all are counted anew when a former version has written meanwhile', async () => {
+    await database.close();
+    const root = open({ path: join(dataDir, 'data/database'), maxDbs: 12 });
+    const records = root.openDB<EntityBase, string[]>({ name: 'records', sharedStructuresKey: Symbol.for('structures') });
+    await records.put(['missions', 'm1'], { ...records.get(['missions', 'm1'])!, title: 'Gone back' });
+    await root.openDB<string, string[]>({ name: 'versions' }).put(['missions', `${newId()}-m1`], 'garden');
+    await root.close();
+    start();
+    await change('Changed since');
+    for (const _ of ['now', 'after the next restart']) {
+      expect(JSON.stringify(figures())).toContain('Gone back');
+      await restart();
+    }
+  });
 });

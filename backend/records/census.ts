@@ -4,37 +4,11 @@
  */
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
-import { frozen } from '../database/collection';
 import { HELPERS, RESPONSIBLE } from '../database/named-readers';
 import { isObject } from '../query/paths';
-import { instantOf } from '../query/values';
 import type { Work } from '../work/turns';
+import { CompanyCensus, type Counting, type Kind, type Part, Values } from './company-census';
 import { NumberRows } from './number-rows';
-
-export interface Kind {
-  /** What its records have in common. */
-  readonly record: EntityBase;
-  /** The same number for all kinds with the same readers. */
-  readonly circle: number;
-  readonly count: number;
-}
-
-interface Counting {
-  /** The fields in which the records of one kind are alike. */
-  fields: readonly string[];
-  /** What else they have in common, under names that are no fields. */
-  marks?: (record: EntityBase) => Record<string, unknown>;
-  /** The fields that decide who reads them, if these are not all. */
-  readers?: (record: EntityBase) => unknown[];
-  /** The date that counts. */
-  date: string;
-  /** The field by which they are often asked for. */
-  group?: string;
-  /** Whoever has made them, where these are too many for kinds of their own. */
-  person?: string;
-  /** A number that each has of its own. */
-  amount?: (record: EntityBase) => unknown;
-}
 
 const ACCESS = ['_acl', ...RESPONSIBLE, ...HELPERS];
 
@@ -77,30 +51,49 @@ interface Asked {
 const AT_ONCE = 4096;
 /** Stands for all groups. */
 const ALL = '';
+/** Whoever changes what the functions here do with a record, or what is saved, counts it up. */
+const FORM = 1;
+/** So many changes are worth a new snapshot: as many records are read at a start within half a second. */
+const MANY = 10_000;
 
 export class Census {
   private readonly counting: Counting;
-  private readonly companies = new Map<string, Company>();
+  private readonly form: string;
+  private companies = new Map<string, CompanyCensus>();
+  private isLoaded = false;
+  /** What is being counted. */
+  private readonly underWay = new Map<string, Work<void>>();
   private readonly values = new Values();
+  /** How many records were counted since the last snapshot. */
+  private changes = 0;
 
   constructor(
     private readonly database: Database,
     private readonly name: CountedName,
   ) {
     this.counting = COUNTED[name];
+    this.form = JSON.stringify([FORM, this.counting], (_, value: unknown) =>
+      typeof value === 'function' ? String(value) : value,
+    );
     database.onChange(name, ({ before, after }) => {
       const { _id, _tenantRef } = (after ?? before)!;
       this.companies.get(String(_tenantRef))?.set(_id, after);
+      this.changes++;
     });
   }
 
   /** After records were written of which nobody is told, such as demo data, all are counted anew. */
   forget(): void {
-    this.companies.clear();
+    this.companies = new Map();
+    this.isLoaded = false;
+    this.underWay.clear();
   }
 
   /** Whether the records of the company are counted already. */
-  isReady = (tenantId: string): boolean => this.companies.get(tenantId)?.counted.has(ALL) === true;
+  *isReady(tenantId: string): Work<boolean> {
+    yield* this.loaded();
+    return this.companies.get(tenantId)?.counted.has(ALL) === true;
+  }
 
   /** Whether some read their own records alone, which are not counted apart. */
   get isPersonal(): boolean {
@@ -151,118 +144,87 @@ export class Census {
     }
   }
 
-  private *counted(tenantId: string, group: string): Work<Company> {
-    const company = this.companies.get(tenantId) ?? new Company(this.counting, this.values, this.rowsFor(tenantId));
-    this.companies.set(tenantId, company);
-    const { counted, underWay } = company;
-    while (!counted.has(ALL) && !counted.has(group)) {
-      const work = underWay.get(group) ?? this.count(company, tenantId, group);
-      underWay.set(group, work);
-      let isDone: boolean | undefined = true;
-      try {
-        isDone = work.next().done;
-      } finally {
-        if (isDone) underWay.delete(group);
-      }
-      if (!isDone) yield;
-    }
+  /** Keeps what is counted for the next start, once that is worth it. */
+  async save(atLeast = MANY): Promise<void> {
+    if (!this.isLoaded || this.changes < atLeast) return;
+    await this.database.snapshots.save(this.name, this.form, () => {
+      this.changes = 0;
+      const told = new Set<number>();
+      const whole = [...this.companies.values()].filter(({ counted }) => counted.has(ALL));
+      return inOne(whole.map((company) => company.copy(told)));
+    });
+  }
+
+  private *counted(tenantId: string, group: string): Work<CompanyCensus> {
+    yield* this.loaded();
+    const company = this.companyIn(this.companies, tenantId);
+    const isDone = () => company.counted.has(ALL) || company.counted.has(group);
+    yield* this.together([tenantId, group].join(), isDone, () => this.count(company, tenantId, group));
     return company;
   }
 
-  private rowsFor(tenantId: string): NumberRows {
-    return new NumberRows(this.database.collection(this.name).count({}, tenantId));
+  private loaded(): Work<void> {
+    return this.together('saved', () => this.isLoaded, () => this.load()); // prettier-ignore
   }
 
-  private *count(company: Company, tenantId: string, group: string): Work<void> {
+  /** Everybody helps with this work who waits for it. */
+  private *together(name: string, isDone: () => boolean, begin: () => Work<void>): Work<void> {
+    while (!isDone()) {
+      const work = this.underWay.get(name) ?? begin();
+      this.underWay.set(name, work);
+      let isOver: boolean | undefined = true;
+      try {
+        isOver = work.next().done;
+      } finally {
+        if (isOver) this.underWay.delete(name);
+      }
+      if (!isOver) yield;
+    }
+  }
+
+  /** After a start: takes what was counted before it, and each record that was written since. */
+  private *load(): Work<void> {
+    const { snapshots } = this.database;
+    const companies = new Map<string, CompanyCensus>();
+    const numbers = new Map([[0, 0]]);
+    for (const part of snapshots.parts(this.name, this.form) as Iterable<Part>) {
+      for (const [number, text] of part.values) numbers.set(number, this.values.numberOfText(text));
+      this.companyIn(companies, part.tenantId).restore(part, (number) => numbers.get(number)!);
+      yield;
+    }
+    // From now on these hear of changes.
+    this.companies = companies;
+    for (const { tenantId, id, record } of companies.size ? snapshots.writtenSince(this.name) : []) {
+      companies.get(tenantId)?.set(id, record);
+      this.changes++;
+      yield;
+    }
+    for (const { counted } of companies.values()) counted.add(ALL);
+    this.isLoaded = true;
+  }
+
+  private companyIn(companies: Map<string, CompanyCensus>, tenantId: string): CompanyCensus {
+    const known = companies.get(tenantId);
+    if (known) return known;
+    const rows = new NumberRows(this.database.collection(this.name).count({}, tenantId));
+    const company = new CompanyCensus(tenantId, this.counting, this.values, rows);
+    companies.set(tenantId, company);
+    return company;
+  }
+
+  private *count(company: CompanyCensus, tenantId: string, group: string): Work<void> {
     const where = group === ALL ? {} : { [this.counting.group!]: group };
-    yield* this.database.collection(this.name).each(where, tenantId, (record) => company.add(record));
+    yield* this.database.collection(this.name).each(where, tenantId, (record) => {
+      company.add(record);
+      this.changes++;
+    });
     company.counted.add(group);
   }
 }
 
-type Numbered = { -readonly [Field in keyof Kind]: Kind[Field] } & { key: string; number: number };
-
-class Company {
-  readonly kinds = new Map<string, Numbered>();
-  /** The kinds by their numbers, which stand in the rows. 0 stands for records that are gone. */
-  readonly list: (Numbered | undefined)[] = [undefined];
-  readonly groups = new Map<string, Set<Kind>>();
-  /** The groups that are counted, and those that are being counted. */
-  readonly counted = new Set<string>();
-  readonly underWay = new Map<string, Work<void>>();
-  private readonly free: number[] = [];
-
-  constructor(
-    private readonly counting: Counting,
-    private readonly values: Values,
-    readonly rows: NumberRows,
-  ) {}
-
-  /** Counts a record that was read. Whatever was heard of it before is newer. */
-  add(record: EntityBase): void {
-    const { length } = this.rows;
-    const row = this.rows.rowOf(record._id);
-    if (row === length) this.fill(row, record);
-  }
-
-  /** Counts a record as it is now; without one, it is gone. */
-  set(id: string, record: EntityBase | undefined): void {
-    this.fill(this.rows.rowOf(id), record);
-  }
-
-  private fill(row: number, record: EntityBase | undefined): void {
-    const { rows, counting } = this;
-    const former = this.list[rows.kinds[row]!];
-    const kind = record && this.kindOf(record);
-    if (kind) kind.count++;
-    if (former && --former.count === 0) this.forget(former);
-    rows.kinds[row] = kind?.number ?? 0;
-    rows.moments[row] = instantOf(record?.[counting.date]) ?? NaN;
-    const amount = record && counting.amount?.(record);
-    rows.amounts[row] = typeof amount === 'number' ? amount : NaN;
-    if (counting.person) rows.people[row] = this.values.numberOf(record?.[counting.person]);
-  }
-
-  private kindOf(given: EntityBase): Numbered {
-    const { fields, marks, readers, group } = this.counting;
-    const entries = [...fields.map((field) => [field, given[field]] as const), ...Object.entries(marks?.(given) ?? {})];
-    const numbers = entries.map(([, value]) => this.values.numberOf(value));
-    const key = numbers.join();
-    const known = this.kinds.get(key);
-    if (known) return known;
-    const present = entries.flatMap(([field], at) => (numbers[at] ? [[field, this.values.at(numbers[at])]] : []));
-    const record = Object.fromEntries([['_tenantRef', given._tenantRef], ...present]) as EntityBase;
-    const circle = this.values.numberOf(readers ? readers(record) : key);
-    const kind = { record, circle, count: 0, key, number: this.free.pop() ?? this.list.length };
-    this.kinds.set(key, kind);
-    this.list[kind.number] = kind;
-    if (group) this.groups.set(String(record[group]), (this.groups.get(String(record[group])) ?? new Set()).add(kind));
-    return kind;
-  }
-
-  private forget(kind: Numbered): void {
-    this.kinds.delete(kind.key);
-    this.list[kind.number] = undefined;
-    this.free.push(kind.number);
-    this.groups.get(String(kind.record[this.counting.group ?? '']))?.delete(kind);
-  }
-}
-
-/** Gives each value a number, and keeps one copy of it, however many records hold the same. */
-class Values {
-  private readonly numbers = new Map<string | undefined, number>([[undefined, 0]]);
-  private readonly list: unknown[] = [undefined];
-
-  numberOf(value: unknown): number {
-    const text = JSON.stringify(value) as string | undefined;
-    const known = this.numbers.get(text);
-    if (known !== undefined) return known;
-    this.numbers.set(text, this.list.length);
-    // A text that was read from the disk may hold on to the whole record, which a copy does not.
-    return this.list.push(frozen(JSON.parse(text!))) - 1;
-  }
-
-  at = (number: number): unknown => this.list[number];
+function* inOne<One>(lists: Iterable<One>[]): Generator<One, undefined> {
+  for (const list of lists) yield* list;
+  return undefined;
 }
 
 /** Those of the kinds that somebody may read. The test is asked once for all that have the same readers. */
@@ -278,11 +240,14 @@ export function* readable(kinds: Iterable<Kind>, mayRead: (record: EntityBase) =
   return found;
 }
 
-/** Counts the records of all companies, so that after a start nobody waits for that. */
+export const allCounts = (database: Database): Census[] =>
+  (Object.keys(COUNTED) as CountedName[]).map((name) => censusOf(database, name));
+
+/** Counts the records of all companies. */
 export function* countAhead(database: Database, isClosed: () => boolean): Work<void> {
-  for (const name of Object.keys(COUNTED) as CountedName[]) {
+  for (const census of allCounts(database)) {
     for (const { _id } of database.collection('tenants').all()) {
-      const work = censusOf(database, name).kinds(_id);
+      const work = census.kinds(_id);
       while (!isClosed() && !work.next().done) yield;
     }
   }

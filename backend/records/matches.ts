@@ -19,7 +19,8 @@ import { readTest } from '../rights/rights';
 import { visiblePart } from '../rights/visible-part';
 import { atOnce, type Work } from '../work/turns';
 import { historyMatcher, historyParts } from './history-rows';
-import { censusOf, isCounted, type Kind, readable } from './census';
+import { censusOf, isCounted, readable } from './census';
+import type { Kind } from './company-census';
 import { Joiner } from './joiner';
 
 const MOST_SUB_QUERIES = 20;
@@ -160,7 +161,7 @@ export function* knownCount([database, caller, collectionName, { where, subQuery
   const collection = database.collection(base);
   if (isAdmin && isObject(where) && !Object.keys(where).length) return collection.count({}, tenantId);
   const census = isCounted(base) ? censusOf(database, base) : undefined;
-  if (!census?.isReady(tenantId) || !census.knows(where)) return undefined;
+  if (!census?.knows(where) || !(yield* census.isReady(tenantId))) return undefined;
   if ((yield* collection.lengthOf({ where, tenantId, readers: readsAs(caller, base, where) })) < FEW) return undefined;
   checkConditions(where);
   const budget = new Budget();

@@ -3,13 +3,22 @@ import { stableId } from '../database/ids';
 
 const FEWEST = 1024;
 
-export class NumberRows {
-  length = 0;
+/** The numbers of some rows, each kind of them in a list. */
+export interface Columns {
+  ids: Float64Array;
   kinds: Uint32Array;
   people: Uint32Array;
   moments: Float64Array;
   amounts: Float64Array;
-  private ids: Float64Array;
+}
+
+export class NumberRows implements Columns {
+  length = 0;
+  ids: Float64Array;
+  kinds: Uint32Array;
+  people: Uint32Array;
+  moments: Float64Array;
+  amounts: Float64Array;
   /** Where the row of an id is: at the place that its number says, or at one of the next. 0 stands for none. */
   private places: Uint32Array;
 
@@ -24,7 +33,11 @@ export class NumberRows {
   /** The row of a record. One that was not there before is added at the end. */
   rowOf(id: string): number {
     // 52 bits: among millions of records no two are the same.
-    const number = Number.parseInt(stableId(id).slice(0, 13), 16);
+    return this.rowWith(Number.parseInt(stableId(id).slice(0, 13), 16));
+  }
+
+  /** The same by the number that stands in `ids`. */
+  rowWith(number: number): number {
     const place = this.placeOf(number);
     const known = this.places[place]!;
     if (known) return known - 1;
@@ -33,6 +46,13 @@ export class NumberRows {
     this.places[place] = this.length;
     if (this.length === this.ids.length) this.grow();
     return row;
+  }
+
+  /** Some rows as they are now. */
+  copy(from: number, to: number): Columns {
+    const { ids, kinds, people, moments, amounts } = this;
+    const some = <List extends Uint32Array | Float64Array>(list: List) => list.slice(from, Math.min(to, this.length)) as List;
+    return { ids: some(ids), kinds: some(kinds), people: some(people), moments: some(moments), amounts: some(amounts) };
   }
 
   private placeOf(number: number): number {

@@ -29,6 +29,7 @@ import { semanticLayerModule } from '../features/outside/semantic-layer.module';
 import { versionsModule } from '../features/outside/versions.module';
 import { packagesModule } from '../features/packages/packages.module';
 import { algorithmsModule } from '../features/recognition/algorithms.module';
+import { censusModule } from '../records/census.module';
 import { computedFieldsModule } from '../records/computed-fields.module';
 import { tagsModule } from '../records/tags.module';
 import { readersModule } from '../rights/readers.module';
@@ -69,6 +70,7 @@ export const modules: BackendModule[] = [
   algorithmsModule,
   commentsModule,
   companyLogsModule,
+  censusModule,
   computedFieldsModule,
   datasetsModule,
   diskModule,

@@ -19,6 +19,8 @@ export const TIMETABLE = {
   posts: { every: SECOND },
   /** Planned notifications go out. */
   notifications: { every: SECOND },
+  /** What people open daily is counted after a start, and kept for the next one. Whoever was waiting for the start comes first. */
+  census: { every: MINUTE, firstAfter: 5 * SECOND },
   /** Mails leave, also those that the mail server has refused before. */
   mails: { every: SECOND },
   /** Customers are reminded of their bookings, and visits end that nobody has closed. */

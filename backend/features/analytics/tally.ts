@@ -55,7 +55,7 @@ export function* readIn(
   // Rights are checked last: they take the most time.
   const isMeant = (record: EntityBase): boolean => fits(record) && mayRead(record);
   // Soon after a start, reading some weeks is sooner done than counting the years.
-  if (census?.isReady(caller.tenantId)) {
+  if (census && (yield* census.isReady(caller.tenantId))) {
     yield* census.each(caller.tenantId, { from: previousStart, until: end - 1 }, isMeant, take);
     return;
   }

@@ -9,10 +9,8 @@ import { Refusal } from '../../http/errors';
 import { notify } from '../../outbox/notify';
 import { makeUpFor } from '../missions/renewal';
 import { instantOf } from '../../query/values';
-import { countAhead } from '../../records/census';
 import { changeEach } from '../../records/change-each';
 import { readTest } from '../../rights/rights';
-import { aside } from '../../work/turns';
 import { announceDue } from './announcements';
 import { placesIn } from './audience';
 import { tellOfMissions } from './campaign-news';
@@ -24,8 +22,6 @@ import { followForms } from './same-answers';
 import { statisticsOf } from './statistics';
 import { EVERY_COMPANY } from '../../database/companies';
 
-/** Whoever was waiting for the start comes first. */
-const COUNT_AFTER_MS = 5000;
 const SYSTEM = { userId: '', operation: 'calendar' };
 
 export const campaignsModule: BackendModule = {
@@ -35,14 +31,6 @@ export const campaignsModule: BackendModule = {
     const statistics = statisticsOf(database);
     records.compute('missiondescriptions', ['campaignStats'], function* (campaign, reader) {
       return { campaignStats: yield* statistics.of(campaign, { reader }) };
-    });
-    let isClosed = false;
-    const ahead = setTimeout(() => {
-      aside(countAhead(database, () => isClosed)).catch((error: unknown) => backend.app.log.error(error));
-    }, COUNT_AFTER_MS).unref();
-    backend.app.addHook('onClose', () => {
-      isClosed = true;
-      clearTimeout(ahead);
     });
     tellOfMissions(backend);
     database.noteChanges('missiondescriptions', DATES, (change) => dateAfter(database, change));

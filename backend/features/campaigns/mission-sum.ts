@@ -1,6 +1,6 @@
 /** Adds up the missions of a campaign. */
 import type { EntityBase } from '@contract/wire';
-import type { Kind } from '../../records/census';
+import type { Kind } from '../../records/company-census';
 import type { Work } from '../../work/turns';
 
 type Place = 'open' | 'booked' | 'scheduled' | 'archived' | 'toValidate' | 'validated' | 'rejected';

@@ -1,0 +1,141 @@
+/**
+ * What others have worked out of all records of a collection, as it was at one moment, and notes of the records that were written since: after
+ * a start, only these are looked at. Both lie beside the records, and a note is written together with its record. So no crash parts them, and a
+ * copy of the database has those that belong to it.
+ */
+import type { EntityBase } from '@contract/wire';
+import type { Database, RootDatabase } from 'lmdb';
+import { setImmediate as pause } from 'node:timers/promises';
+import type { Gate, Pen } from './gate';
+import { LAST } from './keys';
+
+/** The parts of a snapshot have numbers for places, and notes the ids of their records. Notes with a lower number are part of it. */
+type Key = [collection: string, snapshot: number, place: number | string];
+
+interface Saved {
+  snapshot: number;
+  /** Another one stands for what is worked out in another way. */
+  form: string;
+  length: number;
+}
+interface State {
+  /** Changes are noted under this number; none are before the first snapshot. */
+  snapshot: number;
+  /** The latest row in the history of the collection. */
+  latest: string;
+  saved: Saved | undefined;
+}
+
+export interface Written {
+  tenantId: string;
+  id: string;
+  /** As the disk has it; nothing when it is gone. */
+  record: EntityBase | undefined;
+}
+
+/** Stands before the first snapshot. */
+const HEAD = 0;
+/** How many notes are read or removed at once. */
+const AT_ONCE = 500;
+
+export class Snapshots {
+  private readonly table: Database<unknown, Key>;
+  private readonly states = new Map<string, State>();
+
+  constructor(
+    root: RootDatabase,
+    private readonly gate: Gate,
+    private readonly recordOf: (collection: string, id: string) => EntityBase | undefined,
+    private readonly latestRowOf: (collection: string) => string,
+  ) {
+    // Lists of numbers come back as such.
+    this.table = root.openDB({ name: 'snapshots', encoder: { moreTypes: true } } as { name: string });
+  }
+
+  /** At the start: drops all of them. */
+  forget(): void {
+    this.table.clearSync();
+  }
+
+  /** What was saved last, part by part; nothing when it is of another form. */
+  *parts(collection: string, form: string): Generator<unknown, undefined> {
+    const { saved } = this.stateOf(collection);
+    if (saved?.form !== form) return undefined;
+    for (let at = 0; at < saved.length; at++) yield this.table.get([collection, saved.snapshot, at]);
+    return undefined;
+  }
+
+  /** Each record that was written since then, as it is now. */
+  *writtenSince(collection: string): Generator<Written, undefined> {
+    const { saved } = this.stateOf(collection);
+    const end: Key = [collection, Infinity, ''];
+    for (let start: Key | undefined = saved && [collection, saved.snapshot, '']; start;) {
+      const keys: Key[] = [...this.table.getKeys({ start, end, exclusiveStart: true, limit: AT_ONCE })];
+      for (const key of keys) {
+        const [, , id] = key;
+        // There may be parts of a snapshot that was never finished.
+        if (typeof id === 'string') yield { id, tenantId: this.table.get(key) as string, record: this.recordOf(collection, id) };
+      }
+      start = keys.at(-1);
+    }
+    return undefined;
+  }
+
+  /** Saves what `copy` gives, which is asked once everybody has heard of all that is noted so far. Until all of it is saved, the last one holds. */
+  async save(collection: string, form: string, copy: () => Iterable<unknown>): Promise<void> {
+    for (const step of this.steps(collection, form, copy)) {
+      if (this.gate.isClosed) return;
+      await this.gate.write(step);
+      await pause();
+    }
+  }
+
+  private *steps(collection: string, form: string, copy: () => Iterable<unknown>): Generator<(pen: Pen) => void, undefined> {
+    const state = this.stateOf(collection);
+    const snapshot = ++state.snapshot;
+    yield () => undefined;
+    let length = 0;
+    for (const part of copy()) {
+      const key: Key = [collection, snapshot, length++];
+      yield (pen) => pen.put(this.table, key, part);
+    }
+    const saved = { snapshot, form, length };
+    yield (pen) => {
+      pen.put(this.table, [collection, HEAD, 'saved'], saved);
+      pen.put(this.table, [collection, HEAD, 'latest'], state.latest);
+    };
+    state.saved = saved;
+    const former = { start: [collection, HEAD, LAST] as Key, end: [collection, snapshot, 0] as Key, limit: AT_ONCE };
+    for (let keys = [...this.table.getKeys(former)]; keys.length; keys = [...this.table.getKeys(former)])
+      yield (pen) => keys.forEach((key) => pen.remove(this.table, key));
+    return undefined;
+  }
+
+  /** Notes that a record is written, or deleted. */
+  note(pen: Pen, collection: string, record: EntityBase | undefined): void {
+    const { snapshot } = this.stateOf(collection);
+    if (snapshot && record) pen.put(this.table, [collection, snapshot, record._id], String(record._tenantRef));
+  }
+
+  /** Notes that a row joins the history. */
+  noteRow(pen: Pen, collection: string, rowId: string): void {
+    const state = this.stateOf(collection);
+    if (rowId < state.latest) return;
+    state.latest = rowId;
+    // Beside a snapshot that is not believed, it would make the next start believe it.
+    if (state.saved) pen.put(this.table, [collection, HEAD, 'latest'], rowId);
+  }
+
+  private stateOf(collection: string): State {
+    const known = this.states.get(collection);
+    if (known) return known;
+    const saved = this.table.get([collection, HEAD, 'saved']) as Saved | undefined;
+    const noted = (this.table.get([collection, HEAD, 'latest']) as string | undefined) ?? '';
+    const latest = this.latestRowOf(collection);
+    // Somebody may have gone back to a former version for a while, which makes no notes.
+    const isWhole = latest <= noted;
+    const state = { snapshot: saved?.snapshot ?? 0, latest: isWhole ? noted : latest, saved: isWhole ? saved : undefined };
+    this.states.set(collection, state);
+    return state;
+  }
+}
