@@ -4,6 +4,7 @@ import type { FastifyInstance } from 'fastify';
 import { existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { notFound } from './errors';
+import { waitWithOthers } from './serve';
 import type { Settings } from '../settings';
 
 /** Files whose name holds a hash of their content never change. */
@@ -28,13 +29,16 @@ export async function serveClient(app: FastifyInstance, { clientDir, publicHosts
     });
     // A foreign page could lay the client under its own buttons. With this query, the client shows nothing but pages for guests.
     const frames = `frame-ancestors 'self' ${publicHosts.join(' ') || '*.localhost:*'}`;
-    app.get<{ Params: { '*': string } }>('/*', ({ params, query }, reply) => {
+    app.get<{ Params: { '*': string } }>('/*', async (request, reply) => {
+      await waitWithOthers(request, reply);
+      const { params, query } = request;
       const path = lookOf(params['*'], root) || 'index.html';
       if (path.endsWith('.html') && !(FOR_GUESTS in (query as object))) void reply.header('content-security-policy', frames);
       return reply.sendFile(path);
     });
   }
-  app.setNotFoundHandler((request, reply) => {
+  app.setNotFoundHandler(async (request, reply) => {
+    await waitWithOthers(request, reply);
     const wantsPage = request.method === 'GET' && request.headers.accept?.includes('text/html');
     if (!wantsPage) throw notFound(`There is no ${request.method} ${request.url.split('?')[0] ?? ''}`);
     // Opened at this address, the page would look for its files below it.

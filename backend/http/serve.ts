@@ -73,6 +73,7 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
     handler: (request, reply) => {
       const share = askers.get(request) ?? currentShare();
       const answer = async () => {
+        if (route.access === 'public') untilAnswered(reply, await share.begin());
         await rest();
         // Whoever has gone while he waited for his turn reads no answer. What he has sent to be kept is kept all the same.
         if (isSearch && reply.raw.destroyed) return reply;
@@ -96,11 +97,19 @@ export function untilAnswered({ raw }: FastifyReply, giveBack: () => void): void
   else raw.once('close', giveBack);
 }
 
+/** Whoever is unknown takes turns with all others in his network. */
+export async function waitWithOthers({ ip }: FastifyRequest, reply: FastifyReply): Promise<void> {
+  const share = shareOf(NOBODY, ip);
+  untilAnswered(reply, await share.begin());
+  await share.run(rest);
+}
+
 async function findCaller(accounts: Accounts, access: Access, request: FastifyRequest, reply: FastifyReply): Promise<Caller> {
   const token = tokenOf(request);
   const session = token ? await accounts.sessionOfToken(token) : undefined;
   if (access === 'public') return session?.caller ?? NOBODY;
   if (!session) {
+    await waitWithOthers(request, reply);
     const isSwitchedOff = token && (await accounts.isSwitchedOff(token));
     throw new Refusal(401, 'LOGOUT', isSwitchedOff ? COMPANY_SWITCHED_OFF : 'This session has ended');
   }

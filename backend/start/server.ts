@@ -8,6 +8,7 @@ import type { Backend } from '../backend';
 import { ignoreForgedHosts, trustedProxies } from '../http/behind-proxy';
 import { serveClient } from '../http/client-pages';
 import { allowOwnOrigins } from '../http/cross-origin';
+import { answerOneAtATime } from '../http/one-at-a-time';
 import { modules } from './modules';
 import { openDatabase } from './open-database';
 import { proceduresModule } from '../http/procedures.module';
@@ -74,6 +75,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
       serve(backend, route, handler);
     },
   };
+  answerOneAtATime(app);
   ignoreForgedHosts(app, settings);
   allowOwnOrigins(app, settings);
   refuseLongAddresses(app);

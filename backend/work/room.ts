@@ -1,6 +1,6 @@
 import { tooMany } from '../http/errors';
 
-/** So many wait for room. Each of them is small, since nothing of it is read yet. */
+/** So many wait for room, unless it is said otherwise. Each of them is small, since nothing of it is read yet. */
 const MOST_WAITING = 1_000;
 /** In milliseconds, for those who come when so many wait. */
 const AGAIN_AFTER = 5_000;
@@ -10,7 +10,10 @@ export class Room {
   private taken = 0;
   private readonly waiting: { size: number; begin: () => void }[] = [];
 
-  constructor(private readonly most: number) {}
+  constructor(
+    private readonly most: number,
+    private readonly mostWaiting = MOST_WAITING,
+  ) {}
 
   get isEmpty(): boolean {
     return !this.taken;
@@ -18,7 +21,7 @@ export class Room {
 
   /** Answers a function that gives the room back. */
   async take(size: number): Promise<() => void> {
-    if (this.waiting.length >= MOST_WAITING) throw tooMany(AGAIN_AFTER);
+    if (this.waiting.length >= this.mostWaiting) throw tooMany(AGAIN_AFTER);
     if (this.waiting.length || !this.fits(size)) await new Promise<void>((begin) => this.waiting.push({ size, begin }));
     else this.taken += size;
     return this.backOnce(size);

@@ -20,6 +20,10 @@ const LONGEST_DEBT = 2_000;
 /** The bytes that all requests and unread answers of one share take at the same time, how many of its calls are worked on here, and how many elsewhere. */
 const MOST_BYTES = 64 * 1024 ** 2;
 const [MOST_CALLS, MOST_AWAY] = [8, 32];
+/** So much of what everybody may read begins at the same time. The people of a large office may all wait for it in the morning. */
+const [MOST_BEGUN, WHOLE_OFFICE] = [16, 20_000];
+/** In milliseconds: what goes out for longer keeps nothing else from beginning. */
+const BEGUN_AFTER = 100;
 /** So many bytes of his words reach others in a millisecond. Only what would take longer than this is waited for. */
 const WORDS_A_MS = 10_000;
 const LONGEST_SPEECH = 3_000;
@@ -42,6 +46,7 @@ export class Share {
   readonly memory = new Room(MOST_BYTES);
   readonly calls = new Room(MOST_CALLS);
   readonly away = new Room(MOST_AWAY);
+  private readonly beginning = new Room(MOST_BEGUN, WHOLE_OFFICE);
   /** When all that he has said has reached everybody, at the usual speed. */
   private saidUntil = 0;
   private readonly used = new Map<string, { amount: number; until: number }>();
@@ -60,6 +65,13 @@ export class Share {
       call.leave?.();
       call.isOver = true;
     }
+  }
+
+  /** Waits until one more thing may begin that everybody may read. Answers a function that is called at its end. */
+  async begin(): Promise<() => void> {
+    const leave = await this.beginning.take(1);
+    setTimeout(leave, BEGUN_AFTER).unref();
+    return leave;
   }
 
   /** Counts the milliseconds that his work has kept the processor. */
@@ -101,7 +113,7 @@ export class Share {
   get isIdle(): boolean {
     const now = Date.now();
     const isOver = [...this.used.values()].every(({ until }) => until < now);
-    return isOver && this.memory.isEmpty && this.calls.isEmpty && this.usedUntil < performance.now();
+    return isOver && this.memory.isEmpty && this.calls.isEmpty && this.beginning.isEmpty && this.usedUntil < performance.now();
   }
 }
 

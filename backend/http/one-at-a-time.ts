@@ -1,0 +1,124 @@
+/**
+ * Each connection asks for one thing at a time, as browsers and proxies do. Whoever sends thousands of requests in one piece would otherwise
+ * have all of them begun before anybody else is answered: a connection that does not wait for its answer is closed. When one network has
+ * thousands that ask for nothing, the one that has been silent for longest is closed, too: browsers open another by themselves.
+ */
+import type { FastifyInstance } from 'fastify';
+import { subscribe, unsubscribe } from 'node:diagnostics_channel';
+import { type IncomingMessage, Server, type ServerResponse } from 'node:http';
+import type { Socket } from 'node:net';
+import { shareOf } from '../work/shares';
+import { rest } from '../work/turns';
+import { networkOf } from './network-of';
+import { NOBODY } from './serve';
+
+/** In bytes: what arrives is read in such pieces, so that few requests are read before the connection is closed. */
+const PIECE = 128;
+/** Some don't say how long they are. Whoever has sent much of one may send more of it in one go: this part of what is there already. */
+const PART = 1 / 128;
+const MOST_SILENT = 4_000;
+
+interface Connection {
+  network: string;
+  /** What is being answered, or was last. */
+  response?: ServerResponse;
+  /** It has asked for more before it was answered. */
+  isOver?: boolean;
+  /** So many of the next bytes belong to the same request for sure: they are read in one go. */
+  bodyLeft: number;
+  /** So many of its bytes are read. */
+  read: number;
+}
+interface Exchange {
+  request: IncomingMessage;
+  response: ServerResponse;
+}
+
+const connections = new WeakMap<Socket, Connection>();
+/** Those of each network that ask for nothing; the first one has done so for longest. */
+const silent = new Map<string, Set<Socket>>();
+
+/** The server listens at several addresses. These channels tell of what comes to each of them. */
+const CHANNELS = {
+  'net.server.socket': (message: unknown) => {
+    const { socket } = message as { socket: Socket & { server?: unknown } };
+    if (!(socket.server instanceof Server) || connections.has(socket)) return;
+    connections.set(socket, { network: networkOf(socket.remoteAddress ?? ''), bodyLeft: 0, read: 0 });
+    readInPieces(socket);
+    fallSilent(socket);
+    socket.once('close', () => {
+      wake(socket);
+    });
+  },
+  'http.server.request.start': (message: unknown) => {
+    const { request, response } = message as Exchange;
+    const { socket, headers } = request;
+    const connection = connections.get(socket);
+    if (!connection) return;
+    wake(socket);
+    if (connection.response && !connection.response.writableEnded && !connection.isOver) {
+      connection.isOver = true;
+      // Many of them are closed one after the other, and others are answered in between.
+      const turn = shareOf(NOBODY, connection.network).run(rest);
+      void turn.then(() => socket.destroy());
+    }
+    connection.response = response;
+    connection.read = 0;
+    connection.bodyLeft = Math.max(0, Number(headers['content-length'] ?? 0) - PIECE);
+  },
+  'http.server.response.finish': (message: unknown) => {
+    fallSilent((message as Exchange).request.socket);
+  },
+};
+
+function readInPieces(socket: Socket): void {
+  const connection = connections.get(socket)!;
+  // What arrives takes a shorter way past the stream until somebody listens to it.
+  const listen = (): void => undefined;
+  socket.on('data', listen).off('data', listen);
+  const push = socket.push.bind(socket);
+  socket.push = (chunk: Buffer | null) => {
+    if (!chunk) return push(chunk);
+    let wantsMore = true;
+    for (let at = 0; at < chunk.length && !connection.isOver;) {
+      const piece = chunk.subarray(at, at + Math.max(PIECE, connection.bodyLeft, Math.floor(connection.read * PART)));
+      at += piece.length;
+      connection.read += piece.length;
+      connection.bodyLeft = Math.max(0, connection.bodyLeft - piece.length);
+      wantsMore = push(piece);
+    }
+    return wantsMore;
+  };
+}
+
+function fallSilent(socket: Socket): void {
+  const { network } = connections.get(socket) ?? {};
+  if (network === undefined || socket.destroyed) return;
+  const all = silent.get(network) ?? new Set();
+  silent.set(network, all.add(socket));
+  const [longest] = all;
+  if (all.size > MOST_SILENT) longest?.destroy();
+}
+
+function wake(socket: Socket): void {
+  const { network = '' } = connections.get(socket) ?? {};
+  const all = silent.get(network);
+  all?.delete(socket);
+  if (!all?.size) silent.delete(network);
+}
+
+export function answerOneAtATime(app: FastifyInstance): void {
+  for (const [name, hear] of Object.entries(CHANNELS)) subscribe(name, hear);
+  app.addHook('onClose', () => {
+    for (const [name, hear] of Object.entries(CHANNELS)) unsubscribe(name, hear);
+  });
+  // What follows is no request, and may be silent for long.
+  app.server.on('upgrade', (_request, socket: Socket) => {
+    wake(socket);
+    Object.assign(connections.get(socket) ?? {}, { bodyLeft: Infinity });
+  });
+  app.addHook('onRequest', (request, reply, done) => {
+    if (connections.get(request.socket)?.isOver) reply.hijack();
+    else done();
+  });
+}
