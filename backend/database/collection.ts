@@ -30,12 +30,18 @@ export type Found = readonly [record: EntityBase, until: number, length: number]
 
 /** What the database does for its collections. */
 export interface Store {
+  /** Creates or replaces these records, all of them or none. */
+  putAll(inputs: CollectionInput[], by: WriteOrigin): Promise<EntityBase[]>;
   /** Remembers the changes, writes them to disk and tells the listeners. */
   commit(changes: CollectionChange[]): Promise<void>;
   historyOf(collectionName: string, id?: string, after?: string): HistoryRow[];
   latestHistory(collectionName: string, tenantId?: string): Iterable<HistoryRow[]>;
 }
 export type CollectionChange = Change & { collection: StoredCollection };
+export interface CollectionInput {
+  collection: StoredCollection;
+  input: EntityInput;
+}
 
 export abstract class StoredCollection implements AnyCollection {
   constructor(
@@ -94,10 +100,8 @@ export abstract class StoredCollection implements AnyCollection {
   }
 
   /** Writes the records. Readers see the new state before the disk has it, so that two changes of one record never cross. */
-  async put(inputs: EntityInput[], by: WriteOrigin = {}): Promise<EntityBase[]> {
-    const changes = inputs.map((input) => this.prepare(input, by));
-    await this.store.commit(changes);
-    return changes.map(({ after }) => after);
+  put(inputs: EntityInput[], by: WriteOrigin = {}): Promise<EntityBase[]> {
+    return this.store.putAll(inputs.map((input) => ({ collection: this, input })), by); // prettier-ignore
   }
 
   async delete(ids: string[], by: WriteOrigin = {}): Promise<EntityBase[]> {
@@ -114,8 +118,11 @@ export abstract class StoredCollection implements AnyCollection {
     return this.store.latestHistory(this.name, tenantId);
   }
 
-  prepare(input: EntityInput, by: WriteOrigin) {
-    const before = input._id === undefined ? undefined : this.get(input._id);
+  formerOf({ _id }: EntityInput): EntityBase | undefined {
+    return _id === undefined ? undefined : this.get(_id);
+  }
+
+  prepare(input: EntityInput, by: WriteOrigin, before = this.formerOf(input)) {
     const now = new Date();
     const _lmt = (by.isSilent && before?._lmt) || now;
     const _id = before?._id ?? (input._id === undefined ? newId() : asKey(input._id, 'id'));

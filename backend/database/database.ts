@@ -5,8 +5,9 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as pause } from 'node:timers/promises';
 import { isObject } from '../query/paths';
 import { areEqual } from '../query/values';
+import { atOnce, eachOf, inTurns } from '../work/turns';
 import type { Change, Collections, Database, EntityInput, HistoryRow, WriteOrigin } from '../backend';
-import { type CollectionChange, present, type Store, type StoredCollection } from './collection';
+import { type CollectionChange, type CollectionInput, present, type Store, type StoredCollection } from './collection';
 import { DOCUMENTS, DocumentsCollection } from './documents-collection';
 import { GrowingCollection } from './growing-collection';
 import { KeptCollection } from './kept-collection';
@@ -134,10 +135,19 @@ export class LocalDatabase implements Database, Store {
   }
 
   async putTogether(records: Record<string, EntityInput[]>, by: WriteOrigin): Promise<void> {
-    const changes = Object.entries(records).flatMap(([name, inputs]) =>
-      inputs.map((input) => this.stored(name).prepare(input, by)),
+    const all = Object.entries(records).flatMap(([name, inputs]) =>
+      inputs.map((input) => ({ collection: this.stored(name), input })),
     );
+    await this.putAll(all, by);
+  }
+
+  async putAll(inputs: CollectionInput[], by: WriteOrigin): Promise<EntityBase[]> {
+    const given = inputs.map((each) => ({ ...each, before: each.collection.formerOf(each.input) }));
+    const preparing = eachOf(given, ({ collection, input, before }) => collection.prepare(input, by, before));
+    // What others change while many are prepared stays, as in all that is written in parts.
+    const changes = given.length > AT_ONCE ? await inTurns(preparing) : atOnce(preparing);
     await this.commit(changes);
+    return changes.map(({ after }) => after);
   }
 
   /** Writes many records as they are, without history and without telling anybody: for demo data. */

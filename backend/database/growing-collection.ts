@@ -41,8 +41,8 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
     this.states = shelf.statesOfTenants();
   }
 
-  override prepare(input: EntityInput, by: WriteOrigin) {
-    const change = super.prepare(input, by);
+  override prepare(input: EntityInput, by: WriteOrigin, before = this.formerOf(input)) {
+    const change = super.prepare(input, by, before);
     if (this.isPublic && by.userId && entriesOf(this.base, change.after).places.length > MOST_ENTRIES)
       throw tooMuch('What this record names is');
     return change;

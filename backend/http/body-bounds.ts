@@ -78,9 +78,7 @@ export function sizeOf(whole: unknown, most = Infinity): number {
 /** The largest change of records in one go. All of them are changed or none, and nobody else is answered while that happens. */
 const LARGEST_CHANGE = 100_000_000;
 
-/** Answers how large the records are together, and refuses them when that is too much. */
-export function weigh(records: readonly object[]): number {
-  const size = records.reduce((sum, record) => sum + sizeOf(record), 0);
+/** `size`: how large the changed records are together. */
+export function checkChange(size: number): void {
   if (size > LARGEST_CHANGE) throw tooMuch('These records are');
-  return size;
 }

@@ -8,17 +8,18 @@ import { rightsOf } from '../rights/collection-rights';
 
 const FORM = /^[\da-f]{24}$/;
 
-/** Refuses new records whose id exists already, in whatever collection, archive or company. */
-export function checkNewIds(database: LocalDatabase, base: string, records: readonly EntityInput[]): void {
-  const ids = records.flatMap(({ _id }) => (_id === undefined ? [] : [_id as unknown]));
+/** Refuses a new record whose id exists already, in whatever collection, archive or company. */
+export function newIdCheck(database: LocalDatabase, base: string): (record: EntityInput) => void {
   // Records that all companies share have names for ids.
-  if (!ids.length || rightsOf(base).write === 'operator') return;
-  const others = database.collectionNames().filter((name) => {
-    const other = parseCollectionName(name).base;
-    return other !== base && COLLECTION_NAMES.includes(other);
-  });
-  for (const id of ids) {
-    if (typeof id !== 'string' || !FORM.test(id)) throw invalid('An id has 24 hexadecimal digits');
+  if (rightsOf(base).write === 'operator') return () => undefined;
+  let others: string[] | undefined;
+  return ({ _id: id }) => {
+    if (id === undefined) return;
+    if (typeof (id as unknown) !== 'string' || !FORM.test(id)) throw invalid('An id has 24 hexadecimal digits');
+    others ??= database.collectionNames().filter((name) => {
+      const other = parseCollectionName(name).base;
+      return other !== base && COLLECTION_NAMES.includes(other);
+    });
     if (others.some((name) => database.collection(name).get(id))) throw invalid('Another record has this id');
-  }
+  };
 }

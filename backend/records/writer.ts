@@ -2,7 +2,7 @@
 import type { StoredCollectionName } from '@contract/collections';
 import type { EntityBase, Where } from '@contract/wire';
 import type { CredentialStore } from '../accounts/credentials';
-import { sizeOf, weigh } from '../http/body-bounds';
+import { checkChange, sizeOf } from '../http/body-bounds';
 import type { Caller, EntityInput, WriteOrigin } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { recordIdOfRow } from '../database/history';
@@ -24,17 +24,20 @@ import {
   staysWithMission,
 } from '../rights/rights';
 import { eachOf, inTurns, rest, type Work } from '../work/turns';
+import { type Change, changeOf, workOut } from './changes';
 import { GUARDS } from './collection-guards';
 import type { Guard, Rule } from './entry';
 import { guarded } from './guards';
 import { takeMemory } from './kept-in-memory';
 import { knownCollection, matches, matching, type Selection } from './matches';
 import { refuseNeeded } from './needed-records';
-import { checkNewIds } from './new-ids';
+import { newIdCheck } from './new-ids';
 import { refuseCircles } from './trees';
 
 /** In milliseconds: many records are changed in parts of this length, between which others are answered. */
 const PART_MS = 10;
+/** So few are saved in one go: what somebody begins on two devices in the same moment becomes one record. */
+const FEW = 50;
 
 export class Writer {
   constructor(
@@ -52,33 +55,48 @@ export class Writer {
     together?: (records: EntityInput[]) => Record<string, EntityInput[]>,
   ): Promise<EntityBase[]> {
     const { name, base } = writable(collectionName);
-    const places = inputs.map((input) => this.placeOf(name, base, input?._id));
-    if (places.some((place) => place !== name)) {
+    const isElsewhere = (input?: EntityInput): boolean => this.placeOf(name, base, input?._id) !== name;
+    const areFew = inputs.length <= FEW;
+    const areElsewhere = areFew ? inputs.map(isElsewhere) : await inTurns(eachOf(inputs, isElsewhere));
+    if (areElsewhere.includes(true)) {
       const saved: EntityBase[] = [];
-      for (const [at, input] of inputs.entries())
-        saved.push(...(await this.save(caller, places[at]!, [input], operation, complete)));
+      for (const input of inputs)
+        saved.push(...(await this.save(caller, this.placeOf(name, base, input?._id), [input], operation, complete)));
       return saved;
     }
     const collection = this.database.collection(name);
-    const records = inputs.map((given) => {
+    const checkNewId = newIdCheck(this.database, base);
+    const changing = (given: EntityInput): Change => {
       if (!isObject(given)) throw invalid('A record is expected');
       const known = guardOf(name).begun?.(this.database, caller, given);
-      if (known) return known;
+      if (known) return changeOf(collection.get(known._id), known);
       const _id = given._id ?? guardOf(base).idOf?.(this.database, given);
       const input = _id === undefined ? given : { ...given, _id };
       const before = collection.get(String(_id));
-      if (before) return complete(this.next(caller, base, before, input));
+      if (before) return changeOf(before, complete(this.next(caller, base, before, input)));
       // Nobody takes the id of a record that somebody else deleted, since its history would come along.
       const former = typeof _id === 'string' ? collection.history(_id)[0]?.doc : undefined;
       if (former && !mayWrite(this.database, caller, base, former)) throw forbidden();
       if (!mayCreate(this.database, caller, base, input)) throw forbidden();
-      return complete(guarded(this.database, caller, base, input, undefined));
-    });
-    const added = records.filter(({ _id }) => _id === undefined || !collection.get(_id));
-    checkNewIds(this.database, base, added);
-    const saved = await this.store(caller, name, records, { userId: caller.userId, operation }, together?.(records));
-    if (rightsOf(name).areAccounts) await this.openAccounts(records, added, saved);
-    return saved;
+      const record = complete(guarded(this.database, caller, base, input, undefined));
+      checkNewId(record);
+      return changeOf(undefined, record);
+    };
+    const write = async (changes: Change[]): Promise<EntityBase[]> => {
+      // Somebody has moved one of them into the archive meanwhile, or out of it.
+      if (changes.some(({ before }, at) => !before && isElsewhere(inputs[at])))
+        return this.save(caller, collectionName, inputs, operation, complete, together);
+      const records = changes.map(({ after }) => after);
+      const saved = await this.store(caller, name, changes, { userId: caller.userId, operation }, together?.(records));
+      if (rightsOf(name).areAccounts) await this.openAccounts(changes, saved);
+      return saved;
+    };
+    if (areFew) return write(inputs.map(changing));
+    const each = function* (input: EntityInput): Work<Change> {
+      yield;
+      return changing(input);
+    };
+    return workOut(collection, inputs, each, write);
   }
 
   /**
@@ -142,20 +160,15 @@ export class Writer {
     list: (Record<string, unknown> & { _id: string })[],
   ): Promise<EntityBase[]> {
     const { name } = writable(collectionName);
-    const collection = this.database.collection(name);
     const changes = new Map<string, Record<string, unknown>[]>();
     for (const { _id, ...change } of list) changes.set(_id, [...(changes.get(_id) ?? []), change]);
-    const ids = [...changes.keys()];
-    const changed = new Map<string, Change>();
-    const change = function* (this: Writer, left: string[]): Work<void> {
-      const effort = new Effort();
-      for (const _id of left) changed.set(_id, yield* this.changing(caller, collectionName, _id, changes.get(_id)!, effort));
-    };
-    const isStale = (_id: string): boolean => changed.get(_id)?.before !== collection.get(_id);
-    // Others are answered in between, and may change some of these records: those are worked out again.
-    for (let left = ids; left.length; left = ids.filter(isStale)) await inTurns(change.call(this, left));
-    const records = ids.map((_id) => changed.get(_id)!.after);
-    return this.store(caller, name, records, { userId: caller.userId, operation: 'patch' });
+    const effort = new Effort();
+    return workOut(
+      this.database.collection(name),
+      [...changes],
+      ([_id, own]) => this.changing(caller, collectionName, _id, own, effort),
+      (all) => this.store(caller, name, all, { userId: caller.userId, operation: 'patch' }),
+    );
   }
 
   private *changing(
@@ -173,7 +186,7 @@ export class Writer {
       after = applyUpdate(after, each, undefined, effort);
       yield;
     }
-    return { before, after: this.next(who, base, before, after) };
+    return changeOf(before, this.next(who, base, before, after));
   }
 
   /** Changes all records that fit and that the caller may change. */
@@ -188,17 +201,17 @@ export class Writer {
     const collection = this.database.collection(name);
     const by = origin(caller, 'updateAll', where);
     let count = 0;
-    let records: EntityInput[] = [];
+    let changes: Change[] = [];
     let start = performance.now();
     for (const [at, found] of selected.entries()) {
       // The records are written in parts, between which others may have changed some.
       const before = collection.get(found._id);
       if (before && (before === found || may(this.database, caller, base, before)))
-        records.push(this.next(caller, base, before, updated(before)));
+        changes.push(changeOf(before, this.next(caller, base, before, updated(before))));
       if (at < selected.length - 1 && performance.now() - start < PART_MS) continue;
-      count += (await this.store(caller, name, records, by)).length;
+      count += (await this.store(caller, name, changes, by)).length;
       await rest();
-      [records, start] = [[], performance.now()];
+      [changes, start] = [[], performance.now()];
     }
     return count;
   }
@@ -207,16 +220,18 @@ export class Writer {
   private async store(
     caller: Caller,
     name: string,
-    records: EntityInput[],
+    changes: readonly Change[],
     by: WriteOrigin,
     others?: Record<string, EntityInput[]>,
   ): Promise<EntityBase[]> {
     const collection = this.database.collection(name);
+    const records = changes.map(({ after }) => after);
     this.checkTogether(name, records);
-    const size = weigh(records);
+    const sum = (of: 'size' | 'growth'): number => changes.reduce((whole, change) => whole + change[of], 0);
+    checkChange(sum('size'));
     // The records count twice, because the history keeps them as well.
-    takeRoomAtOnce(this.database, caller, 2 * size);
-    takeMemory(caller, collection, records, size);
+    takeRoomAtOnce(this.database, caller, 2 * sum('size'));
+    takeMemory(caller, name, sum('growth'));
     if (others) await this.database.putTogether({ [name]: records, ...others }, by);
     const saved = others ? records.flatMap(({ _id }) => collection.get(_id!) ?? []) : await collection.put(records, by);
     const replaced = guardOf(name).replaced?.(this.database, saved) ?? [];
@@ -273,7 +288,8 @@ export class Writer {
     // Readers who were added in other ways are no part of the version: the record keeps those of today.
     const doc = rightsOf(base).follows?.length ? { ...row.doc, _acl: known._acl } : row.doc;
     const record = this.next(caller, base, known, doc);
-    const [saved] = await this.store(caller, name, [before ? record : this.returned(caller, base, known, record)], {
+    const after = before ? record : this.returned(caller, base, known, record);
+    const [saved] = await this.store(caller, name, [changeOf(before, after)], {
       userId: caller.userId,
       operation: 'restore',
     });
@@ -294,10 +310,10 @@ export class Writer {
   }
 
   /** An administrator may give new users their first password. */
-  private async openAccounts(records: EntityInput[], added: EntityInput[], saved: EntityBase[]): Promise<void> {
-    for (const [at, record] of records.entries()) {
-      const { password } = record as { password?: unknown };
-      if (typeof password === 'string' && added.includes(record)) await this.credentials.setPassword(saved[at]!._id, password);
+  private async openAccounts(changes: readonly Change[], saved: EntityBase[]): Promise<void> {
+    for (const [at, { before, after }] of changes.entries()) {
+      const { password } = after as { password?: unknown };
+      if (typeof password === 'string' && !before) await this.credentials.setPassword(saved[at]!._id, password);
     }
   }
 
@@ -335,11 +351,6 @@ export class Writer {
     if (found.length && !allowed.some(Boolean)) throw forbidden();
     return allowed.filter((record) => record !== undefined);
   }
-}
-
-interface Change {
-  before: EntityBase;
-  after: EntityInput;
 }
 
 /** Whether a record may be deleted or archived. `isBulk`: together with others. */

@@ -1468,10 +1468,9 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     }, [413, 200, 413, 413, 200]],
     ['the memory, by what stays there of his records', 'seller, who may make some of them smaller again', () => {
       const caller = { ...backend.caller('seller'), userId: 'hoarder' };
-      const tags = backend.database.collection('tags');
-      const write = (size: number) => {
+      const write = (growth: number) => {
         try {
-          takeMemory(caller, tags, [], size);
+          takeMemory(caller, 'tags', growth);
           return 'kept';
         } catch (error) {
           return (error as Refusal).details?.seconds;

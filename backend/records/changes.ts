@@ -1,0 +1,41 @@
+/** Many changes at once, worked out while others are answered. */
+import type { EntityBase } from '@contract/wire';
+import type { Collection, EntityInput } from '../backend';
+import { sizeOf } from '../http/body-bounds';
+import { inTurns, type Work } from '../work/turns';
+
+export interface Change {
+  before: EntityBase | undefined;
+  after: EntityInput;
+  /** What the record weighs, and by how much that is more than before. */
+  size: number;
+  growth: number;
+}
+
+export function changeOf(before: EntityBase | undefined, after: EntityInput): Change {
+  const size = sizeOf(after);
+  return { before, after, size, growth: size - (before ? sizeOf(before) : 0) };
+}
+
+/**
+ * Works out changes bit by bit, and then calls `write` with them. Others may change some of these records meanwhile, or create them: those are
+ * worked out again, until all fit to what is stored.
+ */
+export async function workOut<One, Result>(
+  collection: Pick<Collection, 'get'>,
+  all: readonly One[],
+  changing: (one: One) => Work<Change>,
+  write: (changes: Change[]) => Promise<Result>,
+): Promise<Result> {
+  const changes: Change[] = [];
+  const working = function* (left: readonly number[]): Work<void> {
+    for (const at of left) changes[at] = yield* changing(all[at]!);
+  };
+  const every = [...all.keys()];
+  const isStale = (at: number): boolean => {
+    const { before, after } = changes[at]!;
+    return after._id !== undefined && collection.get(String(after._id)) !== before;
+  };
+  for (let left = every; left.length; left = every.filter(isStale)) await inTurns(working(left));
+  return write(changes);
+}
