@@ -81,7 +81,10 @@ export class Snapshots {
     return undefined;
   }
 
-  /** Saves what `copy` gives, which is asked once everybody has heard of all that is noted so far. Until all of it is saved, the last one holds. */
+  /**
+   * Saves what `copy` gives, part by part, once everybody has heard of all that is noted so far. What changes meanwhile has new notes. Until all
+   * of it is saved, the last snapshot holds.
+   */
   async save(collection: string, form: string, copy: () => Iterable<unknown>): Promise<void> {
     for (const step of this.steps(collection, form, copy)) {
       if (this.gate.isClosed) return;

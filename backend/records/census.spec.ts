@@ -103,6 +103,7 @@ describe('After a restart', () => {
   };
   it.each<[what: string, happens: () => unknown, isCountedAnew?: boolean]>([
     ['the figures hold what was written since they were saved', () => undefined],
+    ['they hold what was written during that', () => Promise.all([censusOf(database, 'missions').save(1), change('Meanwhile')])],
     [
       'they do so when the next saving was cut off',
       async () => {

@@ -147,12 +147,14 @@ export class Census {
   /** Keeps what is counted for the next start, once that is worth it. */
   async save(atLeast = MANY): Promise<void> {
     if (!this.isLoaded || this.changes < atLeast) return;
-    await this.database.snapshots.save(this.name, this.form, () => {
-      this.changes = 0;
-      const told = new Set<number>();
-      const whole = [...this.companies.values()].filter(({ counted }) => counted.has(ALL));
-      return inOne(whole.map((company) => company.copy(told)));
-    });
+    await this.database.snapshots.save(this.name, this.form, () => this.parts());
+  }
+
+  private *parts(): Generator<Part, undefined> {
+    this.changes = 0;
+    const told = new Set<number>();
+    for (const company of this.companies.values()) if (company.counted.has(ALL)) yield* company.parts(told);
+    return undefined;
   }
 
   private *counted(tenantId: string, group: string): Work<CompanyCensus> {
@@ -192,6 +194,7 @@ export class Census {
       this.companyIn(companies, part.tenantId).restore(part, (number) => numbers.get(number)!);
       yield;
     }
+    for (const company of companies.values()) company.tidy();
     // From now on these hear of changes.
     this.companies = companies;
     for (const { tenantId, id, record } of companies.size ? snapshots.writtenSince(this.name) : []) {
@@ -220,11 +223,6 @@ export class Census {
     });
     company.counted.add(group);
   }
-}
-
-function* inOne<One>(lists: Iterable<One>[]): Generator<One, undefined> {
-  for (const list of lists) yield* list;
-  return undefined;
 }
 
 /** Those of the kinds that somebody may read. The test is asked once for all that have the same readers. */

@@ -43,7 +43,7 @@ export interface Part {
 }
 
 /** How many kinds, and how many rows, are saved at once. */
-const [KINDS, ROWS] = [500, 4096];
+const [KINDS, ROWS] = [100, 4096];
 
 export class CompanyCensus {
   readonly kinds = new Map<string, Numbered>();
@@ -119,26 +119,31 @@ export class CompanyCensus {
     this.groups.get(String(kind.record[this.counting.group ?? '']))?.delete(kind);
   }
 
-  /** All that is counted at this moment, part by part. `told` has the values that came with parts before. */
-  copy(told: Set<number>): Iterable<Part> {
-    const { tenantId, values, rows } = this;
-    const kinds = [...this.kinds.values()];
-    const places = new Uint32Array(this.list.length);
-    kinds.forEach(({ number }, at) => (places[number] = at + 1));
-    const copies = stepsTo(rows.length, ROWS).map((at) => rows.copy(at, at + ROWS));
+  /**
+   * All that is counted, for the next start. What changes while the parts are saved is counted anew then, so each part is as it is when it comes.
+   * `told` has the values that came with parts before.
+   */
+  *parts(told: Set<number>): Generator<Part, undefined> {
+    const { tenantId, rows } = this;
     const fresh = (numbers: Iterable<number>): Part['values'] => {
       const some = [...new Set(numbers)].filter((number) => number && !told.has(number));
       for (const number of some) told.add(number);
-      return some.map((number) => [number, JSON.stringify(values.at(number))]);
+      return some.map((number) => [number, JSON.stringify(this.values.at(number))]);
     };
-    return (function* () {
-      for (const at of stepsTo(kinds.length, KINDS)) {
-        const some = kinds.slice(at, at + KINDS).map((kind) => kind.values);
-        yield { tenantId, values: fresh(some.flat()), kinds: some };
-      }
-      for (const rows of copies)
-        yield { tenantId, values: fresh(rows.people), rows: { ...rows, kinds: rows.kinds.map((kind) => places[kind]!) } };
-    })();
+    const places = new Uint32Array(this.list.length);
+    const kinds = [...this.kinds.values()].map(({ number, values }, at) => {
+      places[number] = at + 1;
+      return values;
+    });
+    for (let at = 0; at < kinds.length; at += KINDS) {
+      const some = kinds.slice(at, at + KINDS);
+      yield { tenantId, values: fresh(some.flat()), kinds: some };
+    }
+    for (let at = 0; at < rows.length; at += ROWS) {
+      const some = rows.copy(at, at + ROWS);
+      yield { tenantId, values: fresh(some.people), rows: { ...some, kinds: some.kinds.map((kind) => places[kind] ?? 0) } };
+    }
+    return undefined;
   }
 
   /** Takes a part of what was saved, before anything else is counted. `numberOf` tells the number that a value has now. */
@@ -155,9 +160,12 @@ export class CompanyCensus {
       this.rows.amounts[row] = rows.amounts[at]!;
     });
   }
-}
 
-const stepsTo = (end: number, step: number): number[] => Array.from({ length: Math.ceil(end / step) }, (_, at) => at * step);
+  /** Drops the kinds that have lost all their records while they were saved. */
+  tidy(): void {
+    for (const kind of this.kinds.values()) if (!kind.count) this.forget(kind);
+  }
+}
 
 /** Gives each value a number, and keeps one copy of it, however many records hold the same. */
 export class Values {

@@ -24,10 +24,10 @@ export class NumberRows implements Columns {
 
   /** There is room for a quarter more than are `expected`: making more takes a moment, in which others wait. */
   constructor(expected = 0) {
-    const size = 2 ** Math.ceil(Math.log2(Math.max(FEWEST, expected * 1.25)));
+    const size = Math.max(FEWEST, Math.ceil(expected * 1.25));
     [this.kinds, this.people] = [new Uint32Array(size), new Uint32Array(size)];
     [this.moments, this.amounts, this.ids] = [new Float64Array(size), new Float64Array(size), new Float64Array(size)];
-    this.places = new Uint32Array(2 * size);
+    this.places = placesFor(size);
   }
 
   /** The row of a record. One that was not there before is added at the end. */
@@ -73,7 +73,10 @@ export class NumberRows implements Columns {
     this.moments = longer(this.moments);
     this.amounts = longer(this.amounts);
     this.ids = longer(this.ids);
-    this.places = new Uint32Array(2 * this.ids.length);
+    this.places = placesFor(this.ids.length);
     for (let row = 0; row < this.length; row++) this.places[this.placeOf(this.ids[row]!)] = row + 1;
   }
 }
+
+/** At least twice as many as rows, and a power of two. */
+const placesFor = (rows: number): Uint32Array => new Uint32Array(2 ** Math.ceil(Math.log2(2 * rows)));
