@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { EntityInput, WriteOrigin } from '../backend';
 import { invalid } from '../http/errors';
-import { present, type Search, type StoredCollection, type Store } from './collection';
+import { type Found, present, type Search, type StoredCollection, type Store } from './collection';
 import { KeptCollection } from './kept-collection';
 
 export const DOCUMENTS = 'filesFolders';
@@ -29,9 +29,14 @@ export class DocumentsCollection extends KeptCollection {
   }
 
   protected override candidates(search: Search): EntityBase[] {
-    const found = (list: StoredCollection) => [...present(list.search(search))].map(([record]) => record);
-    const folders = found(this.folders).map((folder) => this.rowOf(folder, 'folder'));
-    return [...folders, ...found(this.files).filter(isDocument).map((file) => this.rowOf(file, 'file'))]; // prettier-ignore
+    return [...present(this.search(search))].map(([record]) => record);
+  }
+
+  override *search(search: Search): Generator<Found | undefined, void> {
+    for (const found of this.folders.search(search)) yield found && [this.rowOf(found[0], 'folder'), Infinity, found[2]];
+    const where = { and: [search.where ?? {}, DOCUMENT] };
+    for (const found of this.files.search({ ...search, where }))
+      yield found && isDocument(found[0]) ? [this.rowOf(found[0], 'file'), Infinity, found[2]] : undefined;
   }
 
   override async put(inputs: EntityInput[], by?: WriteOrigin): Promise<EntityBase[]> {
@@ -65,6 +70,7 @@ export class DocumentsCollection extends KeptCollection {
 }
 
 /** Pictures of posts and forms are files too, but nobody looks for them among the documents. */
-const isDocument = ({ origin }: EntityBase): boolean => origin === 'document';
+const DOCUMENT = { origin: 'document' };
+const isDocument = ({ origin }: EntityBase): boolean => origin === DOCUMENT.origin;
 
 const withoutName = ({ name: _name, ...file }: EntityInput): EntityInput => file;

@@ -49,7 +49,7 @@ it('takes long and short writes at the same time', async () => {
   const database = new LocalDatabase(dataDir, console.error);
   const put = (name: string, count: number) =>
     database.collection(name).put(Array.from({ length: count }, (_, at) => ({ _id: `${count}-${at}`, title: name })));
-  const long = [put('memos', 1500), put('notes', 900)];
+  const long = [put('memos', 1500), put('aisles', 900)];
   // These short writes begin while the long ones let others be answered.
   const short: Promise<unknown>[] = [];
   for (let count = 1; count <= 20; count++) {
@@ -59,7 +59,7 @@ it('takes long and short writes at the same time', async () => {
   await Promise.all([...long, ...short]);
   await database.close();
   const reopened = new LocalDatabase(dataDir, console.error);
-  expect([reopened.collection('notes').all().length, reopened.collection('memos').get('320-319')?.['title']]).toEqual([
+  expect([reopened.collection('aisles').all().length, reopened.collection('memos').get('320-319')?.['title']]).toEqual([
     900,
     'memos',
   ]);

@@ -14,7 +14,7 @@ import { type Found, frozen, present, type Search, type Store, StoredCollection 
 import { type Company, EVERY_COMPANY } from './companies';
 import { shortestWays, type Stretch } from './shortest-ways';
 import type { Moment, Shelf } from './storage';
-import { timeOf } from './times';
+import { datesOf, timeOf } from './times';
 import { entriesOf, stateOf, TENANT } from './ways';
 
 /** Whoever goes through more records than this keeps none of them in memory: that would push out those in use. */
@@ -86,7 +86,8 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
       if (found.length >= count && until < Infinity) break;
       if (isMeant(record)) found.push(record);
     }
-    return found.sort((a, b) => timeOf(b) - timeOf(a)).slice(0, count);
+    const dates = datesOf(this.base);
+    return found.sort((a, b) => timeOf(b, dates) - timeOf(a, dates)).slice(0, count);
   }
 
   /** How many records a search has to look at. */

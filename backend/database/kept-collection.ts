@@ -69,7 +69,7 @@ export class KeptCollection extends StoredCollection implements Collection {
     return this.lookup.find(field, values);
   }
 
-  search(search: Search): Found[] {
+  search(search: Search): Iterable<Found | undefined> {
     const found = this.candidates(search);
     return found.map((record) => [record, Infinity, found.length]);
   }

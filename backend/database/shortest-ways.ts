@@ -3,7 +3,7 @@ import type { Where } from '@contract/wire';
 import { choicesOf, earliestIn, mayFit, partsOf, wantedTexts } from '../query/wanted';
 import type { Work } from '../work/turns';
 import type { Search } from './collection';
-import { isTimed } from './times';
+import { datesOf } from './times';
 import { type Place, placesFor, placesOfReaders, TENANT, valuesIn, waysOf } from './ways';
 
 /** A place, and the time from which on its entries count. */
@@ -46,6 +46,7 @@ export function* shortestWays(
   const fits = (count: number): boolean => count <= left && (left -= count) >= 0;
 
   const ways = waysOf(base);
+  const isTimed = (field: string): boolean => datesOf(base).includes(field);
   const fields = new Set(ways.flat());
   function* choose(part: Where, known: Known): Work<Stretch[]> {
     const states = known.states.filter((state) => mayFit(part, (field) => valuesIn(base, state, field)));

@@ -10,7 +10,7 @@ import type { EntityBase } from '@contract/wire';
 import { asValue } from './keys';
 import { LOOKUP_FIELDS } from './lookup';
 import { ACCESS_FIELDS, readersOf } from './named-readers';
-import { DATES, timeOf } from './times';
+import { datesOf, timeOf } from './times';
 
 const FORM = 2;
 
@@ -33,13 +33,20 @@ const GROWTH = {
     ],
   },
   algorithmResults: {},
+  battledescriptions: { ways: ['plansRef'] },
+  calendarEvents: { ways: ['documentsRef'] },
   callpeople: {},
   calls: {},
   commercecarts: {},
   comments: {},
+  courseregistrations: { ways: ['courseId', 'learnerId'] },
+  // Duels are courses, too.
+  courses: { state: 'type', ways: [['ownerRef', 'planRef']] },
+  custommodelinstances: { ways: ['custommodelRef'] },
   emailEvents: {},
   feeds: { state: 'postType', ways: ['broadcastRef', 'documentsRef', 'pollRef', 'sharedFeedRef'] },
   feedsComments: {},
+  files: { state: 'origin', ways: ['boxId', 'folder', 'wikiRef'] },
   incentivesKpi: {},
   lessondatas: {},
   lessons: { state: 'status', ways: [['ownerRef', 'planRef']] },
@@ -51,9 +58,11 @@ const GROWTH = {
     verdict: 'validated',
     ways: ['originalId', 'originalMissionId', [TENANT, 'type'], ['ownerRef', 'type'], ['descriptionRef', 'locationRef']],
   },
+  notes: { ways: ['notableRef'] },
   notifications: {},
   operation: {},
   outbox: { state: 'kind' },
+  payments: { ways: ['userId'] },
   photos: {},
   pointtransactions: {},
   productbatch: { state: 'archived' },
@@ -63,6 +72,7 @@ const GROWTH = {
   salesdata: {},
   samlResponse: {},
   shortlinks: { ways: ['slashtag'] },
+  userPasswordChange: {},
   violet: {},
   visits: {},
   waitlistZuvexaCustomers: {},
@@ -80,6 +90,11 @@ type Near = '_id' | 'missionRef' | 'parentRef' | 'entityId' | 'originalId' | 'or
 type Showing = 'broadcastRef' | 'documentsRef' | 'eventRef' | 'planRef' | 'pollRef' | 'questionRef' | 'sharedFeedRef';
 interface FurtherNear {
   activity: { entityRef: string; userRef: string };
+  battledescriptions: { plansRef: string };
+  calendarEvents: { documentsRef: string };
+  courseregistrations: { courseId: string; learnerId: string };
+  courses: { ownerRef: string } | { planRef: string; type: string };
+  files: { boxId: string } | { wikiRef: string };
   feeds: { [Field in Showing]: Record<Field, string> }[Showing];
   lessons: { ownerRef: string };
   missions: { descriptionRef: string } & ({ ownerRef: string } | { locationRef: string });
@@ -101,7 +116,7 @@ const WAYS = new Map<string, string[][]>(
 export const waysOf = (base: string): readonly (readonly string[])[] => WAYS.get(base)!;
 
 /** Another one stands for entries that are made of something else. */
-export const versionOf = (base: string): string => JSON.stringify([FORM, growthOf(base), FIELDS, ACCESS_FIELDS, DATES]);
+export const versionOf = (base: string): string => JSON.stringify([FORM, growthOf(base), FIELDS, ACCESS_FIELDS, datesOf(base)]);
 
 /** Whether these entries are written as today. Former versions let control characters into keys. */
 export const isOfThisForm = (version: string): boolean => version.startsWith(`[${FORM},`);
@@ -136,7 +151,7 @@ export function entriesOf(base: string, record: EntityBase): { places: Place[]; 
     const texts = way.map((field) => textsIn(record, field));
     if (texts.every(({ length }) => length)) places.push(...placesFor(way, texts, states));
   }
-  return { places, entry: [timeOf(record), record._id] };
+  return { places, entry: [timeOf(record, datesOf(base)), record._id] };
 }
 
 const [NOTHING, ANYTHING, JUDGED] = ['-', '?', '+'];

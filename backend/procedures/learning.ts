@@ -38,8 +38,8 @@ export const procedures = {
     const { database } = backend;
     const plan = database.collection('plans').get(planId);
     if (plan?._tenantRef !== caller.tenantId || isBattle(plan)) throw notFound('There is no such course');
-    const leaving = new Set(userIds ?? withoutOtherGroup(backend, plan, groupIds ?? []));
-    const courses = database.collection('courses').find({ planRef: planId }, caller.tenantId).filter(({ ownerRef }) => leaving.has(String(ownerRef))); // prettier-ignore
+    const ownerRef = { inq: userIds ?? withoutOtherGroup(backend, plan, groupIds ?? []) };
+    const courses = await database.collection('courses').read({ planRef: planId, ownerRef }, caller.tenantId);
     const isChosen = ({ ownerRef, creatorRef }: EntityBase): boolean => ownerRef === caller.userId && creatorRef === ownerRef;
     if (!mayEnrolOthers(caller, plan) && !courses.every(isChosen)) throw forbidden('Others have assigned this course');
     await database.collection('courses').delete(
@@ -101,15 +101,9 @@ function planOf({ database }: Backend, caller: Caller, id: string): EntityBase {
 const mayEnrolOthers = (caller: Caller, plan: EntityBase): boolean =>
   hasPermission(caller.roles, 'canAssignCourse') || mayPublish(caller, plan);
 
-/** Learners in these groups who belong to none of the groups that the plan still has. */
-function withoutOtherGroup({ accounts, database }: Backend, plan: EntityBase, groupIds: string[]): string[] {
+/** People in these groups who belong to none of the groups that the plan still has. */
+function withoutOtherGroup({ accounts }: Backend, plan: EntityBase, groupIds: string[]): string[] {
   const tenantId = plan._tenantRef ?? '';
   const staying = new Set(accounts.usersOfGroups(tenantId, textsIn(plan['group'])));
-  const learners = new Set(
-    database
-      .collection('courses')
-      .find({ planRef: plan._id }, plan._tenantRef)
-      .map(({ ownerRef }) => ownerRef),
-  );
-  return accounts.usersOfGroups(tenantId, groupIds).filter((id) => learners.has(id) && !staying.has(id));
+  return accounts.usersOfGroups(tenantId, groupIds).filter((id) => !staying.has(id));
 }

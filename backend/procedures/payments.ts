@@ -31,7 +31,8 @@ export const procedures = {
       const isForOthers = (mission: EntityBase) =>
         ![judgeOf(mission), setterOf(missions, mission, ['price']), ...textsIn(mission['pricedByRef'])].includes(userId);
       const earned = (await missions.read(done, caller.tenantId)).filter((mission) => mission['price'] && isForOthers(mission));
-      const balance = sumOf(earned, 'price') + sumOf(database.collection('payments').find({ userId }, caller.tenantId), 'amount');
+      const balance =
+        sumOf(earned, 'price') + sumOf(await database.collection('payments').read({ userId }, caller.tenantId), 'amount');
       if (balance <= 0) return { details: 'Nothing is due' };
       const paypalEmail = user['paypalEmail'];
       if (typeof paypalEmail !== 'string') throw invalid('This user has no verified address');

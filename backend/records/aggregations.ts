@@ -3,6 +3,7 @@ import type { AggregateParams, EntityBase } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { invalid } from '../http/errors';
 import { present } from '../database/collection';
+import { datesOf } from '../database/times';
 import { grows } from '../database/ways';
 import { Budget } from '../query/budget';
 import type { Resolve } from '../query/library';
@@ -42,13 +43,14 @@ function* aggregatingFor(database: Database, caller: Caller, params: AggregatePa
 
 /** The records with which a pipeline begins. Of collections that grow, no more is held of them than it needs. */
 function* rowsFor(search: Parameters<typeof matching>, pipeline: unknown): Work<EntityBase[]> {
-  const fields = grows(knownCollection(search[2]).base) ? usedFields(pipeline) : undefined;
+  const { base } = knownCollection(search[2]);
+  const fields = grows(base) ? usedFields(pipeline) : undefined;
   if (!fields) return yield* matching(...search);
   const names = [...fields.add('_ect')];
   const rows: EntityBase[] = [];
   const cutDown = (record: EntityBase) =>
     Object.fromEntries(names.flatMap((name) => (name in record ? [[name, record[name]]] : []))) as EntityBase;
-  const latest = latestOf(pipeline) ?? Infinity;
+  const latest = (datesOf(base).includes('_lmt') ? latestOf(pipeline) : undefined) ?? Infinity;
   let next = latest;
   /** Whether no later record follows. It is looked at now and then only, as that goes through all rows. */
   const isEnough = (until: number): boolean => {

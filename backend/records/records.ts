@@ -3,7 +3,7 @@ import type { EntityBase, EntityQuery } from '@contract/wire';
 import type { CredentialStore } from '../accounts/credentials';
 import type { Caller, EntityInput, Records } from '../backend';
 import type { LocalDatabase } from '../database/database';
-import { isTimed } from '../database/times';
+import { datesOf } from '../database/times';
 import { invalid } from '../http/errors';
 import { sayTo } from '../outbox/dictionary';
 import { fieldPicker } from '../query/fields';
@@ -42,9 +42,9 @@ const COUNTED = 512;
 const KEPT = 4096;
 
 /** The date by which the latest records are asked for, if they are. */
-function latestBy([first]: readonly string[]): string | undefined {
+function latestBy(collectionName: string, [first]: readonly string[]): string | undefined {
   const [field = '', direction] = String(first).trim().split(/\s+/);
-  return direction?.toLowerCase() === 'desc' && isTimed(field) ? field : undefined;
+  return direction?.toLowerCase() === 'desc' && datesOf(knownCollection(collectionName).base).includes(field) ? field : undefined;
 }
 
 export class LocalRecords implements Records {
@@ -89,7 +89,7 @@ export class LocalRecords implements Records {
       return { rows: yield* this.completing(caller, collectionName, rows, query), count: found.length };
     }
     const end = first + limit;
-    const byDate = latestBy(order);
+    const byDate = latestBy(collectionName, order);
     const total = byDate && !isLoose ? yield* knownCount([...search]) : undefined;
     const latest = isLoose || total !== undefined ? byDate : undefined;
     let [best, count]: [EntityBase[], number] = [[], 0];

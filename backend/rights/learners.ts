@@ -10,10 +10,8 @@ export const plansOf = (database: Database, { planRef, plansRef }: EntityBase): 
     (id) => database.collection('plans').get(id) ?? database.collection(archiveName('plans')).get(id) ?? [],
   );
 
-const isSharedWith = (plan: EntityBase, userId: string): boolean =>
-  [plan['ownerRef'], plan['editorsRef'], plan['publishersRef'], plan['viewersRef']].some((people) =>
-    textsIn(people).includes(userId),
-  );
+/** The fields of a plan that name those who work on it. */
+const SHARED_WITH = ['ownerRef', 'editorsRef', 'publishersRef', 'viewersRef'];
 
 /** The fields by which the records of these collections name the plan or the lesson. */
 const NAMED_BY: Record<string, string> = {
@@ -33,10 +31,8 @@ export function learnedBy(
   let learned: Set<unknown> | undefined;
   const find = (): Set<unknown> => {
     const courses = database.collection('courses').find({ ownerRef: caller.userId }, caller.tenantId);
-    const shared = database
-      .collection('plans')
-      .all(caller.tenantId)
-      .filter((plan) => isSharedWith(plan, caller.userId));
+    // Each duel is a plan as well: nobody goes through all of them with each question.
+    const shared = SHARED_WITH.flatMap((name) => database.collection('plans').holding(name, [caller.userId]));
     return new Set([...shared, ...courses.flatMap((course) => plansOf(database, course))].flatMap((plan) => [plan._id, ...textsIn(plan['missiondescriptionsRef']), ...(collectionName === 'translations' ? textsIn(plan['textsRef']) : [])])); // prettier-ignore
   };
   return (record) => (learned ??= find()).has(record[field]);

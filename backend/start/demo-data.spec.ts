@@ -16,7 +16,7 @@ const sourceOf = (version: string, tasks: Record<string, string>, people: string
   const seed: Seed = ({ tenant, id, demoPassword }) => ({
     tenants: [{ _id: tenant._id, name: tenant.name }],
     ...(tenant === marigold && {
-      notes: Object.entries(tasks).map(([name, title]) => ({ _id: name, title })),
+      aisles: Object.entries(tasks).map(([name, title]) => ({ _id: name, title })),
       user: people.map((name) => ({ _id: id(name), username: name, password: demoPassword })),
     }),
     ...(tenant === quill && { contacts: [{ _id: `contact-${version}` }] }),
@@ -30,12 +30,12 @@ it('takes new demo data into what is there, and leaves alone what people wrote, 
   const first = sourceOf('1', { kept: 'Water plants', changed: 'Call Anne', deleted: 'Sweep' }, ['admin', 'leaver']);
   let database = open();
   await addDemoData(database, 1, 'secret', first);
-  const notes = database.collection('notes');
-  await notes.put([
-    { ...(notes.get('changed') as EntityBase), title: 'Call Bob' },
+  const aisles = database.collection('aisles');
+  await aisles.put([
+    { ...(aisles.get('changed') as EntityBase), title: 'Call Bob' },
     { _id: 'own', title: 'Mine' },
   ]);
-  await notes.delete(['deleted']);
+  await aisles.delete(['deleted']);
   const [leaver] = database.collection('user').find({ username: 'leaver' }, EVERY_COMPANY);
   await database.collection('user').delete([leaver!._id]);
   await database.collection('credentials').delete([leaver!._id]);
@@ -49,7 +49,7 @@ it('takes new demo data into what is there, and leaves alone what people wrote, 
   await updateDemoData(database, second);
   const titles = Object.fromEntries(
     database
-      .collection('notes')
+      .collection('aisles')
       .all()
       .map(({ _id, title }) => [_id, title]),
   );
@@ -83,11 +83,11 @@ it('keeps the order of demo data at the next start, with newer records behind', 
   let database = new LocalDatabase(dataDir, console.error);
   const titles = () =>
     database
-      .collection('notes')
+      .collection('aisles')
       .all()
       .map(({ title }) => title);
-  await database.seed({ notes: ['c', 'a', 'b'].map((_id) => ({ _id, title: `Task ${_id}` })) as EntityBase[] });
-  await database.collection('notes').put([{ title: 'Mine' }]);
+  await database.seed({ aisles: ['c', 'a', 'b'].map((_id) => ({ _id, title: `Task ${_id}` })) as EntityBase[] });
+  await database.collection('aisles').put([{ title: 'Mine' }]);
   const before = titles();
   await database.close();
 

@@ -258,7 +258,7 @@ function moved(database: Database, { _id, _tenantRef, battlePoints }: EntityBase
 }
 
 const sidesOf = (database: Database, planRef: string, tenantId: string | undefined): EntityBase[] =>
-  database.collection('courses').find({ planRef }, tenantId).filter(isBattle);
+  database.collection('courses').find({ planRef, type: BATTLE }, tenantId);
 
 function returnStakes(database: Database, planId: string, sides: readonly EntityBase[]): Promise<unknown> {
   return database.collection('pointtransactions').delete(sides.map(({ ownerRef }) => stakeIdOf(planId, String(ownerRef))));

@@ -4,6 +4,7 @@ import type { Backend } from '../../backend';
 import { nameOfUser } from '../missions/mission-rights';
 import { notify } from '../../outbox/notify';
 import { textsIn } from '../../query/values';
+import { eachOf, inTurns } from '../../work/turns';
 import { newCourse } from './courses';
 
 export const hasCourse = ({ database }: Pick<Backend, 'database'>, plan: EntityBase, ownerRef: string): boolean =>
@@ -17,13 +18,15 @@ export async function enrol(
   creatorRef: string,
 ): Promise<EntityBase[]> {
   const { database, app } = backend;
-  const courses = plans.flatMap((plan) =>
-    [...new Set(userIds)]
-      .filter((userId) => !hasCourse(backend, plan, userId))
-      .map((userId) => newCourse(database, plan, userId, creatorRef)),
+  const all = database.collection('courses');
+  const pairs = plans.flatMap((plan) => [...new Set(userIds)].map((userId) => ({ plan, userId })));
+  const made = await inTurns(
+    eachOf(pairs, ({ plan, userId }) => (hasCourse(backend, plan, userId) ? [] : newCourse(database, plan, userId, creatorRef))),
   );
+  // He may have taken the course himself in the meantime.
+  const courses = made.flat().filter(({ _id }) => !all.get(_id));
   if (!courses.length) return [];
-  const created = await database.collection('courses').put(courses, { userId: creatorRef, operation: 'enrol' });
+  const created = await all.put(courses, { userId: creatorRef, operation: 'enrol' });
   for (const plan of plans.filter(({ isActive }) => isActive !== false)) {
     const told = created.filter(({ planRef, ownerRef }) => planRef === plan._id && ownerRef !== creatorRef);
     const userIds = textsIn(told.map(({ ownerRef }) => ownerRef));

@@ -14,7 +14,7 @@ import { changeEach } from '../../records/change-each';
 import { enrolByAnswers } from './answers';
 import { endBattlesOf } from './battles';
 import { refreshed } from './courses';
-import { enrolByGroups, enrolGroups } from './enrolment';
+import { enrolByGroups, enrolGroups, hasCourse } from './enrolment';
 
 const BY = { userId: '', operation: 'learning' };
 /** When one of these fields of a plan changes, due dates, progress and readers follow, for all its courses and lessons. */
@@ -27,17 +27,17 @@ export const learningModule: BackendModule = {
   name: 'learning',
   start(backend) {
     const { database } = backend;
-    /** Many records may change at once: each plan is looked at only once, when all have changed. */
-    const later = (look: (database: Database, plan: EntityBase) => object) => {
-      const waiting = new Set<string>();
-      return async (ids: readonly string[]): Promise<void> => {
+    /** Many records may change at once: each plan is looked at only once, when all have changed. `people`: whose courses these were. */
+    const later = (look: (database: Database, plan: EntityBase, people: readonly string[]) => object) => {
+      const waiting = new Map<string, string[]>();
+      return async (ids: readonly string[], people: readonly string[] = []): Promise<void> => {
         const isFirst = !waiting.size;
-        for (const id of ids) waiting.add(id);
+        for (const id of ids) waiting.set(id, [...(waiting.get(id) ?? []), ...people]);
         if (!isFirst) return;
         await Promise.resolve();
-        const planIds = [...waiting];
+        const plans = [...waiting];
         waiting.clear();
-        await forEach(backend, planIds, (id) => update(database, id, look));
+        await forEach(backend, plans, ([id, own]) => update(database, id, (plan) => look(database, plan, own)));
       };
     };
     const countLessons = later(lessonsOf);
@@ -55,9 +55,10 @@ export const learningModule: BackendModule = {
         ? forEach(backend, textsIn(after['plansRef']), (_id) => refreshCourses(database, { _id, _tenantRef: after._tenantRef }))
         : undefined,
     );
-    database.onChange('courses', ({ before, after }) =>
-      before && after ? undefined : countLearners(textsIn([(after ?? before)?.['planRef']])),
-    );
+    database.onChange('courses', ({ before, after }) => {
+      const { planRef, ownerRef } = (after ?? before)!;
+      return before && after ? undefined : countLearners(textsIn([planRef]), textsIn([ownerRef]));
+    });
     database.onChange('plans', ({ before, after, by }) => {
       if (!after) return by.operation === 'archive' ? moveCourses(database, before!) : refreshCourses(database, before!);
       if (!before) return by.operation === 'unarchive' ? moveCourses(database, after, true) : refreshCourses(database, after);
@@ -99,9 +100,9 @@ async function keepWorth(database: Database, lessonId: string): Promise<void> {
   if (lesson && points !== (lesson['points'] ?? 0)) await lessons.put([{ ...lesson, points }], BY);
 }
 
-async function update(database: Database, id: string, look: (database: Database, plan: EntityBase) => object): Promise<void> {
+async function update(database: Database, id: string, look: (plan: EntityBase) => object): Promise<void> {
   const plan = database.collection('plans').get(id);
-  const news = plan && look(database, plan);
+  const news = plan && look(plan);
   const isNews = news && Object.entries(news).some(([field, value]) => !isDeepStrictEqual((plan as EntityBase)[field], value));
   if (isNews) await database.collection('plans').put([{ ...plan, ...news }], BY);
 }
@@ -116,20 +117,29 @@ export function lessonsOf(database: Database, { _id, _tenantRef }: EntityBase): 
   return { missiondescriptionsRef: lessons.sort((one, other) => placeOf(one) - placeOf(other)).map((lesson) => lesson._id) };
 }
 
-function learnersOf(database: Database, plan: EntityBase): { users: { list: string[]; groups: string[] } } {
-  const { groups } = (plan['users'] ?? {}) as { groups?: string[] };
-  const courses = database.collection('courses').find({ planRef: plan._id }, plan._tenantRef);
-  return { users: { list: textsIn(courses.map(({ ownerRef }) => ownerRef)), groups: textsIn(groups) } };
+/** The learners of a plan, of whom these have come or gone. */
+function learnersOf(
+  database: Database,
+  plan: EntityBase,
+  people: readonly string[],
+): { users: { list: string[]; groups: string[] } } {
+  const { list, groups } = (plan['users'] ?? {}) as { list?: unknown; groups?: unknown };
+  const gone = new Set(people.filter((id) => !hasCourse({ database }, plan, id)));
+  const learners = [...new Set([...textsIn(list), ...people])].filter((id) => !gone.has(id));
+  const [courses, ofPlan] = [database.collection('courses'), { planRef: plan._id }];
+  const count = courses.count(ofPlan, plan._tenantRef);
+  // After a crash some may be missing in the list.
+  const all =
+    learners.length === count ? learners : courses.latest(ofPlan, plan._tenantRef, count).map(({ ownerRef }) => ownerRef);
+  return { users: { list: textsIn(all), groups: textsIn(groups) } };
 }
 
 async function refreshCourses(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
   const courses = database.collection('courses');
-  const plan = database.collection('plans').get(_id);
-  const changed = courses.find({ planRef: _id }, _tenantRef).flatMap((course) => {
-    const now = course['type'] ? course : refreshed(database, course, plan);
-    return isDeepStrictEqual(now, { ...course }) ? [] : now;
+  await changeEach(courses, courses.parts({ planRef: _id }, _tenantRef), BY, (course) => {
+    const now = course['type'] ? course : refreshed(database, course, database.collection('plans').get(_id));
+    return !isDeepStrictEqual(now, { ...course }) && now;
   });
-  if (changed.length) await courses.put(changed, BY);
 }
 
 /** Gives the lessons and their texts the readers of the plan: whoever may no longer read the plan no longer reads them. */

@@ -87,7 +87,7 @@ describe('courses', () => {
     const finish = () => run('seller', 'missionFinish', { id: 'mission', submissionId: 'once', missiondata });
     expect((await Promise.all([finish(), finish()])).map(({ status }) => status)).toEqual([200, 200]);
     const learners = (planRef: string) => backend.database.collection('courses').find({ planRef }, EVERY_COMPANY).map(({ ownerRef }) => ownerRef); // prettier-ignore
-    await vi.waitFor(() => expect(learners('welcome')).toEqual(['office', 'manager']));
+    await vi.waitFor(() => expect(learners('welcome').sort()).toEqual(['manager', 'office']));
     expect([learners('region').length, learners('gone')]).toEqual([2, []]);
     await finish();
     expect(learners('welcome')).toHaveLength(2);

@@ -46,7 +46,8 @@ export const recommendationsModule: BackendModule = {
         .all()
         .map((row) => row['userRef']),
     );
-    for (const { ownerRef } of database.collection('courses').all()) if (!known.has(ownerRef)) chooseFor(ownerRef);
+    for (const { _id: ownerRef, _tenantRef } of database.collection('user').all())
+      if (!known.has(ownerRef) && database.collection('courses').count({ ownerRef }, _tenantRef)) chooseFor(ownerRef);
 
     database.onChange('user', ({ after, by }) => {
       if (!after || by.isSilent || Date.now() - (chosenAt.get(after._id) ?? 0) < PAUSE) return;

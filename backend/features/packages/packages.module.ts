@@ -92,7 +92,8 @@ export const packagesModule: BackendModule = {
       const course = packageOf(backend, caller, params['id']);
       if (!mayChange(caller, course)) throw forbidden();
       const registrations = backend.database.collection(REGISTRATIONS);
-      await registrations.delete(registrations.find({ courseId: course._id }, EVERY_COMPANY).map(({ _id }) => _id));
+      for await (const some of registrations.parts({ courseId: course._id }, EVERY_COMPANY))
+        await registrations.delete(some.map(({ _id }) => _id));
       await backend.database.collection(PACKAGES).delete([course._id]);
       await rm(folderOf(backend, course._id), { recursive: true, force: true });
       return { count: 1 };
@@ -196,9 +197,9 @@ function serveRegistrations(backend: Backend): void {
       ...(courseId && { courseId }),
       ...(caller.isAdmin ? learnerId && { learnerId } : { learnerId: caller.userId }),
     };
-    const found = registrations.find(where, caller.tenantId) as Registration[];
+    const found = await registrations.read(where, caller.tenantId);
     await Promise.all(found.map(({ _id }) => lastWords(_id)));
-    return { registrations: (registrations.find(where, caller.tenantId) as Registration[]).map(answer) };
+    return { registrations: found.flatMap(({ _id }) => (registrations.get(_id) as Registration | undefined) ?? []).map(answer) };
   });
   serve(routes.registration, async (_, { caller, params }) => {
     const { _id } = registrationOf(backend, caller, params['id']);

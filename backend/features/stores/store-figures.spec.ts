@@ -38,3 +38,12 @@ it('a store that was made by hand has the figures that its work and its sales co
   expect(figures()).toMatchObject({ healthscore: { value: 0 }, sales: { value: 50, variation: -50 } });
   expect(scores()).toHaveLength(before);
 });
+
+it('the figures of a store stay the latest when much of its past is imported', async () => {
+  const { database } = backend;
+  const sale = (days: number) => ({ _id: `sales${days}`, category: 'sales', value: days, reporting_date: daysAgo(days), locationRef: 'kiosk', ...own }); // prettier-ignore
+  await backend.fill({ locations: [{ _id: 'kiosk', ...own }], salesdata: [sale(1), sale(8)] });
+  await database.collection('salesdata').put(Array.from({ length: 1200 }, (_, at) => sale(at + 100)));
+  await keepAllFigures(database);
+  expect(database.collection('locations').get('kiosk')!['kpiData']).toMatchObject({ sales: { value: 1, variation: -87 } });
+});

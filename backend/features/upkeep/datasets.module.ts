@@ -7,9 +7,6 @@ import type { Backend, BackendModule, Change } from '../../backend';
 import { archiveName } from '../../database/names';
 import { usesOf } from '../../records/used-by-apps';
 
-/** How many rows are changed at once, so that other requests get their turn in between. */
-const PORTION = 1000;
-
 export const datasetsModule: BackendModule = {
   name: 'datasets',
   start({ database }) {
@@ -26,9 +23,8 @@ export const datasetsModule: BackendModule = {
 
 async function deleteRows(database: Backend['database'], { _id, _tenantRef }: EntityBase, by: Change['by']): Promise<void> {
   const collection = database.collection('custommodelinstances');
-  const ids = collection.find({ custommodelRef: _id }, _tenantRef).map((row) => row._id);
-  for (let at = 0; at < ids.length; at += PORTION)
-    await collection.delete(ids.slice(at, at + PORTION), { userId: by.userId, operation: 'deleteDataset' });
+  for await (const some of collection.parts({ custommodelRef: _id }, _tenantRef))
+    await collection.delete(some.map((row) => row._id), { userId: by.userId, operation: 'deleteDataset' }); // prettier-ignore
 }
 
 /** Deletes the datasets and forms of an app, except those that another app uses. */
