@@ -5,7 +5,7 @@ import { nameOfUser } from '../missions/mission-rights';
 import { notify } from '../../outbox/notify';
 import { textsIn } from '../../query/values';
 import { eachOf, inTurns } from '../../work/turns';
-import { newCourse } from './courses';
+import { newCourse, refreshed } from './courses';
 
 export const hasCourse = ({ database }: Pick<Backend, 'database'>, plan: EntityBase, ownerRef: string): boolean =>
   database.collection('courses').find({ planRef: plan._id, ownerRef }, plan._tenantRef).length > 0;
@@ -21,10 +21,15 @@ export async function enrol(
   const all = database.collection('courses');
   const pairs = plans.flatMap((plan) => [...new Set(userIds)].map((userId) => ({ plan, userId })));
   const made = await inTurns(
-    eachOf(pairs, ({ plan, userId }) => (hasCourse(backend, plan, userId) ? [] : newCourse(database, plan, userId, creatorRef))),
+    eachOf(pairs, ({ plan, userId }) =>
+      hasCourse(backend, plan, userId) ? [] : { plan, course: newCourse(database, plan, userId, creatorRef) },
+    ),
   );
-  // He may have taken the course himself in the meantime.
-  const courses = made.flat().filter(({ _id }) => !all.get(_id));
+  // In the meantime somebody may have taken the course himself, or it may have got another lesson.
+  const courses = made.flat().flatMap(({ plan, course }) => {
+    const now = database.collection('plans').get(plan._id);
+    return all.get(course._id) ? [] : now === plan ? course : refreshed(database, course, now);
+  });
   if (!courses.length) return [];
   const created = await all.put(courses, { userId: creatorRef, operation: 'enrol' });
   for (const plan of plans.filter(({ isActive }) => isActive !== false)) {

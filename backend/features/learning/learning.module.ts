@@ -26,7 +26,7 @@ const DECISIVE = [
 export const learningModule: BackendModule = {
   name: 'learning',
   start(backend) {
-    const { database } = backend;
+    const { app, database } = backend;
     /** Many records may change at once: each plan is looked at only once, when all have changed. `people`: whose courses these were. */
     const later = (look: (database: Database, plan: EntityBase, people: readonly string[]) => object) => {
       const waiting = new Map<string, string[]>();
@@ -37,7 +37,10 @@ export const learningModule: BackendModule = {
         await Promise.resolve();
         const plans = [...waiting];
         waiting.clear();
-        await forEach(backend, plans, ([id, own]) => update(database, id, (plan) => look(database, plan, own)));
+        // None waits until the one before is on the disk: they are written together.
+        await forEach(backend, plans, ([id, own]) => {
+          update(database, id, (plan) => look(database, plan, own)).catch((error: unknown) => app.log.error(error));
+        });
       };
     };
     const countLessons = later(lessonsOf);
