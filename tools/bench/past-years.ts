@@ -10,11 +10,15 @@ const DAY = 86_400_000;
 const A_YEAR = 500_000;
 /** Work that is still to do is not copied: nobody leaves half a million missions open. */
 const DONE: Record<string, (record: EntityBase) => boolean> = {
+  courses: ({ type }) => type === undefined,
+  files: ({ origin }) => origin !== 'document',
   missions: ({ status }) => status === 'finished',
   productbatch: ({ archived }) => archived === true,
   waitlistZuvexaVisits: ({ state }) => state === 'COMPLETE',
 };
 const REFERENCES = ['_id', 'missionRef', 'missiondataRef', 'entityRef'];
+/** Nobody has a course twice: those of the past were for people who have left. */
+const OF_OTHERS: Record<string, string[]> = { courses: ['ownerRef'] };
 
 /** Adds so many missions, and at most as much of everything else that grows with them. */
 export async function addPastYears(database: LocalDatabase, missions: number): Promise<void> {
@@ -26,15 +30,18 @@ export async function addPastYears(database: LocalDatabase, missions: number): P
   // As in life, the oldest records are written first.
   for (let round = rounds; round > 0; round--) {
     const age = (round / rounds) * (missions / A_YEAR) * 365 * DAY;
-    const copies = models.map((list) => list.slice(0, inRound).map((model) => copyOf(model, rounds - round, age)));
+    const copies = models.map((list, at) => {
+      const references = [...REFERENCES, ...(OF_OTHERS[GROWING[at]!] ?? [])];
+      return list.slice(0, inRound).map((model) => copyOf(model, references, rounds - round, age));
+    });
     await database.seed(Object.fromEntries(GROWING.map((name, at) => [name, copies[at]!])));
   }
 }
 
 /** Copies of one round belong together. */
-function copyOf(model: EntityBase, round: number, age: number): EntityBase {
+function copyOf(model: EntityBase, references: readonly string[], round: number, age: number): EntityBase {
   const copy: Record<string, unknown> = { ...model };
-  for (const field of REFERENCES) {
+  for (const field of references) {
     const id = copy[field];
     if (typeof id === 'string') copy[field] = `0${round.toString(16).padStart(7, '0')}${stableId(id).slice(8)}`;
   }
