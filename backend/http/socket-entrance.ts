@@ -8,6 +8,10 @@ import { isObject } from '../query/paths';
 const PATIENCE_MS = 10_000;
 const MOST_BYTES = 16 * 1024;
 
+/** Where a socket comes from. Specs connect without a network. */
+export const addressOf = (request: FastifyRequest): string =>
+  (request.raw.socket as typeof request.raw.socket | undefined) ? request.ip : '';
+
 /** Resolves with what whoever has opened the socket says first, and never when he says too little or too much. */
 export function entranceOf(socket: WebSocket, { raw, query }: FastifyRequest): Promise<SocketEntrance> {
   // Before version 1 the token stood in the address, and the page waited for the first word.

@@ -18,11 +18,11 @@ export interface Connection {
 }
 
 /**
- * The most connections of one person, or of all who have scanned the same code, and the most letters that wait in each. A client that has
+ * The most connections of one person, or of all in one network who have scanned a code, and the most letters that wait in each. A client that has
  * missed more connects again, and reads everything anew.
  */
 const OF_PEOPLE = { connections: 50, letters: 1_000_000 };
-const OF_LINKS = { connections: 500, letters: 200_000 };
+const OF_LINKS = { connections: 1_000, letters: 200_000 };
 
 export class Connections {
   /** The oldest of each stands first. */

@@ -130,10 +130,10 @@ it('Who polls sends no more than there is room for while his words wait, and giv
   const url = `${address}/realtime/polling?EIO=4&transport=polling&sid=${sid}`;
   const send = async (body: string) => (await fetch(url, { method: 'POST', headers, body })).status;
   const share = shareOf(backend.caller('seller'));
-  const giveBack = share.memory.add(63 * 1024 ** 2);
+  const giveBack = share.memory.add(64 * 1024 ** 2 - 400_000);
   let goOn = () => {};
   vi.spyOn(share, 'mayTalk').mockReturnValue(new Promise((done) => (goOn = done)));
-  const long = `4${JSON.stringify({ ping: true, text: 'x'.repeat(600_000) })}`;
+  const long = `4${JSON.stringify({ ping: true, text: 'x'.repeat(300_000) })}`;
   expect(await send(long)).toBe(200);
   const isRead = vi.fn();
   const next = send(long).finally(isRead);

@@ -1,5 +1,4 @@
 /** For clients whom no socket reaches: they wait for what there is for them by plain requests, as engine.io does it. */
-import type { SocketEntrance } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import { Server } from 'engine.io';
 import type { FastifyReply, FastifyRequest } from 'fastify';
@@ -9,7 +8,8 @@ import { gone, Refusal } from '../http/errors';
 import { hostOf } from '../media/addresses';
 import { tokenOf, untilAnswered } from '../http/serve';
 import type { Connection } from './connections';
-import type { Member } from './realtime.module';
+import { shareOf } from '../work/shares';
+import type { Guest, Member } from './realtime.module';
 
 /** The largest request of a customer with a link: the longest message fits in. Thousands of empty ones would keep everybody waiting. */
 const LARGEST_OF_LINKS = 200_000;
@@ -18,8 +18,7 @@ const SHORT = 1_000;
 
 interface Members {
   mayConnect(caller: Caller): boolean;
-  welcome(connection: Connection, caller: Caller, entrance: SocketEntrance, host: string): Member;
-  hear(member: Member, text: string): void;
+  welcome(connection: Connection, guest: Guest): Member;
   leave(member: Member, reason: 'timeout'): void;
 }
 
@@ -29,15 +28,9 @@ interface Limits {
   largestRequest: number;
 }
 
-interface Guest {
-  caller: Caller;
-  entrance: SocketEntrance;
-  host: string;
-}
-
 export async function servePolling(
   backend: Backend,
-  { mayConnect, welcome, hear, leave }: Members,
+  { mayConnect, welcome, leave }: Members,
   { askEveryMs, patienceMs, largestRequest }: Limits,
 ): Promise<void> {
   const engine = new Server({
@@ -53,7 +46,6 @@ export async function servePolling(
   engine.on('connection', (socket) => {
     const guest = guests.get(socket.request);
     if (!guest) return void socket.close(true);
-    const { caller, entrance, host } = guest;
     let waiting = 0;
     const connection: Connection = {
       send: (text) => {
@@ -66,9 +58,11 @@ export async function servePolling(
       close: () => socket.close(),
       terminate: () => socket.close(true),
     };
-    const member = welcome(connection, caller, entrance, host);
+    const member = welcome(connection, guest);
     connections.set(socket.id, member);
-    socket.on('message', (text?: string | Buffer) => hear(member, String(text)));
+    socket.on('message', (text?: string | Buffer) => {
+      member.heard.add(String(text));
+    });
     socket.on('close', () => {
       connections.delete(socket.id);
       leave(member, 'timeout');
@@ -89,12 +83,14 @@ export async function servePolling(
       const { memory } = member.share;
       // Nobody can pause who polls: his next words are read when there is room beside those that wait for an answer.
       const giveBack = size > SHORT ? await memory.take(size) : memory.add(size);
-      untilAnswered(reply, () => void member.answered.then(giveBack));
+      untilAnswered(reply, giveBack);
     } else {
       const caller = await backend.accounts.callerOfToken(token);
       if (!caller || !mayConnect(caller)) throw new Refusal(401, 'LOGOUT', 'This session does not open the channels');
       const entrance = { token, ...(version && { version: Number(version) }) };
-      guests.set(request.raw, { caller, entrance, host: hostOf(request) });
+      const share = shareOf(caller, request.ip);
+      await share.mayTalk();
+      guests.set(request.raw, { caller, share, entrance, host: hostOf(request) });
     }
     for (const [name, value] of Object.entries(reply.getHeaders())) if (value !== undefined) reply.raw.setHeader(name, value);
     reply.hijack();

@@ -19,20 +19,21 @@ import type { BackendModule, Caller } from '../backend';
 import { every, forEach } from '../work/clocks';
 import { TIMETABLE } from '../work/timetable';
 import { takeRoomAtOnce } from '../work/disk-room';
-import { type Share, shareOf } from '../work/shares';
+import { currentShare, type Share, shareOf } from '../work/shares';
 import { inTurns, type Work } from '../work/turns';
 import type { LocalDatabase } from '../database/database';
 import { received } from '../http/dates';
 import { forbidden, invalid, Refusal } from '../http/errors';
 import { hostOf } from '../media/addresses';
 import { isObject } from '../query/paths';
-import { entranceOf } from '../http/socket-entrance';
+import { addressOf, entranceOf } from '../http/socket-entrance';
 import { noteFilesOf } from '../features/upkeep/deleted-files';
 import { CustomerWords } from '../features/waitlist/customer-words';
 import { openForReaders } from './archived-chats';
 import { Channels, LAST_READ } from './channels';
 import { bySocket, type Connection, Connections } from './connections';
 import { readingHistory } from './kept-words';
+import { Heard } from './heard';
 import { askToReload } from './other-versions';
 import { servePolling } from './polling';
 import { type Client, Rooms } from './rooms';
@@ -42,10 +43,8 @@ import { UnreadCounts } from './unread-counts';
 
 /** The most letters that a message has for all its channels: long ones go to a hundred and more. */
 const LONGEST_TO_MANY = 8_000_000;
-/** A larger request closes the connection. */
-const LARGEST_REQUEST_BYTES = 1024 * 1024;
-/** The most requests of a client that wait to be answered. */
-const MOST_HEARD = 5_000;
+/** The longest message fits in, with the names of all its channels. A larger request closes the connection. */
+const LARGEST_REQUEST_BYTES = 320 * 1024;
 const MOST_CHANNELS = 2_500;
 const LONGEST_NAME = 200;
 /** What somebody tells of himself by all his clients goes to everybody who wants to know who is there, whenever one of them changes it. */
@@ -74,10 +73,15 @@ export interface Member extends Client {
   /** Whether his page was opened with a build that speaks another version. It gets nothing, and is not understood. */
   isOther: boolean;
   unanswered: number;
-  /** What he has said and nobody has answered yet. */
-  heard: string[];
-  /** Resolves when all of that is answered. */
-  answered: Promise<void>;
+  heard: Heard;
+}
+
+/** Who comes in, and from where. */
+export interface Guest {
+  caller: Caller;
+  share: Share;
+  entrance: SocketEntrance;
+  host: string;
 }
 
 const mayConnect = ({ link }: Caller): boolean => !link || WITH_QUEUE.includes(link.collectionName);
@@ -149,7 +153,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       const kept = names.filter((channel) => channels.isKept(channel)).length;
       takeRoomAtOnce(backend.settings, caller, kept * length, true);
       const listeners = names.reduce((sum, name) => sum + (rooms.find(caller.tenantId, name)?.clients.size ?? 0), 0);
-      shareOf(caller).say((kept + listeners) * length);
+      currentShare().say((kept + listeners) * length);
       const id = queueIdOf(message) ?? ref;
       const sendAll = async () => {
         const tokens = await Promise.all(texts.map(({ channel, text }) => send(caller, channel, text, id)));
@@ -263,29 +267,9 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       }
     };
 
-    /** Takes what a client says, in its order. Others are answered in between, however much it is, and no more is read meanwhile. */
-    const hear = (member: Member, text: string): void => {
-      const { heard, connection } = member;
-      if (heard.push(text) > MOST_HEARD) connection.terminate();
-      if (heard.length > 1) connection.pause?.();
-      else member.answered = answerAll(member);
-    };
-    const answerAll = async (member: Member): Promise<void> => {
-      const { heard, connection, share } = member;
-      // What has arrived together waits together.
-      await Promise.resolve();
-      const answerNext = async (each: string) => {
-        await share.mayTalk();
-        void answer(member, each);
-      };
-      await share.run(() => forEach(backend, heard, answerNext));
-      heard.length = 0;
-      connection.resume?.();
-    };
-
     /** Lets a client in, whichever way it is reached. */
-    const welcome = (connection: Connection, caller: Caller, { token, version = 1 }: SocketEntrance, host: string): Member => {
-      const share = shareOf(caller);
+    const welcome = (connection: Connection, { caller, share, entrance, host }: Guest): Member => {
+      const { token, version = 1 } = entrance;
       const send = connections.add(connection, share, caller);
       const isOther = version !== LIVE_VERSION;
       const member: Member = {
@@ -297,8 +281,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         rooms: new Map(),
         host,
         unanswered: 0,
-        heard: [],
-        answered: Promise.resolve(),
+        heard: new Heard(backend, connection, share, (text) => answer(member, text)),
         send,
       };
       members.add(member);
@@ -312,6 +295,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     };
     const leave = (member: Member, reason: 'leave' | 'timeout') => {
       members.delete(member);
+      member.heard.forget();
       connections.remove(member.connection, member.share);
       for (const room of [...member.rooms.values()]) room.leave(member, reason);
     };
@@ -326,13 +310,17 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     backend.app.get(`/${serviceRoutes.realtime.path}`, { websocket: true }, async (socket, request) => {
       const entrance = await entranceOf(socket, request);
       const caller = await backend.accounts.callerOfToken(entrance.token);
+      if (caller) await shareOf(caller, addressOf(request)).mayTalk();
       if (socket.readyState !== socket.OPEN) return;
       if (!caller || !mayConnect(caller)) {
         socket.close(SESSION_ENDED, 'LOGOUT');
         return;
       }
-      const member = welcome(bySocket(socket), caller, entrance, hostOf(request));
-      socket.on('message', (data: Buffer) => hear(member, data.toString()));
+      const guest = { caller, share: shareOf(caller, addressOf(request)), entrance, host: hostOf(request) };
+      const member = welcome(bySocket(socket), guest);
+      socket.on('message', (data: Buffer) => {
+        member.heard.add(data.toString());
+      });
       socket.on('pong', () => (member.unanswered = 0));
       socket.on('close', (code: number) => {
         leave(member, code === PAGE_CLOSED ? 'leave' : 'timeout');
@@ -343,7 +331,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       patienceMs: (MOST_UNANSWERED - 1) * ASK_EVERY_MS,
       largestRequest: LARGEST_REQUEST_BYTES,
     };
-    await servePolling(backend, { mayConnect, welcome, hear, leave }, limits);
+    await servePolling(backend, { mayConnect, welcome, leave }, limits);
 
     const askForLife = (member: Member) => {
       if (member.unanswered >= MOST_UNANSWERED) member.connection.terminate();

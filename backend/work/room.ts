@@ -19,6 +19,10 @@ export class Room {
     return !this.taken;
   }
 
+  get isFull(): boolean {
+    return this.taken >= this.most;
+  }
+
   /** Answers a function that gives the room back. */
   async take(size: number): Promise<() => void> {
     if (this.waiting.length >= this.mostWaiting) throw tooMany(AGAIN_AFTER);

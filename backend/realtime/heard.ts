@@ -1,0 +1,56 @@
+/**
+ * What a client has said and nobody has answered yet, in its order. Others are answered in between, however much it is. It takes its speaker's
+ * memory, and is forgotten when he leaves: his client says again what was not answered.
+ */
+import type { Backend } from '../backend';
+import { forEach } from '../work/clocks';
+import type { Share } from '../work/shares';
+import type { Connection } from './connections';
+
+/** The most requests of a client that wait to be answered. */
+const MOST_HEARD = 5_000;
+/** In letters: after a longer one nothing is read until it is answered. */
+const SHORT = 10_000;
+
+export class Heard {
+  private readonly waiting: { text: string; forget: () => void }[] = [];
+
+  constructor(
+    private readonly backend: Backend,
+    private readonly connection: Connection,
+    private readonly share: Share,
+    private readonly answer: (text: string) => unknown,
+  ) {}
+
+  add(text: string): void {
+    const { waiting, connection, share } = this;
+    share.say(text.length);
+    if (waiting.push({ text, forget: share.memory.add(text.length) }) > MOST_HEARD) connection.terminate();
+    if (waiting.length > 1 || text.length > SHORT || share.memory.isFull) connection.pause?.();
+    if (waiting.length === 1) void this.answerAll();
+  }
+
+  forget(): void {
+    for (const { forget } of this.waiting.splice(0)) forget();
+  }
+
+  private async answerAll(): Promise<void> {
+    const { connection, share, waiting } = this;
+    // What has arrived together waits together.
+    await Promise.resolve();
+    const answerNext = async (text: string) => {
+      await share.mayTalk();
+      if (waiting.length) void this.answer(text);
+    };
+    await share.run(() => forEach(this.backend, this.inOrder(), answerNext));
+    connection.resume?.();
+  }
+
+  private *inOrder(): Generator<string, void> {
+    for (let [next] = this.waiting; next; [next] = this.waiting) {
+      yield next.text;
+      next.forget();
+      if (this.waiting[0] === next) this.waiting.shift();
+    }
+  }
+}
