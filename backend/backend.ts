@@ -176,6 +176,8 @@ export interface GrowingCollection<Kind = EntityBase, Near = NearWhere> extends 
   find(where: Where & Near, company: Company): Kind[];
   /** How many records hold these texts. They are not read, so `ways.ts` has to name a way of just these fields. */
   count(texts: Record<string, string>, company: Company): number;
+  /** `latest` with rests, for hundreds of them. */
+  readLatest(where: Where, company: Company, count: number): Promise<Kind[]>;
   /** How many records a search has to look at. */
   lengthOf(search: Search): Work<number>;
 }

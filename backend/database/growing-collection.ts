@@ -9,7 +9,7 @@ import { tooMuch } from '../http/body-bounds';
 import { compareKinds } from '../query/values';
 import { wantedIds } from '../query/wanted';
 import { whereTest } from '../query/where';
-import { atOnce, type Work } from '../work/turns';
+import { atOnce, inTurns, type Work } from '../work/turns';
 import { type Found, frozen, present, type Search, type Store, StoredCollection } from './collection';
 import { type Company, EVERY_COMPANY } from './companies';
 import { shortestWays, type Stretch } from './shortest-ways';
@@ -78,10 +78,19 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
   }
 
   latest(where: Where, company: Company, count: number): EntityBase[] {
+    return atOnce(this.latestFor(where, company, count));
+  }
+
+  readLatest(where: Where, company: Company, count: number): Promise<EntityBase[]> {
+    return inTurns(this.latestFor(where, company, count));
+  }
+
+  private *latestFor(where: Where, company: Company, count: number): Work<EntityBase[]> {
     const isMeant = whereTest(where);
     const found: EntityBase[] = [];
     const tenantId = company === EVERY_COMPANY ? undefined : String(company);
     for (const [record, until] of present(this.search({ where, tenantId, isLatestFirst: true }))) {
+      yield;
       // What is being written comes first, whatever its date.
       if (found.length >= count && until < Infinity) break;
       if (isMeant(record)) found.push(record);

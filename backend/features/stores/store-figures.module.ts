@@ -53,19 +53,23 @@ export async function keepAllFigures(database: Database): Promise<void> {
 const storeIds = (database: Database): string[] => database.collection('locations').all().map(({ _id }) => _id); // prettier-ignore
 
 async function keepFigures(database: Database, id: string, now = Date.now()): Promise<void> {
-  const store = database.collection('locations').get(id);
+  const stores = database.collection('locations');
+  const store = stores.get(id);
   if (!store) return;
   const missions = await missionsSince(database, store, now - WEEK);
   const scoreAt = (moment: number): number | null => scoreOf(partsAt(missions, moment));
   const score = scoreAt(now);
   const today = clockOf(store).midnight(new Date(now));
+  const sales = await database.collection('salesdata').readLatest({ locationRef: id }, store._tenantRef, MOST_SALES);
   const kpiData: Record<string, Figure> = {
     ...(score !== null && { [SCORE]: { value: score, variation: changeOf(score, scoreAt(now - WEEK)), reporting_date: today } }),
-    ...latestOf(database.collection('salesdata').latest({ locationRef: store._id }, store._tenantRef, MOST_SALES)),
+    ...latestOf(sales),
   };
-  const isMeasured = Object.keys(kpiData).length > 0 || store['kpiData'] !== undefined;
-  if (isMeasured && !isDeepStrictEqual(store['kpiData'], kpiData))
-    await database.collection('locations').put([{ ...store, kpiData }], COUNTING);
+  // Somebody may have changed the store meanwhile.
+  const latest = stores.get(id);
+  if (!latest) return;
+  const isMeasured = Object.keys(kpiData).length > 0 || latest['kpiData'] !== undefined;
+  if (isMeasured && !isDeepStrictEqual(latest['kpiData'], kpiData)) await stores.put([{ ...latest, kpiData }], COUNTING);
   await keepPastScores(database, store, now);
 }
 
