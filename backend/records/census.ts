@@ -34,6 +34,14 @@ const COUNTED = {
   waitlistZuvexaVisits: { fields: [...ACCESS, 'locationRef', 'queueRef', 'state', 'callType'], date: '_ect' },
   lessons: { fields: ['planRef', 'descriptionRef', 'status', 'validated'], date: 'finishedDate', person: 'ownerRef' },
   lessondatas: { fields: ['planRef'], date: '_ect', person: 'ownerRef' },
+  courses: {
+    fields: ['planRef', 'type'],
+    date: 'assignmentDate',
+    person: 'ownerRef',
+    amount: ({ earnedPoints }) => earnedPoints,
+  },
+  custommodelinstances: { fields: [...ACCESS, 'custommodelRef'], date: '_ect' },
+  pointtransactions: { fields: ['status'], date: '_ect', person: 'userRef', amount: ({ amount }) => amount },
   activity: { fields: ['entityName', 'entityRef', 'parentRef', 'action'], date: '_ect', person: 'userRef' },
 } satisfies Record<string, Counting>;
 export type CountedName = keyof typeof COUNTED;

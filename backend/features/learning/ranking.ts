@@ -3,7 +3,7 @@ import type { LearnerRank } from '@contract/learning.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller } from '../../backend';
 import { instantOf } from '../../query/values';
-import { aggregateFor } from '../../records/aggregations';
+import { censusOf } from '../../records/census';
 import { matching } from '../../records/matches';
 import { inTurns } from '../../work/turns';
 
@@ -22,14 +22,15 @@ export async function rankedFor(
   };
   const people = await inTurns(matching(database, caller, 'user', { where }));
   const points = new Map<unknown, number>();
-  const sum = async (collectionName: string, owner: string, field: string, fits = {}): Promise<void> => {
-    const options = [{ $group: { _id: `$${owner}`, points: { $sum: `$${field}` } } }];
-    const sums = await aggregateFor(database, caller, { collectionName, where: fits, options, includeCount: false });
-    for (const each of sums as { _id: string; points: number }[]) points.set(each._id, (points.get(each._id) ?? 0) + each.points);
-  };
-  await sum('courses', 'ownerRef', 'earnedPoints');
+  const sum = (name: 'courses' | 'pointtransactions', person: string, isMeant: (record: EntityBase) => boolean) =>
+    inTurns(
+      censusOf(database, name).each(caller.tenantId, {}, isMeant, ({ [person]: id }, _, amount) => {
+        if (amount) points.set(id, (points.get(id) ?? 0) + amount);
+      }),
+    );
+  await sum('courses', 'ownerRef', () => true);
   // Points that are at stake in open battles still count.
-  await sum('pointtransactions', 'userRef', 'amount', { status: 'done' });
+  await sum('pointtransactions', 'userRef', ({ status }) => status === 'done');
   const pointsOf = ({ _id }: EntityBase): number => points.get(_id) ?? 0;
   const age = ({ _ect }: EntityBase): number => instantOf(_ect) ?? 0;
   // Of two people with the same points, the older account comes first.
