@@ -213,11 +213,19 @@ export type AtOnce<Name extends string> = Partial<EntityQuery> &
     : | { where: Where & NearWhere<Name extends GrowingName ? Name : never> }
       | { where?: undefined; order: [`${string} DESC`]; limit: number });
 
+/** All that fits a query, however much it is: it is read some at a time, as often as somebody asks for it. */
+export interface LongList {
+  length: number;
+  parts(): Iterable<EntityBase[]> | AsyncIterable<EntityBase[]>;
+}
+
 /** Reads and writes as the general endpoints do: tenant, access lists and roles hold, secrets are left out, relations joined. */
 export interface Records {
   find<Name extends string>(caller: Caller, collectionName: Name, query: AtOnce<Name>): EntityBase[];
   /** Like `find`, for long lists: it rests now and then, so that others are answered. */
   findInTurns(caller: Caller, collectionName: string, query: Partial<EntityQuery>): Promise<EntityBase[]>;
+  /** The same for lists without an end, of which no more is held than a part. */
+  findAll(caller: Caller, collectionName: string, query: Omit<Partial<EntityQuery>, 'skip' | 'limit'>): Promise<LongList>;
   count<Name extends string>(caller: Caller, collectionName: Name, query: AtOnce<Name>): number;
   countInTurns(caller: Caller, collectionName: string, query: Pick<EntityQuery, 'where' | 'subQuery'>): Promise<number>;
   get(caller: Caller, collectionName: string, id: string, query?: Partial<EntityQuery>): EntityBase | undefined;

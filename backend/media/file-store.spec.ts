@@ -7,7 +7,7 @@ import { FileStore } from './file-store';
 it('forgets an exported list after a day, and nothing else', async () => {
   const dataDir = mkdtempSync(join(tmpdir(), 'files-'));
   const store = new FileStore(dataDir);
-  const list = await store.keepForDay({ tenantId: 'garden', userId: 'seller' }, Buffer.from('Ada;0612345678'), 'list.csv');
+  const list = await store.keepForDay({ tenantId: 'garden', userId: 'seller' }, [Buffer.from('Ada;0612345678')], 'list.csv');
   const photo = await store.keep('garden', Readable.from(['a']), 'a.txt');
   const left = async (hours: number) => {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + hours * 3_600_000 });

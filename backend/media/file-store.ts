@@ -60,10 +60,11 @@ export class FileStore {
   }
 
   /** Stores a list or a print that somebody downloads at once. It ends after a day: it may say much, and opens for whoever has its address. */
-  async keepForDay(caller: Sender, content: Buffer, givenName: string): Promise<StoredFile> {
-    const keep = () => this.keep(caller.tenantId, Readable.from([content]), givenName, FOR_A_DAY);
+  async keepForDay(caller: Sender, content: readonly Uint8Array[], givenName: string): Promise<StoredFile> {
+    const keep = () => this.keep(caller.tenantId, Readable.from(content), givenName, FOR_A_DAY);
+    const length = content.reduce((sum, part) => sum + part.length, 0);
     // A short request can ask for a long list.
-    return inRoom({ dataDir: this.dataDir }, caller, content.length, keep);
+    return inRoom({ dataDir: this.dataDir }, caller, length, keep);
   }
 
   /** Stores what somebody sends, however long it turns out to be; `isForDay` for what is read soon and then deleted. */

@@ -1,7 +1,7 @@
 /** Writes lists as spreadsheets. What a file holds is what its reader may see in the list. */
 import type { PrintProgress } from '@contract/export.procedures';
 import type { EntityBase } from '@contract/wire';
-import type { ProcedureTable } from '../backend';
+import type { LongList, ProcedureTable } from '../backend';
 import { invalid } from '../http/errors';
 import { makeAfterAnswer } from '../features/exports/after-answer';
 import { sheetsInLine, spreadsheetOf } from '../features/exports/spreadsheet';
@@ -24,26 +24,29 @@ export const procedures = {
     if (!['xlsx', 'csv'].includes(type) || columns.length > MOST_COLUMNS) throw invalid('Such a file cannot be written');
     const tell = (progress: PrintProgress) => backend.realtime.publish(caller.tenantId, channel, progress);
 
-    const read = async (): Promise<EntityBase[]> => {
-      if (aggregateOptions) {
-        const { where } = query;
-        return (await aggregateFor(backend.database, caller, {
-          collectionName,
-          options: aggregateOptions,
-          where,
-          subQuery: subQuery ?? query.subQuery,
-        })) as EntityBase[];
-      }
-      return backend.records.findInTurns(caller, collectionName, { ...query, ...(subQuery && { subQuery }), skip: 0, limit: 0 });
+    const read = async (): Promise<LongList> => {
+      if (!aggregateOptions) return backend.records.findAll(caller, collectionName, { ...query, ...(subQuery && { subQuery }) });
+      const asked = { collectionName, options: aggregateOptions, where: query.where, subQuery: subQuery ?? query.subQuery };
+      const rows = (await aggregateFor(backend.database, caller, asked)) as EntityBase[];
+      return { length: rows.length, parts: () => [rows] };
     };
     const print = async () => {
       const host = hostOf(request);
-      const records = await inTurns(eachOf(await read(), (record) => withHostWithin(record, host)));
-      for (let count = 0; count < records.length; count += STEP) tell({ count, total: records.length });
-      const content = await spreadsheetOf(records, columns, type, timezone, sayTo(backend.database, caller));
+      const { length: total, parts } = await read();
+      async function* rows(): AsyncGenerator<EntityBase[]> {
+        let [count, told] = [0, 0];
+        for await (const records of parts()) {
+          yield await inTurns(eachOf(records, (record) => withHostWithin(record, host)));
+          count += records.length;
+          if (count < told + STEP) continue;
+          tell({ count, total });
+          told = count;
+        }
+      }
+      const content = await spreadsheetOf(rows(), columns, type, timezone, sayTo(backend.database, caller));
       const file = await new FileStore(backend.settings.dataDir).keepForDay(caller, content, `list.${type}`);
       const url = withHost(fileAddress(caller.tenantId, file.name), host);
-      tell({ count: records.length, total: records.length, url });
+      tell({ count: total, total, url });
     };
     return makeAfterAnswer(backend, caller, { line: sheetsInLine, make: print, tell, failure: 'EXPORTNOTAVAILABLE' });
   },

@@ -1,7 +1,7 @@
 /** Reads records for a caller. Writing is in `writer.ts`. */
 import type { EntityBase, EntityQuery } from '@contract/wire';
 import type { CredentialStore } from '../accounts/credentials';
-import type { Caller, EntityInput, Records } from '../backend';
+import type { Caller, EntityInput, LongList, Records } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { datesOf } from '../database/times';
 import { invalid } from '../http/errors';
@@ -9,6 +9,7 @@ import { sayTo } from '../outbox/dictionary';
 import { fieldPicker } from '../query/fields';
 import { matchOrder } from '../query/best-match';
 import { inOrder, sortKeys } from '../query/order';
+import { ownCopies } from '../query/own-copies';
 import { isObject } from '../query/paths';
 import { compareForOrder, compareKinds, instantOf } from '../query/values';
 import { distanceOrder } from '../query/where';
@@ -28,6 +29,9 @@ import {
 } from './matches';
 import { relationOf } from './relations';
 import { Writer } from './writer';
+
+/** How many records of a list without an end are held at once. */
+const PART = 200;
 
 type Compute = Parameters<Records['compute']>[2];
 export type Query = Partial<EntityQuery>;
@@ -65,6 +69,35 @@ export class LocalRecords implements Records {
 
   async findInTurns(caller: Caller, collectionName: string, query: Query): Promise<EntityBase[]> {
     return (await this.pageInTurns(caller, collectionName, query, true)).rows;
+  }
+
+  async findAll(caller: Caller, collectionName: string, query: Query): Promise<LongList> {
+    const ids = await inTurns(this.idsInOrder(caller, collectionName, query));
+    const read = function* (this: LocalRecords, some: readonly string[]): Work<EntityBase[]> {
+      const found = yield* matching(this.database, caller, collectionName, { where: { _id: { inq: [...some] } } });
+      const byId = new Map(found.map((record) => [record._id, record]));
+      const rows = some.flatMap((id) => byId.get(id) ?? []);
+      return yield* this.completing(caller, collectionName, rows, query);
+    }.bind(this);
+    async function* parts(): AsyncGenerator<EntityBase[]> {
+      for (let at = 0; at < ids.length; at += PART) yield await inTurns(read(ids.slice(at, at + PART)));
+    }
+    return { length: ids.length, parts };
+  }
+
+  /** The ids of all that fit. Nothing else is held of the records than what decides about their order. */
+  private *idsInOrder(caller: Caller, collectionName: string, query: Query): Work<string[]> {
+    checkQuery(query);
+    const say = sayTo(this.database, caller);
+    const natural = query.order?.length ? undefined : (distanceOrder(query.where) ?? matchOrder(query.where, say));
+    const keys = natural ? [{ read: natural, direction: 1 as const }] : sortKeys(query.order ?? [], say);
+    const all = isOfYears(collectionName) ? [...keys, ...AGE] : keys;
+    const [found, copy] = [[] as unknown[][], ownCopies()];
+    yield* reading([this.database, caller, collectionName, query], (some) => {
+      for (const record of some) found.push(copy([record._id, ...all.map(({ read }) => read(record))]));
+    });
+    const columns = all.map(({ direction }, at) => ({ read: (row: unknown) => (row as unknown[])[at + 1], direction }));
+    return (yield* inOrder(found, columns, compareForOrder)).map(([id]) => String(id));
   }
 
   /** One page of records, and how many fit altogether. `isLoose`: the count of a long list may be an estimate. */

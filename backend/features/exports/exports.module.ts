@@ -10,7 +10,7 @@ import { fileAddress, hostOf, withHost, withHostWithin } from '../../media/addre
 import { FileStore } from '../../media/file-store';
 import { columnsOf } from '../imports/import-columns';
 import { checkShape } from '../../http/shapes';
-import { eachOf, inTurns, type Work } from '../../work/turns';
+import { eachOf, inTurns } from '../../work/turns';
 import { type SheetColumn, sheetWords, timeZoneOf } from './cells';
 import { importSheetOf, sheetsInLine } from './spreadsheet';
 
@@ -31,11 +31,16 @@ export const exportsModule: BackendModule = {
       const meant = [where, query?.where].filter((part) => part && Object.keys(part).length);
       const make = async () => {
         const selection = { where: meant.length ? { and: meant } : {}, ...(subQuery && { subQuery }) };
-        const all = { order: query?.order, ...selection, skip: 0, limit: 0 };
+        const found = await backend.records.findAll(caller, collectionName, { order: query?.order, ...selection });
         const host = hostOf(request);
-        const found = await backend.records.findInTurns(caller, collectionName, all);
-        const records = await inTurns(eachOf(found, (record) => withHostWithin(rowOf(record), host)));
-        const content = await importSheetOf(records, columns ?? (await inTurns(namesIn(records))), type, words, timeZone);
+        async function* rows(): AsyncGenerator<EntityBase[]> {
+          for await (const some of found.parts())
+            yield await inTurns(eachOf(some, (record) => withHostWithin(rowOf(record), host)));
+        }
+        const { names, dated } = await fieldsIn(rows());
+        const shown = columns ?? names.flatMap((name) => (LEFT_OUT.test(name) ? [] : { name, field: name }));
+        const hasDates = shown.some(({ field }) => dated.has(field));
+        const content = await importSheetOf(rows(), shown, type, words, hasDates ? timeZone : undefined);
         const file = await new FileStore(backend.settings.dataDir).keepForDay(caller, content, `list.${type}`);
         return { data: { url: withHost(fileAddress(caller.tenantId, file.name), host) } };
       };
@@ -79,11 +84,14 @@ function targetOf({ backend, caller, params, query }: Call): Target {
   return { collectionName, form, where, columns: answerColumns(form, say), rowOf: answerRow(backend.database, form) };
 }
 
-function* namesIn(records: readonly EntityBase[]): Work<SheetColumn[]> {
-  const names = new Set<string>();
-  for (const record of records) {
-    for (const name of Object.keys(record)) names.add(name);
-    yield;
+/** The names of all fields, and of those with dates. */
+async function fieldsIn(parts: AsyncIterable<EntityBase[]>): Promise<{ names: string[]; dated: Set<string> }> {
+  const [names, dated] = [new Set<string>(), new Set<string>()];
+  for await (const records of parts) {
+    for (const [name, value] of records.flatMap((record) => Object.entries(record))) {
+      names.add(name);
+      if (value instanceof Date) dated.add(name);
+    }
   }
-  return [...names].flatMap((name) => (LEFT_OUT.test(name) ? [] : { name, field: name }));
+  return { names: [...names], dated };
 }

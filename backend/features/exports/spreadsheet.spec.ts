@@ -1,4 +1,5 @@
 import { read, utils } from '@e965/xlsx';
+import { fileTypeFromBuffer } from 'file-type';
 import { spreadsheetOf } from './spreadsheet';
 
 const records = [
@@ -24,13 +25,16 @@ const columns = [
 ];
 
 it('writes records with the words of the screen, and no formula of anybody', async () => {
-  const csv = (await spreadsheetOf(records, columns, 'csv', 'Europe/Paris')).toString();
+  const csv = Buffer.concat(await spreadsheetOf([records], columns, 'csv', 'Europe/Paris')).toString();
   expect(csv.slice(1).split('\n')).toEqual([
     'Title;Due;Score;State;Store;Tags;Decision',
     `'=1+1;2026-04-01 00:30;7;To do;Lyon;a, b;To decide`,
     '+33 4 65;soon;none;gone;;;',
   ]);
-  const sheet = read(await spreadsheetOf(records, columns, 'xlsx', 'Europe/Paris')).Sheets['Data']!;
+  const book = Buffer.concat(await spreadsheetOf([records], columns, 'xlsx', 'Europe/Paris'));
+  expect((await fileTypeFromBuffer(book))?.ext).toBe('xlsx');
+  const sheet = read(book, { cellNF: true }).Sheets['Data']!;
+  expect(sheet['B2']).toMatchObject({ t: 'n', z: 'yyyy-mm-dd hh:mm' });
   expect(sheet['A2']).toMatchObject({ t: 's', v: '=1+1' });
   expect(sheet['A2'].f).toBeUndefined();
   expect(utils.sheet_to_json(sheet, { header: 1 })).toHaveLength(3);
@@ -44,12 +48,12 @@ it('leaves others their turns while it writes 20,000 rows', async () => {
     [longest, last] = [Math.max(longest, now - last), now];
   }, 1);
   const start = performance.now();
-  await spreadsheetOf(long, columns, 'xlsx', 'Europe/Paris');
+  await spreadsheetOf([long], columns, 'xlsx', 'Europe/Paris');
   clearInterval(clock);
   expect(longest).toBeLessThan((performance.now() - start) / 4);
 });
 
 it('refuses one long text in hundreds of columns, which would take all memory', async () => {
   const columns = Array.from({ length: 500 }, () => ({ title: 'Text', path: 'text' }));
-  await expect(spreadsheetOf([{ _id: 'a', text: 'a'.repeat(1_000_000) }], columns, 'csv')).rejects.toThrow('QUERYISTOOBIG');
+  await expect(spreadsheetOf([[{ _id: 'a', text: 'a'.repeat(1_000_000) }]], columns, 'csv')).rejects.toThrow('QUERYISTOOBIG');
 });

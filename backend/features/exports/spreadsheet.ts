@@ -10,20 +10,16 @@ import type { Wording } from '@models/form-definition/answer-text';
 import { invalid } from '../../http/errors';
 import { Line } from '../../work/line';
 import type { Say } from '../../outbox/dictionary';
-import { inTurns, type Work } from '../../work/turns';
+import { eachOf, inTurns } from '../../work/turns';
 import { CLOCK, type SheetColumn, cellOf } from './cells';
 
-/** Long sheets take hundreds of megabytes while they are made: one at a time for each person, and so many for all. */
+/** Long sheets take minutes: one at a time for each person, and so many for all. */
 export const sheetsInLine = new Line(2);
 
-/** The writer of a sheet with more rows than this takes gigabytes: there is one for all, so that the server keeps its memory. */
-const LONG = 50_000;
-const longOnesInLine = new Line(1);
-
-/** No spreadsheet has more rows, with that of the titles. */
-const MOST_ROWS = 1_048_576;
 /** How many rows go to the writer at once. */
 const BIT = 500;
+/** No spreadsheet has more rows, with that of the titles. */
+const MOST_ROWS = 1_048_576;
 /** The most letters of a sheet. A short request can ask for one long text in hundreds of columns. */
 const MOST_LETTERS = 200_000_000;
 
@@ -44,18 +40,20 @@ const DAY = 86_400_000;
 const EPOCH = 25_569;
 
 type Row = (Cell | null)[];
+/** The records come some at a time: those of a year don't fit into the memory. */
+type Parts = Iterable<readonly EntityBase[]> | AsyncIterable<readonly EntityBase[]>;
 
 export function spreadsheetOf(
-  records: readonly EntityBase[],
+  parts: Parts,
   columns: readonly PrintColumn[],
   type: 'xlsx' | 'csv',
   timezone = 'UTC',
   say: Say = (text) => text,
-): Promise<Buffer> {
+): Promise<Uint8Array[]> {
   const isPlain = type === 'csv';
   const localTime = clockIn(timezone);
   const titles = columns.map(({ title }) => textCell(say(title), isPlain));
-  return fileOf(type, titles, records, (record) =>
+  return fileOf(type, titles, parts, (record) =>
     columns.map((column) => {
       const { path, unset } = column;
       const value = valueAt(record, path);
@@ -65,20 +63,19 @@ export function spreadsheetOf(
   );
 }
 
-/** A sheet that an import takes back: `_id` comes first, and a column names the time zone of its days and times. */
+/** A sheet that an import takes back: `_id` comes first, and a column names the time zone of its days and times, if it has any. */
 export function importSheetOf(
-  records: readonly EntityBase[],
+  parts: Parts,
   fields: readonly SheetColumn[],
   type: 'xlsx' | 'csv',
   words: Wording,
   timeZone?: string,
-): Promise<Buffer> {
+): Promise<Uint8Array[]> {
   const isPlain = type === 'csv';
   const columns = fields.filter(({ field }) => field !== '_id');
-  const hasDates = records.some((record) => columns.some(({ field }) => record[field] instanceof Date));
-  const zone = timeZone && hasDates ? [timeZone] : [];
+  const zone = timeZone ? [timeZone] : [];
   const titles = ['_id', ...columns.map(({ name }) => name), ...zone.map(() => CLOCK)].map((name) => textCell(name, isPlain));
-  return fileOf(type, titles, records, (record) => [
+  return fileOf(type, titles, parts, (record) => [
     textCell(record._id, isPlain),
     ...columns.map((column) => {
       const value = cellOf(record, column, words);
@@ -89,38 +86,41 @@ export function importSheetOf(
   ]);
 }
 
+/** Makes the file. Others are answered while the rows are made, and while the file is written. */
 async function fileOf(
   type: 'xlsx' | 'csv',
   titles: Row,
-  records: readonly EntityBase[],
+  parts: Parts,
   rowOf: (record: EntityBase) => Row,
-): Promise<Buffer> {
-  if (type === 'xlsx' && records.length >= MOST_ROWS) throw invalid('QUERYISTOOBIG');
-  const make = () => write(type, titles, records, rowOf);
-  return records.length > LONG ? longOnesInLine.run('all', make) : make();
-}
-
-/** Makes the file. Others are answered while the rows are made, and while the file is written. */
-async function write(...[type, titles, records, rowOf]: Parameters<typeof fileOf>): Promise<Buffer> {
-  const worker = new Worker(new URL('./sheet-writer.worker.mjs', import.meta.url));
-  function* send(): Work<void> {
-    let [bit, letters] = [[titles], 0];
-    for (const record of records) {
-      const row = rowOf(record);
-      for (const cell of row) if (cell?.t === 's') letters += String(cell.v).length;
-      if (letters > MOST_LETTERS) throw invalid('QUERYISTOOBIG');
-      bit.push(row);
-      if (bit.length === BIT) {
-        worker.postMessage({ bit });
-        bit = [];
-      }
-      yield;
-    }
-    worker.postMessage({ bit, type });
-  }
+): Promise<Uint8Array[]> {
+  const worker = new Worker(new URL('./sheet-writer.worker.mjs', import.meta.url), {
+    workerData: { type, formats: Object.values(FORMATS) },
+  });
+  const written: Uint8Array[] = [];
+  const write = async (rows?: Row[]): Promise<void> => {
+    worker.postMessage(rows);
+    const [some] = (await once(worker, 'message')) as [Uint8Array[]];
+    written.push(...some);
+  };
+  let [letters, count] = [0, 1];
+  const rowFor = (record: EntityBase): Row => {
+    const row = rowOf(record);
+    for (const cell of row) if (cell?.t === 's') letters += String(cell.v).length;
+    if (letters > MOST_LETTERS || (type === 'xlsx' && ++count > MOST_ROWS)) throw invalid('QUERYISTOOBIG');
+    return row;
+  };
   try {
-    const [[file]] = (await Promise.all([once(worker, 'message'), inTurns(send())])) as [[Uint8Array], void];
-    return Buffer.from(file);
+    let writing = write([titles]);
+    for await (const records of parts) {
+      for (let at = 0; at < records.length; at += BIT) {
+        const rows = await inTurns(eachOf(records.slice(at, at + BIT), rowFor));
+        await writing;
+        writing = write(rows);
+      }
+    }
+    await writing;
+    await write();
+    return written;
   } finally {
     await worker.terminate();
   }

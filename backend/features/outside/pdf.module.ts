@@ -52,7 +52,7 @@ const DRAWINGS = `<style>
 </style>`;
 
 async function keep({ settings }: Backend, caller: Caller, printed: Buffer): Promise<{ publicUrl: string }> {
-  const stored = await new FileStore(settings.dataDir).keepForDay(caller, printed, 'print.pdf');
+  const stored = await new FileStore(settings.dataDir).keepForDay(caller, [printed], 'print.pdf');
   return { publicUrl: fileAddress(caller.tenantId, stored.name) };
 }
 
