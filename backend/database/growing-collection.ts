@@ -19,6 +19,8 @@ import { entriesOf, stateOf, TENANT } from './ways';
 
 /** Whoever goes through more records than this keeps none of them in memory: that would push out those in use. */
 const MOST_KEPT = 5000;
+/** … and so does whoever looks up more than this by their ids, perhaps again and again. */
+const MOST_KEPT_AT_ONCE = 100;
 /** A task for everybody in a large company has as many entries that lead to it. With more, others would wait for its writing. */
 const MOST_ENTRIES = 15_000;
 
@@ -115,7 +117,7 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
     if (ids) {
       const all = new Set(ids);
       for (const id of all) {
-        const record = this.get(id);
+        const record = this.recordOf(id, all.size <= MOST_KEPT_AT_ONCE);
         yield record && isOf(search, record) ? [record, Infinity, all.size] : undefined;
       }
       return;

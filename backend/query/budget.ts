@@ -3,6 +3,7 @@
  * takes to work out one operator for one record, which is a microsecond.
  */
 import { Refusal } from '../http/errors';
+import type { Work } from '../work/turns';
 
 const MOST_STEPS = 5_000_000;
 /** … and for each record from which the query starts: a chart of a whole year takes longer. */
@@ -16,6 +17,8 @@ const MOST_FOR_SOME = 5_000;
 const MOST_IN_ROW = 500_000;
 const MOST_IN_ANSWER = 20_000_000;
 const LONGEST_TEXT = 1_000_000;
+/** So many sizes are remembered. A longer list of them would keep others waiting whenever it grows. */
+const MOST_KNOWN = 10_000;
 /**
  * The most records that lookups look at. A whole collection for each record of another takes minutes, and longer with a pipeline for each.
  */
@@ -37,6 +40,7 @@ export class Budget {
   private steps = 0;
   private left = MOST_FOR_ONE;
   private sizes = new WeakMap<object, number>();
+  private known = 0;
   /** The share of the allowed lookups that is used up: 1 is all. */
   private looks = 0;
   private joined = 0;
@@ -74,9 +78,12 @@ export class Budget {
     if (this.sizeOf(value) > MOST_IN_ROW) throw new TooMuch('A row of this query grows too large');
   }
 
-  checkAnswer(rows: readonly object[]): void {
+  *checkAnswer(rows: readonly object[]): Work<void> {
     let size = 0;
-    for (const row of rows) if ((size += this.sizeOf(row)) > MOST_IN_ANSWER) throw new TooMuch('This answer is too large');
+    for (const row of rows) {
+      if ((size += this.sizeOf(row)) > MOST_IN_ANSWER) throw new TooMuch('This answer is too large');
+      yield;
+    }
   }
 
   rewrite(value: object): void {
@@ -92,6 +99,7 @@ export class Budget {
       else size += typeof member === 'string' ? 1 + (member.length >> 6) : 1;
       if (size > MOST_IN_ROW) break;
     }
+    if (++this.known % MOST_KNOWN === 0) this.sizes = new WeakMap();
     this.sizes.set(value, size);
     return size;
   }

@@ -9,69 +9,97 @@ import { inBits } from './in-bits';
 import type { Options, Row } from './library';
 import { isObject } from './paths';
 
-const present = (values: unknown[]): unknown[] => values.filter((value) => value !== undefined);
-
-/** How the values of a group become one value. */
-const SUMS: Record<string, (values: unknown[]) => unknown> = {
-  $sum: (values) => values.reduce<number>((sum, value) => (typeof value === 'number' ? sum + value : sum), 0),
-  $first: (values) => values[0] ?? null,
-  $max: OPERATORS['$max'] as (values: unknown[]) => unknown,
-  $min: OPERATORS['$min'] as (values: unknown[]) => unknown,
-  /** Rows without the value add nothing to the list. */
-  $push: present,
-  $addToSet: (values) => [...new Map(present(values).map((value) => [comparable(value), value])).values()],
-};
+/** Adds a value to what a group has so far, which is nothing at first. */
+type Add = (sum: unknown, value: unknown) => unknown;
+interface Adding {
+  add: Add;
+  end?: (sum: unknown) => unknown;
+}
 
 /** Records that are equal count as one key, so they are compared as texts. */
 const comparable = (value: unknown): unknown => (typeof value === 'object' && value !== null ? JSON.stringify(value) : value);
 
-interface Sum {
+const adding = <Sum>(start: () => Sum, add: (sum: Sum, value: unknown) => Sum, end = (sum: Sum): unknown => sum): Adding => ({
+  add: (sum, value) => add(sum === undefined ? start() : (sum as Sum), value),
+  end: (sum) => end(sum === undefined ? start() : (sum as Sum)),
+});
+const extreme = (operator: string): Adding => ({ add: (best, value) => OPERATORS[operator]!([best, value]) });
+const push = (all: unknown[], value: unknown): unknown[] => {
+  all.push(value);
+  return all;
+};
+
+/** How the values of a group become one value. As they come they are added up, since a year's would not fit into the memory. */
+const SUMS: Record<string, Adding> = {
+  $sum: adding(() => 0, (sum, value) => (typeof value === 'number' ? sum + value : sum)), // prettier-ignore
+  $avg: adding(
+    () => ({ sum: 0, count: 0 }),
+    ({ sum, count }, value) => (typeof value === 'number' ? { sum: sum + value, count: count + 1 } : { sum, count }),
+    ({ sum, count }) => (count ? sum / count : null),
+  ),
+  $first: { add: (first, value) => (first === undefined ? (value ?? null) : first) },
+  $max: extreme('$max'),
+  $min: extreme('$min'),
+  /** Rows without the value add nothing to the list. */
+  $push: adding<unknown[]>(() => [], (all, value) => (value === undefined ? all : push(all, value))), // prettier-ignore
+  $addToSet: adding(
+    () => new Map<unknown, unknown>(),
+    (all, value) => (value === undefined ? all : all.set(comparable(value), value)),
+    (all) => [...all.values()],
+  ),
+};
+
+interface Sum extends Adding {
   name: string;
   /** The value that a row brings to the sum; worked out as soon as the row comes. */
   valueOf: ValueOf;
-  sum: (values: unknown[]) => unknown;
 }
 
 interface Group {
   key: unknown;
-  /** For each sum, the values that the rows of the group have brought. */
-  values: unknown[][];
+  /** What each sum has so far. */
+  sums: unknown[];
 }
 
-export function* group(rows: readonly Row[], { _id, ...given }: Row, options: Options, budget: Budget): Work<Row[]> {
+/** Takes rows, some at a time, and answers a row for each group in the end. */
+export interface Grouping {
+  take(rows: readonly Row[]): Work<unknown>;
+  end(): Work<Row[]>;
+}
+
+export function groupingBy({ _id, ...given }: Row, options: Options, budget: Budget): Grouping {
   if (_id === undefined) throw invalid('"$group" needs an "_id"');
   const keyOf = compile(_id, options);
   const sums = Object.entries(given).map(([name, sum]) => sumFor(name, sum, options));
   const groups = new Map<unknown, Group>();
-  yield* inBits(rows, budget, (bit) => {
+  const takeBit = (bit: readonly Row[]): [] => {
     const read = bit.map((row) => ({ key: keyOf(row) ?? null, values: sums.map(({ valueOf }) => valueOf(row)) }));
     for (const { key, values } of read) {
       const compared = comparable(key);
-      const known = groups.get(compared) ?? { key, values: sums.map(() => []) };
-      for (const [at, value] of values.entries()) known.values[at]!.push(value);
+      const known = groups.get(compared) ?? { key, sums: [] };
+      for (const [at, value] of values.entries()) known.sums[at] = sums[at]!.add(known.sums[at], value);
       groups.set(compared, known);
     }
     return [];
+  };
+  const rowOf = (group: Group): Row => ({
+    _id: group.key,
+    ...Object.fromEntries(sums.map(({ name, end }, at) => [name, end ? end(group.sums[at]) : group.sums[at]])),
   });
-  return yield* inBits([...groups.values()], budget, (bit) =>
-    bit.map(({ key, values }) => ({
-      _id: key,
-      ...Object.fromEntries(sums.map(({ name, sum }, at) => [name, sum(values[at]!)])),
-    })),
-  );
+  return {
+    take: (rows) => inBits(rows, budget, takeBit),
+    end: () => inBits([...groups.values()], budget, (bit) => bit.map(rowOf)),
+  };
 }
 
 function sumFor(name: string, given: unknown, options: Options): Sum {
   const [operator = ''] = isObject(given) ? Object.keys(given) : [];
   const operand = isObject(given) ? given[operator] : undefined;
-  if (Object.hasOwn(SUMS, operator)) return { name, valueOf: compile(operand, options), sum: SUMS[operator]! };
+  if (Object.hasOwn(SUMS, operator)) return { name, valueOf: compile(operand, options), ...SUMS[operator]! };
   // Some sums take several values of each row: these are worked out at the end.
-  if (isObject(operand) && !Object.keys(operand)[0]?.startsWith('$'))
-    return { name, valueOf: (row) => row, sum: (members) => evalExpr(members, given, options) };
-  const ofValues = { [operator]: '$value' };
-  return {
-    name,
-    valueOf: compile(operand, options),
-    sum: (values) => evalExpr(values.map((value) => ({ value })), ofValues, options), // prettier-ignore
-  };
+  const isWhole = isObject(operand) && !Object.keys(operand)[0]?.startsWith('$');
+  const valueOf = isWhole ? (row: Row) => row : compile(operand, options);
+  const expression = isWhole ? given : { [operator]: '$value' };
+  const list = adding<unknown[]>(() => [], (all, value) => push(all, isWhole ? value : { value })); // prettier-ignore
+  return { name, valueOf, add: list.add, end: (all) => evalExpr(list.end!(all), expression, options) };
 }

@@ -56,7 +56,9 @@ export function* inOrder<T>(rows: readonly T[], keys: SortKey[], compareValues: 
   };
   const isShort = end < rows.length && end <= MAX_KEPT;
   const sorted = isShort ? yield* firstOf(rows.length, end, compare) : yield* sortedBy(rows.length, compare);
-  return Array.from(sorted.slice(skip, end), (at) => rows[at] as T);
+  const page: T[] = [];
+  for (let at = skip; at < Math.min(end, sorted.length); at++) if (page.push(rows[sorted[at]!] as T) % RUN === 0) yield;
+  return page;
 }
 
 /** How many rows are sorted in one step. */
@@ -64,7 +66,8 @@ const RUN = 2048;
 
 /** The numbers from 0 to `total` in their order. Short runs are sorted first, and then merged. */
 function* sortedBy(total: number, compare: (a: number, b: number) => number): Work<Uint32Array> {
-  let sorted = Uint32Array.from({ length: total }, (_, at) => at);
+  let sorted = new Uint32Array(total);
+  for (let at = 0; at < total; at++) sorted[at] = at;
   for (let from = 0; from < total; from += RUN) {
     sorted.subarray(from, from + RUN).sort(compare);
     yield;
@@ -96,14 +99,19 @@ function* columnOf<T>(
   { read, direction }: SortKey,
   compare: Compare,
 ): Work<(a: number, b: number) => number> {
-  const values: unknown[] = [];
-  for (const row of rows) if (values.push(read(row)) % FEW === 0) yield;
-  const hasDates = values.find((value) => !isMissing(value)) instanceof Date;
-  const isUniform = hasDates
-    ? (value: unknown) => value instanceof Date || isMissing(value)
-    : (value: unknown) => typeof value === 'number';
-  if (!values.every(isUniform)) return (a, b) => compare(values[a], values[b]) * direction;
-  const numbers = Float64Array.from(values, (value) => (isMissing(value) ? Infinity : Number(value) * direction));
+  const [values, numbers]: [unknown[], Float64Array] = [[], new Float64Array(rows.length)];
+  let [count, dates, missing] = [0, 0, 0];
+  for (const row of rows) {
+    const value = read(row);
+    const [isDate, isNumber] = [value instanceof Date, typeof value === 'number'];
+    if (isDate) dates++;
+    else if (isNumber) count++;
+    else if (isMissing(value)) missing++;
+    numbers[values.length] = isDate || isNumber ? Number(value) * direction : Infinity;
+    if (values.push(value) % FEW === 0) yield;
+  }
+  const isUniform = count === rows.length || (dates > 0 && dates + missing === rows.length);
+  if (!isUniform) return (a, b) => compare(values[a], values[b]) * direction;
   // Two rows without a date differ by NaN: they count as equal.
   return (a, b) => (numbers[a] as number) - (numbers[b] as number) || 0;
 }

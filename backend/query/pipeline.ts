@@ -6,6 +6,7 @@ import { invalid, Refusal } from '../http/errors';
 import { atOnce, type Work } from '../work/turns';
 import { Budget, during, rewrite } from './budget';
 import { EXPRESSIONS } from './expressions';
+import { groupingBy } from './group';
 import { inBits } from './in-bits';
 import {
   type Condition,
@@ -76,7 +77,7 @@ export function* aggregating(rows: readonly Row[], given: unknown, resolve: Reso
   const options = { ...SETTINGS, collectionResolver: resolve as unknown as Options['collectionResolver'] };
   try {
     const found = yield* run(rows, pipeline, options, budget);
-    budget.checkAnswer(found);
+    yield* budget.checkAnswer(found);
     return [...found];
   } catch (error) {
     if (error instanceof Refusal) throw error;
@@ -99,11 +100,18 @@ function* run(all: readonly Row[], pipeline: readonly Row[], options: Options, b
     const next = pipeline.findIndex((stage, index) => index >= at && !(nameOf(stage) in ROW_BY_ROW) && !findsFew(stage));
     const byPart = pipeline.slice(at, next < 0 ? undefined : next);
     if (rows.length > LOOKED_UP && byPart.some(findsFew)) {
-      const made: Row[] = [];
-      for (let from = 0; from < rows.length; from += LOOKED_UP)
-        for (const row of yield* run(rows.slice(from, from + LOOKED_UP), byPart, options, budget)) made.push(row);
-      rows = made;
       at += byPart.length;
+      // What was looked up for a part is let go again when the rows are only counted.
+      const groups = pipeline[at]?.['$group'];
+      const grouping = groups ? groupingBy(groups as Row, options, budget) : undefined;
+      const made: Row[] = [];
+      for (let from = 0; from < rows.length; from += LOOKED_UP) {
+        const part = yield* run(rows.slice(from, from + LOOKED_UP), byPart, options, budget);
+        if (grouping) yield* grouping.take(part);
+        else for (const row of part) made.push(row);
+      }
+      rows = grouping ? yield* grouping.end() : made;
+      if (grouping) at++;
       continue;
     }
     const end = pipeline.findIndex((stage, index) => index >= at && !(nameOf(stage) in ROW_BY_ROW));

@@ -3,7 +3,7 @@ import { invalid } from '../http/errors';
 import type { Work } from '../work/turns';
 import { type Budget, during } from './budget';
 import { compile } from './compile';
-import { group } from './group';
+import { groupingBy } from './group';
 import { inBits } from './in-bits';
 import { fitTest, type Options, type Row } from './library';
 import { planLookup } from './lookup-plan';
@@ -24,22 +24,20 @@ function* lookup(rows: readonly Row[], expression: Row, options: Options, budget
   const { from, as, let: given = {} } = expression;
   if (typeof from !== 'string' || typeof as !== 'string') throw invalid('"$lookup" needs "from" and "as"');
   const { candidatesOf, pipeline } = yield* planLookup(expression, rows, options, budget);
-  const candidates = yield* inBits(rows, budget, (bit) => bit.map(candidatesOf));
-  const looks = candidates.reduce((sum, { length }) => sum + length, 0);
+  const candidates = yield* inBits(rows, budget, (bit) => bit.map((row) => ({ row, found: candidatesOf(row) })));
+  const looks = candidates.reduce((sum, { found }) => sum + found.length, 0);
   budget.look(looks, pipeline.length > 0);
   const join = (row: Row, found: readonly Row[]): Row => {
     const joined = withValue(row, as, found);
     budget.join(joined);
     return joined;
   };
-  if (!pipeline.length)
-    return yield* inBits([...rows.entries()], budget, (bit) => bit.map(([at, row]) => join(row, candidates[at]!)));
+  if (!pipeline.length) return yield* inBits(candidates, budget, (bit) => bit.map(({ row, found }) => join(row, found)));
   const variablesOf = compile(given, options);
   const joined: Row[] = [];
-  for (const [at, row] of rows.entries()) {
+  for (const { row, found } of candidates) {
     const variables = { ...options.variables, ...(during(budget, () => variablesOf(row)) as Row) };
-    const found = candidates[at]!.length ? yield* run(candidates[at]!, pipeline, { ...options, variables }, budget) : [];
-    joined.push(join(row, found));
+    joined.push(join(row, found.length ? yield* run(found, pipeline, { ...options, variables }, budget) : []));
   }
   return joined;
 }
@@ -72,6 +70,12 @@ function* sort(rows: readonly Row[], expression: Row): Work<Row[]> {
     keys.map(([field, direction]) => ({ read: reader(field), direction: direction as 1 | -1 })),
     compareKinds,
   );
+}
+
+function* group(rows: readonly Row[], expression: Row, options: Options, budget: Budget): Work<Row[]> {
+  const groups = groupingBy(expression, options, budget);
+  yield* groups.take(rows);
+  return yield* groups.end();
 }
 
 /** Without any rows there is no result, rather than a zero. */

@@ -7,6 +7,7 @@ import { datesOf } from '../database/times';
 import { grows } from '../database/ways';
 import { Budget } from '../query/budget';
 import type { Resolve } from '../query/library';
+import { ownCopies } from '../query/own-copies';
 import { aggregating, aggregatingWithCount } from '../query/pipeline';
 import { usedFields } from '../query/used-fields';
 import { instantOf } from '../query/values';
@@ -48,8 +49,9 @@ function* rowsFor(search: Parameters<typeof matching>, pipeline: unknown): Work<
   if (!fields) return yield* matching(...search);
   const names = [...fields.add('_ect')];
   const rows: EntityBase[] = [];
+  const copy = ownCopies();
   const cutDown = (record: EntityBase) =>
-    Object.fromEntries(names.flatMap((name) => (name in record ? [[name, record[name]]] : []))) as EntityBase;
+    Object.fromEntries(names.flatMap((name) => (name in record ? [[name, copy(record[name])]] : []))) as EntityBase;
   const latest = (datesOf(base).includes('_lmt') ? latestOf(pipeline) : undefined) ?? Infinity;
   let next = latest;
   /** Whether no later record follows. It is looked at now and then only, as that goes through all rows. */
