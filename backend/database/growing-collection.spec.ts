@@ -99,6 +99,26 @@ it.each(['seller', 'manager', 'office', 'admin'] as const)(
   },
 );
 
+it('finds events by the days on which they are, whenever they were written', async () => {
+  const events = Array.from({ length: 1500 }, (_, at) => {
+    const startDate = new Date(START + ((at * 7) % 1500) * DAY);
+    return {
+      _id: `e${at}`,
+      _tenantRef: 'garden',
+      startDate,
+      endDate: new Date(+startDate + DAY),
+      _lmt: new Date(START + at * DAY),
+    };
+  });
+  await backend.fill({ calendarEvents: events as EntityBase[] });
+  const find = (query: object) => ids(backend.records.find(backend.caller('admin'), 'calendarEvents', query));
+  const latestBy = (field: '_lmt' | 'startDate') => ids(events.toSorted((a, b) => +b[field] - +a[field]).slice(0, 3));
+  for (const field of ['_lmt', 'startDate'] as const) {
+    expect(find({ order: [`${field} DESC`], limit: 3 })).toEqual(latestBy(field));
+  }
+  expect(find({ where: { endDate: { gte: new Date(START + 1498 * DAY) } } })).toHaveLength(3);
+});
+
 it('estimates how many there are only where that is allowed, and comes near', async () => {
   const { token } = (await backend.call(null, 'POST', '/auth/login', { username: 'office', password: 'correct horse' })).body;
   const filter = encodeURIComponent(JSON.stringify({ where: { type: 'mission' }, order: ['_lmt DESC'], limit: 3 }));
