@@ -127,7 +127,7 @@ export abstract class StoredCollection implements AnyCollection {
     const _lmt = (by.isSilent && before?._lmt) || now;
     const _id = before?._id ?? (input._id === undefined ? newId() : asKey(input._id, 'id'));
     const after = { ...this.withoutSecrets(input), _id, _ect: before?._ect ?? input._ect ?? now, _lmt } as EntityBase;
-    if (this.isPublic && by.userId) checkRecord(after);
+    if (by.userId) checkRecord(after);
     return { collection: this, ...(before && { before }), after, by };
   }
 

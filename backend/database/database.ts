@@ -11,6 +11,7 @@ import { type CollectionChange, type CollectionInput, present, type Store, type 
 import { DOCUMENTS, DocumentsCollection } from './documents-collection';
 import { GrowingCollection } from './growing-collection';
 import { KeptCollection } from './kept-collection';
+import { growthOf, takeMemory } from './kept-in-memory';
 import type { PartWriter } from './long-writes';
 import type { MessageLog, MovedMessage } from './message-log';
 import { parseCollectionName } from './names';
@@ -143,9 +144,15 @@ export class LocalDatabase implements Database, Store {
 
   async putAll(inputs: CollectionInput[], by: WriteOrigin): Promise<EntityBase[]> {
     const given = inputs.map((each) => ({ ...each, before: each.collection.formerOf(each.input) }));
-    const preparing = eachOf(given, ({ collection, input, before }) => collection.prepare(input, by, before));
+    let growth = 0;
+    const preparing = eachOf(given, ({ collection, input, before }) => {
+      const change = collection.prepare(input, by, before);
+      if (collection instanceof KeptCollection) growth += growthOf(change);
+      return change;
+    });
     // What others change while many are prepared stays, as in all that is written in parts.
     const changes = given.length > AT_ONCE ? await inTurns(preparing) : atOnce(preparing);
+    takeMemory(growth);
     await this.commit(changes);
     return changes.map(({ after }) => after);
   }

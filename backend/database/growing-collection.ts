@@ -5,7 +5,7 @@
 import type { EntityBase, Where } from '@contract/wire';
 import { WeakLRUCache } from 'weak-lru-cache';
 import type { EntityInput, GrowingCollection as Offered, WriteOrigin } from '../backend';
-import { tooMuch } from '../http/body-bounds';
+import { sizeOf, tooMuch } from '../http/body-bounds';
 import { compareKinds } from '../query/values';
 import { wantedIds } from '../query/wanted';
 import { whereTest } from '../query/where';
@@ -21,6 +21,8 @@ import { entriesOf, stateOf, TENANT } from './ways';
 const MOST_KEPT = 5000;
 /** … and so does whoever looks up more than this by their ids, perhaps again and again. */
 const MOST_KEPT_AT_ONCE = 100;
+/** In bytes: each of thousands of places in memory holds a record of this length. */
+const PLACE = 4_096;
 /** A task for everybody in a large company has as many entries that lead to it. With more, others would wait for its writing. */
 const MOST_ENTRIES = 15_000;
 
@@ -150,14 +152,19 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
     if (known) return known;
     const record = this.shelf.get(id);
     // What nobody else gets need not be frozen.
-    if (record && isKept) this.kept.setValue(id, frozen(record));
+    if (record && isKept) this.keep(frozen(record));
     return record;
+  }
+
+  /** Long records take the place of many short ones. */
+  private keep(record: EntityBase): void {
+    this.kept.setValue(record._id, record, Math.floor(sizeOf(record) / PLACE));
   }
 
   remember(before: EntityBase | undefined, after: EntityBase | undefined): void {
     const { _id } = (after ?? before)!;
     this.unwritten.set(_id, frozen(after));
-    if (after) this.kept.setValue(_id, after);
+    if (after) this.keep(after);
     else this.kept.delete(_id);
   }
 

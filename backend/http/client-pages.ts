@@ -37,10 +37,14 @@ export async function serveClient(app: FastifyInstance, { clientDir, publicHosts
       return reply.sendFile(path);
     });
   }
-  app.setNotFoundHandler(async (request, reply) => {
+  // Before its body is read: nobody wants that.
+  app.addHook('onRequest', async (request, reply) => {
+    if (!request.is404) return;
     await waitWithOthers(request, reply);
     const wantsPage = request.method === 'GET' && request.headers.accept?.includes('text/html');
     if (!wantsPage) throw notFound(`There is no ${request.method} ${request.url.split('?')[0] ?? ''}`);
+  });
+  app.setNotFoundHandler((request, reply) => {
     // Opened at this address, the page would look for its files below it.
     if (isBuilt) return reply.redirect(`/#/${request.url.replace(/^[/\\]+/, '')}`);
     return reply.code(503).type('text/plain').send('The client is not built yet: "npm start" does it.');

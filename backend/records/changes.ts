@@ -7,15 +7,11 @@ import { inTurns, type Work } from '../work/turns';
 export interface Change {
   before: EntityBase | undefined;
   after: EntityInput;
-  /** What the record weighs, and by how much that is more than before. */
+  /** What the record weighs. */
   size: number;
-  growth: number;
 }
 
-export function changeOf(before: EntityBase | undefined, after: EntityInput): Change {
-  const size = sizeOf(after);
-  return { before, after, size, growth: size - (before ? sizeOf(before) : 0) };
-}
+export const changeOf = (before: EntityBase | undefined, after: EntityInput): Change => ({ before, after, size: sizeOf(after) });
 
 /**
  * Works out changes bit by bit, and then calls `write` with them. Others may change some of these records meanwhile, or create them: those are

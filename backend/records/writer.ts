@@ -28,7 +28,6 @@ import { type Change, changeOf, workOut } from './changes';
 import { GUARDS } from './collection-guards';
 import type { Guard, Rule } from './entry';
 import { guarded } from './guards';
-import { takeMemory } from './kept-in-memory';
 import { knownCollection, matches, matching, type Selection } from './matches';
 import { refuseNeeded } from './needed-records';
 import { newIdCheck } from './new-ids';
@@ -227,11 +226,10 @@ export class Writer {
     const collection = this.database.collection(name);
     const records = changes.map(({ after }) => after);
     this.checkTogether(name, records);
-    const sum = (of: 'size' | 'growth'): number => changes.reduce((whole, change) => whole + change[of], 0);
-    checkChange(sum('size'));
+    const size = changes.reduce((sum, change) => sum + change.size, 0);
+    checkChange(size);
     // The records count twice, because the history keeps them as well.
-    takeRoomAtOnce(this.database, caller, 2 * sum('size'));
-    takeMemory(caller, name, sum('growth'));
+    takeRoomAtOnce(this.database, caller, 2 * size);
     if (others) await this.database.putTogether({ [name]: records, ...others }, by);
     const saved = others ? records.flatMap(({ _id }) => collection.get(_id!) ?? []) : await collection.put(records, by);
     const replaced = guardOf(name).replaced?.(this.database, saved) ?? [];

@@ -15,7 +15,7 @@ import { shareOf } from '../work/shares';
 import type { LocalDatabase } from '../database/database';
 import { stableId } from '../database/ids';
 import type { Refusal } from '../http/errors';
-import { takeMemory } from '../records/kept-in-memory';
+import { takeMemory } from '../database/kept-in-memory';
 import { lookAtCalendar } from '../features/campaigns/campaigns.module';
 import { fileAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
@@ -675,12 +675,12 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { essay, ownerRef, userRef, notes } = stored('waitlistZuvexaVisits', body._id)!;
       return [essay, ownerRef, userRef, notes, (await comeTo({ type: 'x'.repeat(9_000) }, '10.3.0.6')).status];
     }, [undefined, undefined, undefined, undefined, 400]],
-    ['who else stands in line, and 900 kB for all who ask', 'visitor of a store', async () => {
+    ['who else stands in line, and 300 kB for all who ask', 'visitor of a store', async () => {
       const [visitor, seller] = [await connectWith(backend, (await linkTo('Location', 'store')).token), await connect(backend, 'seller')];
       await seller.ask({ join: 'waitlist_store' });
       await visitor.ask({ join: 'waitlist_store', presence: true });
       await visitor.settle();
-      return [visitor.received, (await visitor.ask({ state: 'waitlist_store', value: { x: 'x'.repeat(900_000) } })).error !== undefined];
+      return [visitor.received, (await visitor.ask({ state: 'waitlist_store', value: { x: 'x'.repeat(300_000) } })).error !== undefined];
     }, [[], true]],
 
     // Records that pass for others
@@ -1470,7 +1470,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const caller = { ...backend.caller('seller'), userId: 'hoarder' };
       const write = (growth: number) => {
         try {
-          takeMemory(caller, 'tags', growth);
+          shareOf(caller).run(() => takeMemory(growth));
           return 'kept';
         } catch (error) {
           return (error as Refusal).details?.seconds;

@@ -38,6 +38,8 @@ export interface Allowance {
 }
 
 export class Share {
+  /** He runs a company. */
+  isAdmin = false;
   /** A moment on the clock of `performance`: up to then he has had his part of the processor. */
   usedUntil = 0;
   /** Nothing of his goes on before this moment. */
@@ -50,6 +52,9 @@ export class Share {
   /** When all that he has said has reached everybody, at the usual speed. */
   private saidUntil = 0;
   private readonly used = new Map<string, { amount: number; until: number }>();
+
+  /** `isOwn`: what the backend does by itself. */
+  constructor(readonly isOwn = false) {}
 
   /** Does work that counts as his, with all that follows from it. */
   run<Result>(work: () => Result): Result {
@@ -127,8 +132,7 @@ interface Asking {
 }
 
 const current = new AsyncLocalStorage<Asking>();
-/** What the backend does by itself. */
-const own = new Share();
+const own = new Share(true);
 const shares = new Map<string, Share>();
 let tidyAt = MANY;
 
@@ -159,8 +163,16 @@ export const forgetShares = (): void => shares.clear();
 const ofLink = ({ collectionName, id }: PublicLink, address: string): string =>
   address ? `links ${networkOf(address)}` : `link ${collectionName} ${id}`;
 
+type Asker = Pick<Caller, 'userId' | 'link'> & Partial<Pick<Caller, 'isAdmin'>>;
+
 /** `address`: where a request comes from. What the bearer of a link keeps here is counted without it. */
-export function shareOf({ userId, link }: Pick<Caller, 'userId' | 'link'>, address = ''): Share {
+export function shareOf(caller: Asker, address = ''): Share {
+  const share = knownShareOf(caller, address);
+  share.isAdmin ||= caller.isAdmin === true;
+  return share;
+}
+
+function knownShareOf({ userId, link }: Asker, address: string): Share {
   const who = link ? ofLink(link, address) : userId ? `user ${userId}` : `network ${networkOf(address)}`;
   const known = shares.get(who);
   if (known) return known;

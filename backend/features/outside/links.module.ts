@@ -1,6 +1,6 @@
 /** Stands in for the services that shorten links and count the parts of short messages. */
 import { type ShortLink, linkRoutes } from '@contract/stores';
-import type { EntityBase } from '@contract/wire';
+import { type EntityBase, MAX_ADDRESS_LENGTH } from '@contract/wire';
 import { randomBytes } from 'node:crypto';
 import { isOwnHost } from '../../http/addresses';
 import type { Backend, BackendModule, Call, Caller } from '../../backend';
@@ -37,6 +37,7 @@ export const linksModule: BackendModule = {
     /** The address on this client to which a link leads. Others are refused: people trust a link of their company. */
     const destinationIn = (body: { destination: string }, { request }: Call): string => {
       checkShape(body, { destination: 'text' });
+      if (body.destination.length > MAX_ADDRESS_LENGTH) throw invalid('This address is too long');
       if (!/^https?:\/\//.test(body.destination) || !URL.canParse(body.destination))
         throw invalid('A link leads to a web address');
       const address = new URL(body.destination);
