@@ -61,8 +61,8 @@ const AT_ONCE = 4096;
 const ALL = '';
 /** Whoever changes what the functions here do with a record, or what is saved, counts it up. */
 const FORM = 1;
-/** So many changes are worth a new snapshot: as many records are read at a start within half a second. */
-const MANY = 10_000;
+/** So many changes are worth a new snapshot: as many records are read at a start in a moment. */
+const MANY = 3000;
 
 export class Census {
   private readonly counting: Counting;
