@@ -1,10 +1,14 @@
 import { brotliDecompressSync, gunzipSync } from 'node:zlib';
+import { fileAddress } from '../media/addresses';
 import { type TestBackend, startTestBackend } from '../testing/test-backend';
 
 let backend: TestBackend;
 beforeAll(async () => {
   backend = await startTestBackend();
-  await backend.fill({ memos: Array.from({ length: 50 }, (_, at) => ({ _id: `memo-${at}`, _tenantRef: 'garden', title: 'É' })) });
+  const entries = (length: number, more: object) =>
+    Array.from({ length }, (_, at) => ({ _id: `entry-${at}`, _tenantRef: 'garden', ...more }));
+  const logoUrl = fileAddress('garden', 'logo.png');
+  await backend.fill({ memos: entries(50, { title: 'É' }), locations: entries(600, { title: 'É'.repeat(1000), logoUrl }) });
 });
 afterAll(() => backend.stop());
 
@@ -15,9 +19,16 @@ it.each([
 ])('answers whoever reads "%s" in that form', async (accepted, encoding, unpack) => {
   const { token } = (await backend.call(null, 'POST', '/auth/login', { username: 'admin', password: 'correct horse' })).body;
   const headers = { authorization: `Bearer ${token}`, 'accept-encoding': accepted };
-  const answer = await backend.app.inject({ url: '/api/memos', headers });
-  expect(answer.headers['content-encoding']).toBe(encoding);
-  expect(JSON.parse(unpack(answer.rawPayload).toString())).toHaveLength(50);
+  for (const [name, count] of [
+    ['memos', 50],
+    ['locations', 600],
+  ] as const) {
+    const answer = await backend.app.inject({ url: `/api/${name}`, headers });
+    expect(answer.headers['content-encoding']).toBe(encoding);
+    const records = JSON.parse(unpack(answer.rawPayload).toString()) as Record<string, string>[];
+    expect(records).toHaveLength(count);
+    if (name === 'locations') expect(records.every(({ logoUrl }) => logoUrl?.startsWith('http://localhost'))).toBe(true);
+  }
 });
 
 it('leads whoever names a page without its "#" to that page', async () => {

@@ -3,10 +3,11 @@ import { COMPANY_SWITCHED_OFF, type ErrorBody, HEADERS, MAX_ADDRESS_LENGTH } fro
 import { type Access, type Route, routes } from '@contract/routes';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { Socket } from 'node:net';
+import { pipeline } from 'node:stream';
 import { promisify } from 'node:util';
-import { brotliCompress, constants, gzip } from 'node:zlib';
+import { brotliCompress, constants, createBrotliCompress, createGzip, gzip } from 'node:zlib';
 import type { Accounts, Backend, Caller, RouteHandler } from '../backend';
-import { textOfAnswer } from './answer-text';
+import { LongText, textOfAnswer } from './answer-text';
 import { checkList, checkText, memoryOf } from './body-bounds';
 import { received } from './dates';
 import { takeRoom } from '../work/disk-room';
@@ -177,21 +178,26 @@ export function parseBodies(app: FastifyInstance): void {
 
 /** Shorter answers fit into one packet as they are. */
 const WORTH_COMPRESSING = 1400;
+const QUICKLY = { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } };
 const encodings = {
-  br: (text: string) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } }),
+  br: (text: string) => promisify(brotliCompress)(text, QUICKLY),
   gzip: (text: string) => promisify(gzip)(text),
 };
+const streams = { br: () => createBrotliCompress(QUICKLY), gzip: () => createGzip() };
 
 /** Compresses answers in other threads, so that nobody waits for it. Files, parts of them and streams go out as they are. */
 export function compressAnswers(app: FastifyInstance): void {
   app.addHook('onSend', async (request, reply, payload) => {
-    if (typeof payload !== 'string' || payload.length < WORTH_COMPRESSING || reply.hasHeader('content-encoding')) return payload;
+    const isText = typeof payload === 'string' || payload instanceof LongText;
+    if (!isText || payload.length < WORTH_COMPRESSING || reply.hasHeader('content-encoding')) return payload;
     reply.header('vary', [reply.getHeader('vary') ?? [], 'accept-encoding'].flat().join(', '));
     const accepted = String(request.headers['accept-encoding'] ?? '').split(/[\s,]+/);
     const name = (['br', 'gzip'] as const).find((encoding) => accepted.includes(encoding));
     if (!name) return payload;
     reply.header('content-encoding', name).removeHeader('content-length');
-    return encodings[name](payload);
+    if (typeof payload === 'string') return encodings[name](payload);
+    // Whoever goes away ends both.
+    return pipeline(payload, streams[name](), () => undefined);
   });
 }
 

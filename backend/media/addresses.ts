@@ -3,6 +3,7 @@
  * a caller gets and sends them with the name under which it reached the backend.
  */
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { LongText } from '../http/answer-text';
 
 const OWN_HOST = 'http://own-host.invalid/';
 
@@ -55,7 +56,9 @@ export function translateAddresses(app: FastifyInstance): void {
     request.body = withoutHost(request.body, hostOf(request));
     request.query = withoutHost(request.query, hostOf(request));
   });
-  app.addHook('onSend', async (request, _reply, payload) =>
-    typeof payload === 'string' ? withHost(payload, hostOf(request)) : payload,
-  );
+  app.addHook('onSend', async (request, _reply, payload) => {
+    const change = (text: string): string => withHost(text, hostOf(request));
+    if (payload instanceof LongText) payload.change = change;
+    return typeof payload === 'string' ? change(payload) : payload;
+  });
 }
