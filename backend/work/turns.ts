@@ -77,19 +77,30 @@ function goOn(now: number): Share | undefined {
     if (time < earliest && share.restsUntil <= now) [first, earliest] = [share, time];
   }
   const own = first && resting.get(first);
+  began = undefined;
   own?.shift()?.goOn();
   if (first && !own?.length) resting.delete(first);
   return first;
 }
 
+/** When the present step began. Many short works, one after the other, keep others waiting as a long one does. */
+let began: number | undefined;
+function startOfStep(): number {
+  if (began === undefined) {
+    began = performance.now();
+    setImmediate(() => (began = undefined));
+  }
+  return began;
+}
+
 export async function inTurns<Result>(work: Work<Result>): Promise<Result> {
-  let start = performance.now();
+  let start = startOfStep();
   for (;;) {
     const { done, value } = work.next();
     if (done) return value;
     if (performance.now() - start < BIT_MS) continue;
     await rest();
-    start = performance.now();
+    start = startOfStep();
   }
 }
 
