@@ -58,7 +58,8 @@ describe.each(DEMO_TENANTS)('demo data of $name', (tenant) => {
     }
     expect([...broken]).toEqual([]);
     const pictures = JSON.stringify(data).match(/(?<=upload\/)drawn-[^."]+/g)!;
-    expect(pictures.filter((name) => !drawNamed(name))).toEqual([]);
+    // Drawn anew, a picture is the same, so that each of its sizes is made once.
+    expect(pictures.filter((name) => !drawNamed(name) || drawNamed(name) !== drawNamed(name))).toEqual([]);
   });
 
   it('has the readers that the backend gives whoever makes the same by hand', async () => {

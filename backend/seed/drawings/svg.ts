@@ -4,11 +4,9 @@ export function drawing(width: number, height: number, content: string): string 
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
 }
 
-let gradients = 0;
-
-/** A backdrop that runs from one colour to another, top to bottom. */
+/** A backdrop that runs from one colour to another, top to bottom. It is the same each time, so that its sizes are made once. */
 export function backdrop(width: number, height: number, from: string, to: string): string {
-  const id = `backdrop${gradients++}`;
+  const id = `backdrop${from}${to}`.replaceAll('#', '-');
   return `<linearGradient id="${id}" x1="0" y1="0" x2=".3" y2="1"><stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient>
 <rect width="${width}" height="${height}" fill="url(#${id})"/>`;
 }
