@@ -16,6 +16,7 @@ import { newId } from '../../database/ids';
 import { inRoom } from '../../work/disk-room';
 import { forbidden, invalid, notFound } from '../../http/errors';
 import { receiveFile } from '../imports/read-file';
+import { isBattle } from '../learning/stakes';
 import { contentTypeOf } from '../../media/file-types';
 import { sendFile } from '../../media/send-file';
 import { escaped } from '../../http/passing-pages';
@@ -140,7 +141,7 @@ const mayImport = ({ database }: Backend, caller: Person): boolean =>
   database
     .collection('plans')
     .all(caller.tenantId)
-    .some((plan) => mayWrite(database, caller, 'plans', plan));
+    .some((plan) => !isBattle(plan) && mayWrite(database, caller, 'plans', plan));
 
 function serveImports(backend: Backend): void {
   const imports = new Map<string, { userId: string; status: CourseImport }>();
