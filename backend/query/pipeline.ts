@@ -99,10 +99,10 @@ function* run(all: readonly Row[], pipeline: readonly Row[], options: Options, b
   for (let at = 0; at < pipeline.length;) {
     const next = pipeline.findIndex((stage, index) => index >= at && !(nameOf(stage) in ROW_BY_ROW) && !findsFew(stage));
     const byPart = pipeline.slice(at, next < 0 ? undefined : next);
-    if (rows.length > LOOKED_UP && byPart.some(findsFew)) {
+    const groups = pipeline[at + byPart.length]?.['$group'];
+    if (rows.length > LOOKED_UP && (byPart.some(findsFew) || (groups && byPart.length))) {
       at += byPart.length;
-      // What was looked up for a part is let go again when the rows are only counted.
-      const groups = pipeline[at]?.['$group'];
+      // What was made of a part is let go again when the rows are only added up.
       const grouping = groups ? groupingBy(groups as Row, options, budget) : undefined;
       const made: Row[] = [];
       for (let from = 0; from < rows.length; from += LOOKED_UP) {
