@@ -5,7 +5,7 @@
  */
 import type { FastifyInstance } from 'fastify';
 import { subscribe, unsubscribe } from 'node:diagnostics_channel';
-import { type IncomingMessage, Server, type ServerResponse } from 'node:http';
+import { type IncomingMessage, Server } from 'node:http';
 import type { Socket } from 'node:net';
 import { shareOf } from '../work/shares';
 import { rest } from '../work/turns';
@@ -17,12 +17,14 @@ const PIECE = 128;
 /** Some don't say how long they are. Whoever has sent much of one may send more of it in one go: this part of what is there already. */
 const PART = 1 / 128;
 const MOST_SILENT = 4_000;
+/** A client may know the whole answer, and ask for the next thing, a moment before the end of the first is noted here. */
+const MOST_UNANSWERED = 3;
 
 interface Connection {
   network: string;
-  /** What is being answered, or was last. */
-  response?: ServerResponse;
-  /** It has asked for more before it was answered. */
+  /** How many of its requests are not answered yet. */
+  unanswered: number;
+  /** It has asked for more without waiting for answers. */
   isOver?: boolean;
   /** So many of the next bytes belong to the same request for sure: they are read in one go. */
   bodyLeft: number;
@@ -31,7 +33,6 @@ interface Connection {
 }
 interface Exchange {
   request: IncomingMessage;
-  response: ServerResponse;
 }
 
 const connections = new WeakMap<Socket, Connection>();
@@ -43,7 +44,7 @@ const CHANNELS = {
   'net.server.socket': (message: unknown) => {
     const { socket } = message as { socket: Socket & { server?: unknown } };
     if (!(socket.server instanceof Server) || connections.has(socket)) return;
-    connections.set(socket, { network: networkOf(socket.remoteAddress ?? ''), bodyLeft: 0, read: 0 });
+    connections.set(socket, { network: networkOf(socket.remoteAddress ?? ''), unanswered: 0, bodyLeft: 0, read: 0 });
     readInPieces(socket);
     fallSilent(socket);
     socket.once('close', () => {
@@ -51,23 +52,24 @@ const CHANNELS = {
     });
   },
   'http.server.request.start': (message: unknown) => {
-    const { request, response } = message as Exchange;
+    const { request } = message as Exchange;
     const { socket, headers } = request;
     const connection = connections.get(socket);
     if (!connection) return;
     wake(socket);
-    if (connection.response && !connection.response.writableEnded && !connection.isOver) {
+    if (++connection.unanswered > MOST_UNANSWERED && !connection.isOver) {
       connection.isOver = true;
       // Many of them are closed one after the other, and others are answered in between.
       const turn = shareOf(NOBODY, connection.network).run(rest);
       void turn.then(() => socket.destroy());
     }
-    connection.response = response;
     connection.read = 0;
     connection.bodyLeft = Math.max(0, Number(headers['content-length'] ?? 0) - PIECE);
   },
   'http.server.response.finish': (message: unknown) => {
-    fallSilent((message as Exchange).request.socket);
+    const { socket } = (message as Exchange).request;
+    const connection = connections.get(socket);
+    if (connection && --connection.unanswered === 0) fallSilent(socket);
   },
 };
 

@@ -15,7 +15,7 @@ it('Many changes are written onto the records as others have left them, or made 
     others = [];
     return changeOf(before, { ...before, _id, isMarked: true });
   };
-  const written = await workOut(stored, ['known', 'made', 'own'], marking, (changes) => Promise.resolve(changes));
+  const written = await workOut(stored, ['known', 'made', 'own'], marking, (changes) => Promise.resolve(changes), false);
   expect(written.map(({ after }) => after)).toEqual([
     { _id: 'known', title: 'New', isMarked: true },
     { _id: 'made', title: 'Mine', isMarked: true },

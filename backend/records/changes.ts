@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Collection, EntityInput } from '../backend';
 import { sizeOf } from '../http/body-bounds';
-import { inTurns, type Work } from '../work/turns';
+import { atOnce, inTurns, type Work } from '../work/turns';
 
 export interface Change {
   before: EntityBase | undefined;
@@ -13,21 +13,30 @@ export interface Change {
 
 export const changeOf = (before: EntityBase | undefined, after: EntityInput): Change => ({ before, after, size: sizeOf(after) });
 
+/** So few are worked out in one go: nothing comes between what was checked before and their writing, not even on a busy machine. */
+const FEW = 50;
+export const areFew = ({ length }: readonly unknown[]): boolean => length <= FEW;
+
 /**
- * Works out changes bit by bit, and then calls `write` with them. Others may change some of these records meanwhile, or create them: those are
- * worked out again, until all fit to what is stored.
+ * Works out many changes bit by bit, and then calls `write` with them. Others may change some of these records meanwhile, or create them: those
+ * are worked out again, until all fit to what is stored.
  */
 export async function workOut<One, Result>(
   collection: Pick<Collection, 'get'>,
   all: readonly One[],
   changing: (one: One) => Work<Change>,
   write: (changes: Change[]) => Promise<Result>,
+  isAtOnce = areFew(all),
 ): Promise<Result> {
   const changes: Change[] = [];
   const working = function* (left: readonly number[]): Work<void> {
     for (const at of left) changes[at] = yield* changing(all[at]!);
   };
   const every = [...all.keys()];
+  if (isAtOnce) {
+    atOnce(working(every));
+    return write(changes);
+  }
   const isStale = (at: number): boolean => {
     const { before, after } = changes[at]!;
     return after._id !== undefined && collection.get(String(after._id)) !== before;

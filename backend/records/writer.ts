@@ -24,7 +24,7 @@ import {
   staysWithMission,
 } from '../rights/rights';
 import { eachOf, inTurns, rest, type Work } from '../work/turns';
-import { type Change, changeOf, workOut } from './changes';
+import { areFew, type Change, changeOf, workOut } from './changes';
 import { GUARDS } from './collection-guards';
 import type { Guard, Rule } from './entry';
 import { guarded } from './guards';
@@ -35,8 +35,6 @@ import { refuseCircles } from './trees';
 
 /** In milliseconds: many records are changed in parts of this length, between which others are answered. */
 const PART_MS = 10;
-/** So few are saved in one go: what somebody begins on two devices in the same moment becomes one record. */
-const FEW = 50;
 
 export class Writer {
   constructor(
@@ -55,8 +53,7 @@ export class Writer {
   ): Promise<EntityBase[]> {
     const { name, base } = writable(collectionName);
     const isElsewhere = (input?: EntityInput): boolean => this.placeOf(name, base, input?._id) !== name;
-    const areFew = inputs.length <= FEW;
-    const areElsewhere = areFew ? inputs.map(isElsewhere) : await inTurns(eachOf(inputs, isElsewhere));
+    const areElsewhere = areFew(inputs) ? inputs.map(isElsewhere) : await inTurns(eachOf(inputs, isElsewhere));
     if (areElsewhere.includes(true)) {
       const saved: EntityBase[] = [];
       for (const input of inputs)
@@ -90,7 +87,6 @@ export class Writer {
       if (rightsOf(name).areAccounts) await this.openAccounts(changes, saved);
       return saved;
     };
-    if (areFew) return write(inputs.map(changing));
     const each = function* (input: EntityInput): Work<Change> {
       yield;
       return changing(input);
@@ -167,6 +163,7 @@ export class Writer {
       [...changes],
       ([_id, own]) => this.changing(caller, collectionName, _id, own, effort),
       (all) => this.store(caller, name, all, { userId: caller.userId, operation: 'patch' }),
+      areFew(list),
     );
   }
 
