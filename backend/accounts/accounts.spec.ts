@@ -111,9 +111,9 @@ describe('accounts', () => {
   it('mails a few links in a row to each, and 300 in an hour to strangers in a network: his colleagues still get theirs', async () => {
     const people = Array.from({ length: 310 }, (_, at) => `forgetful${at}`);
     await backend.database.collection('user').put(people.map((_id) => ({ _id, email: `${_id}@example.org`, _tenantRef: 'garden' }))); // prettier-ignore
-    const ask = async (name: string, headers = {}) => {
+    const ask = async (name: string, headers = {}, remoteAddress = '10.9.0.2') => {
       const payload = { email: `${name}@example.org` };
-      const request = { method: 'POST', url: '/auth/passwordReset', remoteAddress: '10.9.0.2', payload, headers } as const;
+      const request = { method: 'POST', url: '/auth/passwordReset', remoteAddress, payload, headers } as const;
       return (await backend.app.inject(request)).statusCode;
     };
     const signedIn = await login('office', PASSWORD);
@@ -124,6 +124,9 @@ describe('accounts', () => {
     expect(backend.mails.length - before).toBe(300);
     const cookie = String(signedIn.headers['set-cookie']).split(';')[0];
     expect([await ask('office'), await ask('office', { cookie })]).toEqual([429, 200]);
+    const last = people.at(-1)!;
+    for (let at = 0; at < 4; at++) await ask(last);
+    expect([await ask(last), await ask(last, {}, '10.9.0.3')]).toEqual([429, 200]);
   });
 
   it('mails a link for a new password that works once', async () => {

@@ -45,10 +45,13 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
       const reachable = signingInHere.filter((user) => mailboxOf(user));
       if (!reachable.length || !mayMail(backend)) throw new Refusal(409, 'ValidationError', 'NOLINKBYMAIL');
       const { own } = await accounts.devices.peopleOf(request, reachable);
+      const givingBack: (() => void)[] = [];
       try {
-        for (const user of reachable) shareOf({ userId: user._id }).take(LINKS);
+        for (const user of reachable) givingBack.push(shareOf({ userId: user._id }).take(LINKS));
         if (!own.length) shareOf({ userId: '' }, request.ip).take(LINKS_OF_STRANGERS);
       } catch {
+        // Whoever asks for others keeps none of them from asking for himself.
+        for (const giveBack of givingBack) giveBack();
         throw tooMany('MANYLINKSBYMAIL');
       }
       const address = linkAddress(request, backend.settings);

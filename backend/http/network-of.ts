@@ -1,7 +1,7 @@
-/** Tells callers apart by their address. Whoever has one IPv6 address has 2^64 of them, which all begin alike: only that part counts. */
+/** Tells callers apart by their address. Whoever has an IPv6 address at home has 2^72 of them, which all begin alike: only that part counts. */
 import { isIPv6 } from 'node:net';
 
-/** An IPv4 address as it is, and of an IPv6 address the first 64 bits. */
+/** An IPv4 address as it is, and of an IPv6 address the first 56 bits. */
 export function networkOf(address: string): string {
   const [, old] = /^::ffff:(\d+\.\d+\.\d+\.\d+)$/i.exec(address) ?? [];
   if (old || !isIPv6(address)) return old ?? address;
@@ -10,6 +10,7 @@ export function networkOf(address: string): string {
     .split('::')
     .map((part) => part.split(':').filter(Boolean)) as [string[], string[]?];
   const zeros = end ? Array<string>(Math.max(0, 8 - start.length - end.length)).fill('0') : [];
-  const groups = [...start, ...zeros, ...(end ?? [])].slice(0, 4);
-  return `${groups.map((group) => Number.parseInt(group, 16).toString(16)).join(':')}::/64`;
+  const groups = [...start, ...zeros, ...(end ?? [])].slice(0, 4).map((group) => Number.parseInt(group, 16));
+  groups[3]! &= 0xff00;
+  return `${groups.map((group) => group.toString(16)).join(':')}::/56`;
 }

@@ -1,11 +1,12 @@
 /**
  * Each connection asks for one thing at a time, as browsers and proxies do. Whoever sends thousands of requests in one piece would otherwise
  * have all of them begun before anybody else is answered: a connection that does not wait for its answer is closed. When one network has
- * thousands that ask for nothing, the one that has been silent for longest is closed, too: browsers open another by themselves.
+ * thousands that ask for nothing, or have not said all that they ask, the one that has been silent for longest is closed, too: browsers open
+ * another by themselves.
  */
 import type { FastifyInstance } from 'fastify';
 import { subscribe, unsubscribe } from 'node:diagnostics_channel';
-import { type IncomingMessage, Server } from 'node:http';
+import { type IncomingHttpHeaders, type IncomingMessage, Server } from 'node:http';
 import type { Socket } from 'node:net';
 import { shareOf } from '../work/shares';
 import { rest } from '../work/turns';
@@ -14,8 +15,8 @@ import { NOBODY } from './serve';
 
 /** In bytes: what arrives is read in such pieces, so that few requests are read before the connection is closed. */
 const PIECE = 128;
-/** Some don't say how long they are. Whoever has sent much of one may send more of it in one go: this part of what is there already. */
-const PART = 1 / 128;
+/** Some don't say how long they are. Of what is long already, more is read in one go: this part of it, up to so many bytes. */
+const [PART, LONGEST_PIECE] = [1 / 8, 4096];
 const MOST_SILENT = 4_000;
 /** A client may know the whole answer, and ask for the next thing, a moment before the end of the first is noted here. */
 const MOST_UNANSWERED = 3;
@@ -36,7 +37,7 @@ interface Exchange {
 }
 
 const connections = new WeakMap<Socket, Connection>();
-/** Those of each network that ask for nothing; the first one has done so for longest. */
+/** Those of each network from which something is awaited; the first one has been silent for longest. */
 const silent = new Map<string, Set<Socket>>();
 
 /** The server listens at several addresses. These channels tell of what comes to each of them. */
@@ -56,7 +57,8 @@ const CHANNELS = {
     const { socket, headers } = request;
     const connection = connections.get(socket);
     if (!connection) return;
-    wake(socket);
+    if (hasBody(headers)) request.once('end', () => connection.unanswered && wake(socket));
+    else wake(socket);
     if (++connection.unanswered > MOST_UNANSWERED && !connection.isOver) {
       connection.isOver = true;
       // Many of them are closed one after the other, and others are answered in between.
@@ -81,9 +83,13 @@ function readInPieces(socket: Socket): void {
   const push = socket.push.bind(socket);
   socket.push = (chunk: Buffer | null) => {
     if (!chunk) return push(chunk);
+    if (silent.get(connection.network)?.delete(socket)) fallSilent(socket);
     let wantsMore = true;
     for (let at = 0; at < chunk.length && !connection.isOver;) {
-      const piece = chunk.subarray(at, at + Math.max(PIECE, connection.bodyLeft, Math.floor(connection.read * PART)));
+      const piece = chunk.subarray(
+        at,
+        at + Math.max(PIECE, connection.bodyLeft, Math.min(LONGEST_PIECE, Math.floor(connection.read * PART))),
+      );
       at += piece.length;
       connection.read += piece.length;
       connection.bodyLeft = Math.max(0, connection.bodyLeft - piece.length);
@@ -92,6 +98,9 @@ function readInPieces(socket: Socket): void {
     return wantsMore;
   };
 }
+
+const hasBody = ({ 'content-length': length, 'transfer-encoding': encoding }: IncomingHttpHeaders): boolean =>
+  encoding !== undefined || Number(length ?? 0) > 0;
 
 function fallSilent(socket: Socket): void {
   const { network } = connections.get(socket) ?? {};
@@ -102,7 +111,8 @@ function fallSilent(socket: Socket): void {
   if (all.size > MOST_SILENT) longest?.destroy();
 }
 
-function wake(socket: Socket): void {
+/** Nothing is awaited from there: its request is being answered, or somebody who is known listens there. */
+export function wake(socket: Socket): void {
   const { network = '' } = connections.get(socket) ?? {};
   const all = silent.get(network);
   all?.delete(socket);
@@ -114,9 +124,8 @@ export function answerOneAtATime(app: FastifyInstance): void {
   app.addHook('onClose', () => {
     for (const [name, hear] of Object.entries(CHANNELS)) unsubscribe(name, hear);
   });
-  // What follows is no request, and may be silent for long.
+  // What follows is no request. It may be silent for long, once it is known who is there.
   app.server.on('upgrade', (_request, socket: Socket) => {
-    wake(socket);
     Object.assign(connections.get(socket) ?? {}, { bodyLeft: Infinity });
   });
   app.addHook('onRequest', (request, reply, done) => {

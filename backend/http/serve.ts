@@ -129,8 +129,10 @@ export function tokenOf(request: FastifyRequest): string | undefined {
 const LONGEST_ADDRESS = 2 * MAX_ADDRESS_LENGTH;
 
 export function refuseLongAddresses(app: FastifyInstance): void {
-  app.addHook('onRequest', (request, _reply, done) => {
-    done(request.url.length > LONGEST_ADDRESS ? new Refusal(413, 'PayloadTooLarge', 'The query is too long') : undefined);
+  app.addHook('onRequest', async (request, reply) => {
+    if (request.url.length <= LONGEST_ADDRESS) return;
+    await waitWithOthers(request, reply);
+    throw new Refusal(413, 'PayloadTooLarge', 'The query is too long');
   });
 }
 

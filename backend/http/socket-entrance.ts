@@ -3,6 +3,7 @@ import type { SocketEntrance } from '@contract/realtime';
 import type { WebSocket } from '@fastify/websocket';
 import type { FastifyRequest } from 'fastify';
 import { isObject } from '../query/paths';
+import { wake } from './one-at-a-time';
 
 /** So long somebody may stay without a word, and so many bytes he may send before anybody knows him. */
 const PATIENCE_MS = 10_000;
@@ -14,11 +15,14 @@ export const addressOf = (request: FastifyRequest): string =>
 
 /** Resolves with what whoever has opened the socket says first, and never when he says too little or too much. */
 export function entranceOf(socket: WebSocket, { raw, query }: FastifyRequest): Promise<SocketEntrance> {
-  // Before version 1 the token stood in the address, and the page waited for the first word.
-  const { token } = query as { token?: unknown };
-  if (typeof token === 'string') return Promise.resolve({ token, version: 0 });
   // Specs connect without a network.
   const network = raw.socket as typeof raw.socket | undefined;
+  // Before version 1 the token stood in the address, and the page waited for the first word.
+  const { token } = query as { token?: unknown };
+  if (typeof token === 'string') {
+    if (network) wake(network);
+    return Promise.resolve({ token, version: 0 });
+  }
   const before = network?.bytesRead ?? 0;
   return new Promise((resolve) => {
     const look = () => {
@@ -35,6 +39,7 @@ export function entranceOf(socket: WebSocket, { raw, query }: FastifyRequest): P
     socket.once('close', end);
     socket.once('message', (data: Buffer) => {
       end();
+      if (network) wake(network);
       resolve(readEntrance(data.toString()));
     });
   });

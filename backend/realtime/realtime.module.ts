@@ -56,6 +56,8 @@ const MARKS = 25;
 /** Clients are asked for a sign of life this often, and are gone when they give none three times. */
 const ASK_EVERY_MS = TIMETABLE.signsOfLife.every;
 const MOST_UNANSWERED = 3;
+/** Nobody gives so many signs of life between two questions, but to keep others waiting. */
+const MOST_SIGNS = 20;
 /** When the backend ends, a client that does not answer its goodbye is waited for no longer than this. */
 const LONGEST_GOODBYE_MS = 1000;
 
@@ -73,6 +75,8 @@ export interface Member extends Client {
   /** Whether his page was opened with a build that speaks another version. It gets nothing, and is not understood. */
   isOther: boolean;
   unanswered: number;
+  /** How many signs of life he has given since he was last asked for one. */
+  signs: number;
   heard: Heard;
 }
 
@@ -281,6 +285,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         rooms: new Map(),
         host,
         unanswered: 0,
+        signs: 0,
         heard: new Heard(backend, connection, share, (text) => answer(member, text)),
         send,
       };
@@ -321,7 +326,10 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       socket.on('message', (data: Buffer) => {
         member.heard.add(data.toString());
       });
-      socket.on('pong', () => (member.unanswered = 0));
+      socket.on('pong', () => {
+        member.unanswered = 0;
+        if (++member.signs > MOST_SIGNS) socket.terminate();
+      });
       socket.on('close', (code: number) => {
         leave(member, code === PAGE_CLOSED ? 'leave' : 'timeout');
       });
@@ -337,6 +345,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       if (member.unanswered >= MOST_UNANSWERED) member.connection.terminate();
       else member.connection.ping();
       member.unanswered++;
+      member.signs = 0;
     };
     /** Sessions end, and people lose the roles, groups and records that opened a channel to them. */
     const checkRights = async (member: Member) => {

@@ -53,8 +53,16 @@ export class Share {
   private saidUntil = 0;
   private readonly used = new Map<string, { amount: number; until: number }>();
 
-  /** `isOwn`: what the backend does by itself. */
-  constructor(readonly isOwn = false) {}
+  /** `isOwn`: what the backend does by itself; `isOfStranger`: whoever has no login. */
+  constructor(
+    readonly isOwn = false,
+    private readonly isOfStranger = false,
+  ) {}
+
+  /** Work goes on before that of others for whom this is later. */
+  get turnAt(): number {
+    return this.isOfStranger ? Math.max(this.usedUntil, strangersUntil) : this.usedUntil;
+  }
 
   /** Does work that counts as his, with all that follows from it. */
   run<Result>(work: () => Result): Result {
@@ -82,6 +90,7 @@ export class Share {
   /** Counts the milliseconds that his work has kept the processor. */
   spend(ms: number): void {
     const now = performance.now();
+    if (this.isOfStranger) strangersUntil = Math.max(strangersUntil, now) + ms;
     this.usedUntil = Math.min(Math.max(this.usedUntil, now) + LEFT_TO_OTHERS * ms, now + LONGEST_DEBT);
   }
 
@@ -131,6 +140,8 @@ interface Asking {
   isOver?: boolean;
 }
 
+/** Strangers may come from thousands of networks: together they leave as much to people with a login as they take, when these want it. */
+let strangersUntil = 0;
 const current = new AsyncLocalStorage<Asking>();
 const own = new Share(true);
 const shares = new Map<string, Share>();
@@ -180,7 +191,7 @@ function knownShareOf({ userId, link }: Asker, address: string): Share {
     for (const [name, share] of shares) if (share.isIdle) shares.delete(name);
     tidyAt = Math.max(MANY, 2 * shares.size);
   }
-  const share = new Share();
+  const share = new Share(false, !userId || link !== undefined);
   shares.set(who, share);
   return share;
 }

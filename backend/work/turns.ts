@@ -73,7 +73,7 @@ function goOn(now: number): Share | undefined {
   let first: Share | undefined;
   let earliest = Infinity;
   for (const [share, [entry]] of resting) {
-    const time = Math.max(share.usedUntil, entry!.since);
+    const time = Math.max(share.turnAt, entry!.since);
     if (time < earliest && share.restsUntil <= now) [first, earliest] = [share, time];
   }
   const own = first && resting.get(first);
