@@ -84,11 +84,11 @@ export interface Call {
   readonly query: Record<string, string>;
 }
 
-/** Answers the value to send, or the reply when it sends a stream itself. */
-export type RouteHandler<R extends Route> = (
-  body: BodyOf<R>,
-  call: Call,
-) => AnswerOf<R> | FastifyReply | Promise<AnswerOf<R> | FastifyReply>;
+/** The value to send; a long list may come part by part. Whoever sends a stream himself answers the reply. */
+type Answer<R extends Route> =
+  AnswerOf<R> | FastifyReply | (AnswerOf<R> extends (infer Entry)[] ? AsyncIterable<Entry[]> : never);
+
+export type RouteHandler<R extends Route> = (body: BodyOf<R>, call: Call) => Answer<R> | Promise<Answer<R>>;
 
 /** `export const procedures = { translate: ({ query }, { caller }) => … } satisfies ProcedureTable;` */
 export type ProcedureTable = {

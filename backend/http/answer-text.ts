@@ -1,6 +1,7 @@
 /** The text of an answer. Long lists in it are written in bits, so that others are answered in between. */
 import { Readable } from 'node:stream';
 import { isObject } from '../query/paths';
+import { currentShare } from '../work/shares';
 import { inTurns, type Work } from '../work/turns';
 
 /** Lists with no more entries than this are written without a rest. */
@@ -10,46 +11,75 @@ const PIECE = 256 * 1024;
 /** Only lists with records are written in steps: numbers and texts take no time. */
 const isLong = (value: unknown): value is unknown[] => Array.isArray(value) && value.length > FEW && value.some(isObject);
 const holdsLong = (value: unknown): value is Record<string, unknown> => isObject(value) && Object.values(value).some(isLong);
+const isInParts = (value: unknown): value is AsyncIterable<unknown[]> => isObject(value) && Symbol.asyncIterator in value;
 
 /** A text of several megabytes. It leaves piece by piece, so that nothing goes through all of it at once. No address is cut in two. */
 export class LongText extends Readable {
-  readonly length: number;
   /** Changes each piece as it leaves. */
   change = (piece: string): string => piece;
+  private readonly share = currentShare();
 
-  constructor(private readonly pieces: string[]) {
+  /** `length`: how much of it is held. */
+  constructor(
+    private readonly pieces: Iterator<string, void> | AsyncIterator<string, void>,
+    readonly length: number,
+  ) {
     super();
-    this.length = pieces.reduce((sum, { length }) => sum + length, 0);
   }
 
   override _read(): void {
-    const piece = this.pieces.shift();
-    this.push(piece === undefined ? null : Buffer.from(this.change(piece)));
+    this.share.run(async () => {
+      const { done, value } = await this.pieces.next();
+      this.push(done ? null : Buffer.from(this.change(value)));
+    }).catch((error: Error) => this.destroy(error)); // prettier-ignore
+  }
+}
+
+/** Gathers a text in pieces of some length. */
+class Pieces {
+  private made: string[] = [];
+  private last = '';
+  readonly write = (text: string): void => {
+    this.last += text;
+    if (this.last.length < PIECE) return;
+    this.made.push(this.last);
+    this.last = '';
+  };
+
+  /** Those that are ready, or, at the end, all that is left. */
+  take(isEnd: boolean): string[] {
+    const { made, last } = this;
+    this.made = [];
+    if (!isEnd || !last) return made;
+    this.last = '';
+    return [...made, last];
   }
 }
 
 export async function textOfAnswer(answer: unknown): Promise<string | LongText> {
-  const pieces: string[] = [];
-  let piece = '';
-  const write = (text: string): void => {
-    piece += text;
-    if (piece.length < PIECE) return;
-    pieces.push(piece);
-    piece = '';
-  };
-  await inTurns(writing(answer ?? null, write));
-  return pieces.length ? new LongText(piece ? [...pieces, piece] : pieces) : piece;
+  if (isInParts(answer)) return new LongText(piecesOf(answer), PIECE);
+  const pieces = new Pieces();
+  await inTurns(writing(answer ?? null, pieces.write));
+  const all = pieces.take(true);
+  return all.length > 1 ? new LongText(all.values(), all.reduce((sum, { length }) => sum + length, 0)) : (all[0] ?? ''); // prettier-ignore
+}
+
+/** The text of a list that is read while it leaves. */
+async function* piecesOf(parts: AsyncIterable<unknown[]>): AsyncGenerator<string, void> {
+  const pieces = new Pieces();
+  let before = '[';
+  for await (const part of parts) {
+    await inTurns(writingEntries(part, pieces.write, before));
+    if (part.length) before = ',';
+    yield* pieces.take(false);
+  }
+  pieces.write(before === '[' ? '[]' : ']');
+  yield* pieces.take(true);
 }
 
 function* writing(value: unknown, write: (text: string) => void): Work<void> {
   if (Array.isArray(value) && value.some(isObject)) {
-    let before = '[';
-    for (const entry of value) {
-      write(before);
-      yield* writing(entry, write);
-      if (value.length > FEW) yield;
-      before = ',';
-    }
+    yield* writingEntries(value, write, '[');
     write(']');
   } else if (holdsLong(value)) {
     let before = '{';
@@ -61,4 +91,13 @@ function* writing(value: unknown, write: (text: string) => void): Work<void> {
     }
     write('}');
   } else write(JSON.stringify(value) ?? 'null');
+}
+
+function* writingEntries(list: readonly unknown[], write: (text: string) => void, before: string): Work<void> {
+  for (const entry of list) {
+    write(before);
+    yield* writing(entry, write);
+    if (list.length > FEW) yield;
+    before = ',';
+  }
 }

@@ -75,6 +75,8 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
       const share = askers.get(request) ?? currentShare();
       const answer = async () => {
         if (route.access === 'public') untilAnswered(reply, await share.begin());
+        // Whoever asks for more than he reads gets no further answer until he has read some.
+        (await share.unread.take(0))();
         await rest();
         // Whoever has gone while he waited for his turn reads no answer. What he has sent to be kept is kept all the same.
         if (isSearch && reply.raw.destroyed) return reply;
@@ -84,7 +86,7 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
         const answer = await handler(request.body, { backend, caller, request, reply, params, query });
         if (answer === reply || reply.sent) return reply;
         const text = await textOfAnswer(answer);
-        untilAnswered(reply, share.memory.add(text.length));
+        untilAnswered(reply, share.unread.add(text.length));
         return reply.type('application/json; charset=utf-8').send(text);
       };
       // Files arrive slowly, and what is not for one caller goes out slowly: others don't wait for that.

@@ -58,6 +58,17 @@ export function* matching(...search: Search): Work<EntityBase[]> {
   return isOfYears(search[2]) ? yield* inAge(found) : found;
 }
 
+/** The same, or nothing where more of a year's work fits than `most`. */
+export function* matchingFew(search: Search, most: number): Work<EntityBase[] | undefined> {
+  if (most === Infinity || !isOfYears(search[2])) return yield* matching(...search);
+  const found: EntityBase[] = [];
+  yield* reading(search, (some) => {
+    for (const record of some) found.push(record);
+    return found.length > most;
+  });
+  return found.length > most ? undefined : yield* inAge(found);
+}
+
 /** Whether a collection holds the work of years. */
 export function isOfYears(collectionName: string): boolean {
   const { base, kind } = knownCollection(collectionName);

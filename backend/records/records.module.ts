@@ -16,7 +16,7 @@ export const recordsModule = (records: LocalRecords): BackendModule => ({
     const { writer } = records;
     const sendPage = async (query: Query, { caller, params, request, reply }: Call) => {
       const isLoose = request.headers[HEADERS.looseCount] === 'true';
-      const { rows, count } = await records.pageInTurns(caller, params['collection'] ?? '', query, isLoose);
+      const { rows, count } = await records.pageInParts(caller, params['collection'] ?? '', query, isLoose);
       void reply.header(HEADERS.totalCount, count);
       return rows;
     };

@@ -27,6 +27,27 @@ describe('records over HTTP', () => {
     expect((await backend.call('seller', 'POST', '/api/missiondescription/count', { where: query.where })).body).toBe(3);
   });
 
+  it('reads thousands of records at once, each of them in its place', async () => {
+    const missions = Array.from({ length: 2300 }, (_, at) => ({
+      _id: `m${at}`,
+      _tenantRef: 'garden',
+      title: `${(at * 7) % 2300}`.padStart(4, '0'),
+      note: 'é'.repeat(300),
+    }));
+    await backend.fill({ missions: missions.map((mission) => ({ ...mission, _acl: acl(['all'], 'seller') })) });
+    const sorted = missions.toSorted((a, b) => (a.title < b.title ? -1 : 1));
+    const cases = [
+      [{ order: ['title ASC'], fields: ['title', 'note'] }, sorted.map(({ _id, title, note }) => ({ _id, title, note }))],
+      [{ order: ['title DESC'], fields: ['_id'] }, sorted.map(({ _id }) => ({ _id })).reverse()],
+      [{ order: ['title ASC'], fields: ['title'], skip: 2250, limit: 20 }, sorted.slice(2250, 2270).map(({ _id, title }) => ({ _id, title }))],
+    ] as const; // prettier-ignore
+    for (const [query, expected] of cases) {
+      const { body, headers } = await backend.call('seller', 'POST', '/api/missions/query', { where: {}, ...query });
+      expect(body).toEqual(expected);
+      expect(headers['x-total-count']).toBe('2300');
+    }
+  });
+
   it('joins relations and cuts them to the fields that are asked for', async () => {
     await backend.fill({
       locations: [{ _id: 'store', _tenantRef: 'garden', title: 'North', secretPlan: 'x' }],

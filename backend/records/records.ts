@@ -13,6 +13,7 @@ import { ownCopies } from '../query/own-copies';
 import { isObject } from '../query/paths';
 import { compareForOrder, compareKinds, instantOf } from '../query/values';
 import { distanceOrder } from '../query/where';
+import { Line } from '../work/line';
 import { atOnce, inTurns, type Work } from '../work/turns';
 import { Joiner } from './joiner';
 import {
@@ -23,6 +24,7 @@ import {
   knownCollection,
   matches,
   matching,
+  matchingFew,
   type Reached,
   reading,
   type Selection,
@@ -32,11 +34,24 @@ import { Writer } from './writer';
 
 /** How many records of a list without an end are held at once. */
 const PART = 200;
+/** Longer lists of years of work are read once for their order, and again while they leave. */
+const MOST_HELD = 2000;
+/** For the order of a list some values of each record are held: those of a year's work take 100 MB. */
+const longLists = new Line(4);
 
 type Compute = Parameters<Records['compute']>[2];
 export type Query = Partial<EntityQuery>;
 interface Page {
   rows: EntityBase[];
+  count: number;
+}
+interface StoredList extends LongList {
+  /** Those from `first` on, up to the one before `end`. */
+  parts(first?: number, end?: number): AsyncGenerator<EntityBase[]>;
+}
+/** A page of any length. */
+interface LongPage {
+  rows: EntityBase[] | AsyncIterable<EntityBase[]>;
   count: number;
 }
 
@@ -64,23 +79,25 @@ export class LocalRecords implements Records {
   }
 
   find(caller: Caller, collectionName: string, query: Query): EntityBase[] {
-    return atOnce(this.paging(caller, collectionName, query, true)).rows;
+    return atOnce(this.paging(caller, collectionName, query, true))!.rows;
   }
 
   async findInTurns(caller: Caller, collectionName: string, query: Query): Promise<EntityBase[]> {
     return (await this.pageInTurns(caller, collectionName, query, true)).rows;
   }
 
-  async findAll(caller: Caller, collectionName: string, query: Query): Promise<LongList> {
+  async findAll(caller: Caller, collectionName: string, query: Query): Promise<StoredList> {
     const ids = await inTurns(this.idsInOrder(caller, collectionName, query));
+    const isOfIds = query.fields?.length === 1 && query.fields[0] === '_id' && !query.include?.length;
     const read = function* (this: LocalRecords, some: readonly string[]): Work<EntityBase[]> {
+      if (isOfIds) return some.map((_id) => ({ _id }));
       const found = yield* matching(this.database, caller, collectionName, { where: { _id: { inq: [...some] } } });
       const byId = new Map(found.map((record) => [record._id, record]));
       const rows = some.flatMap((id) => byId.get(id) ?? []);
       return yield* this.completing(caller, collectionName, rows, query);
     }.bind(this);
-    async function* parts(): AsyncGenerator<EntityBase[]> {
-      for (let at = 0; at < ids.length; at += PART) yield await inTurns(read(ids.slice(at, at + PART)));
+    async function* parts(first = 0, end = ids.length): AsyncGenerator<EntityBase[]> {
+      for (let at = first; at < end; at += PART) yield await inTurns(read(ids.slice(at, Math.min(at + PART, end))));
     }
     return { length: ids.length, parts };
   }
@@ -91,21 +108,45 @@ export class LocalRecords implements Records {
     const say = sayTo(this.database, caller);
     const natural = query.order?.length ? undefined : (distanceOrder(query.where) ?? matchOrder(query.where, say));
     const keys = natural ? [{ read: natural, direction: 1 as const }] : sortKeys(query.order ?? [], say);
-    const all = isOfYears(collectionName) ? [...keys, ...AGE] : keys;
-    const [found, copy] = [[] as unknown[][], ownCopies()];
+    const [made, byId] = isOfYears(collectionName) ? [AGE.slice(0, 1), AGE.slice(1)] : [[], []];
+    const kept = [...keys, ...made];
+    const [found, copy] = [[] as { _id: string; values: unknown[] }[], ownCopies()];
     yield* reading([this.database, caller, collectionName, query], (some) => {
-      for (const record of some) found.push(copy([record._id, ...all.map(({ read }) => read(record))]));
+      for (const record of some) found.push({ _id: copy(record._id), values: kept.map(({ read }) => copy(read(record))) });
     });
-    const columns = all.map(({ direction }, at) => ({ read: (row: unknown) => (row as unknown[])[at + 1], direction }));
-    return (yield* inOrder(found, columns, compareForOrder)).map(([id]) => String(id));
+    const columns = kept.map(({ direction }, at) => ({
+      read: (row: unknown) => (row as (typeof found)[0]).values[at],
+      direction,
+    }));
+    return (yield* inOrder(found, [...columns, ...byId], compareForOrder)).map(({ _id }) => _id);
   }
 
   /** One page of records, and how many fit altogether. `isLoose`: the count of a long list may be an estimate. */
-  pageInTurns(caller: Caller, collectionName: string, query: Query, isLoose = false): Promise<Page> {
-    return inTurns(this.paging(caller, collectionName, query, isLoose));
+  async pageInTurns(caller: Caller, collectionName: string, query: Query, isLoose = false): Promise<Page> {
+    const { rows, count } = await this.pageInParts(caller, collectionName, query, isLoose);
+    if (Array.isArray(rows)) return { rows, count };
+    const [all, copy] = [[] as EntityBase[], ownCopies()];
+    for await (const some of rows) for (const row of some) all.push(copy(row));
+    return { rows: all, count };
   }
 
-  private *paging(caller: Caller, collectionName: string, query: Query, isLoose = false): Work<Page> {
+  /** The same, for whoever hands on what he gets: of a long page only a part is held. */
+  async pageInParts(caller: Caller, collectionName: string, query: Query, isLoose = false): Promise<LongPage> {
+    const page = await inTurns(this.paging(caller, collectionName, query, isLoose, MOST_HELD));
+    if (page) return page;
+    const all = await longLists.run(caller.userId, () => this.findAll(caller, collectionName, query));
+    const [first, limit] = [Math.max(0, query.skip ?? 0), query.limit ?? 0];
+    return { rows: all.parts(first, limit > 0 ? Math.min(first + limit, all.length) : undefined), count: all.length };
+  }
+
+  /** Answers nothing where more of a year's work would be held than `mostHeld`. */
+  private *paging(
+    caller: Caller,
+    collectionName: string,
+    query: Query,
+    isLoose = false,
+    mostHeld = Infinity,
+  ): Work<Page | undefined> {
     checkQuery(query);
     const { where } = query;
     const [first, limit, order] = [Math.max(0, query.skip ?? 0), query.limit ?? 0, query.order ?? []];
@@ -116,12 +157,13 @@ export class LocalRecords implements Records {
     const keys = natural ? [{ read: natural, direction: 1 as const }] : isByAge ? AGE : sortKeys(order, say);
     const compare = isByAge ? compareKinds : compareForOrder;
     const search = [this.database, caller, collectionName, query] as const;
-    if (limit <= 0 || !keys.length) {
-      const found = yield* matching(...search);
+    const end = first + limit;
+    if (limit <= 0 || !keys.length || (end > mostHeld && isOfYears(collectionName))) {
+      const found = yield* matchingFew([...search], mostHeld);
+      if (!found) return undefined;
       const rows = yield* inOrder(found, keys, compareForOrder, first, limit > 0 ? limit : undefined);
       return { rows: yield* this.completing(caller, collectionName, rows, query), count: found.length };
     }
-    const end = first + limit;
     const byDate = latestBy(collectionName, order);
     const total = byDate && !isLoose ? yield* knownCount([...search]) : undefined;
     const latest = isLoose || total !== undefined ? byDate : undefined;

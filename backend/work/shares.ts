@@ -17,7 +17,10 @@ import { Room } from './room';
 const LEFT_TO_OTHERS = 4;
 /** In milliseconds: nobody goes last for longer, whatever he has done while nobody else was there. */
 const LONGEST_DEBT = 2_000;
-/** The bytes that all requests and unread answers of one share take at the same time, how many of its calls are worked on here, and how many elsewhere. */
+/**
+ * The bytes that all requests of one share take at the same time, and again its unread answers, how many of its calls are worked on here,
+ * and how many elsewhere.
+ */
 const MOST_BYTES = 64 * 1024 ** 2;
 const [MOST_CALLS, MOST_AWAY] = [8, 32];
 /** So much of what everybody may read begins at the same time. The people of a large office may all wait for it in the morning. */
@@ -44,8 +47,10 @@ export class Share {
   usedUntil = 0;
   /** Nothing of his goes on before this moment. */
   restsUntil = 0;
-  /** The bytes of his requests that are read, and of answers that he has not read yet. */
+  /** The bytes of his requests that are read. */
   readonly memory = new Room(MOST_BYTES);
+  /** Those of answers that he has not read yet. */
+  readonly unread = new Room(MOST_BYTES);
   readonly calls = new Room(MOST_CALLS);
   readonly away = new Room(MOST_AWAY);
   private readonly beginning = new Room(MOST_BEGUN, WHOLE_OFFICE);
@@ -127,7 +132,8 @@ export class Share {
   get isIdle(): boolean {
     const now = Date.now();
     const isOver = [...this.used.values()].every(({ until }) => until < now);
-    return isOver && this.memory.isEmpty && this.calls.isEmpty && this.beginning.isEmpty && this.usedUntil < performance.now();
+    const rooms = [this.memory, this.unread, this.calls, this.beginning];
+    return isOver && rooms.every(({ isEmpty }) => isEmpty) && this.usedUntil < performance.now();
   }
 }
 
