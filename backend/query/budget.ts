@@ -24,6 +24,8 @@ const MOST_KNOWN = 10_000;
  */
 const MOST_LOOKS = 50_000_000;
 const MOST_WITH_PIPELINE = 10_000_000;
+/** So many values of a joined row are counted in one step. */
+const JOINED = 32;
 /** The most rows that lookups make, with those of lookups within them. */
 const MOST_JOINED = 2_000_000;
 
@@ -71,6 +73,7 @@ export class Budget {
   join(row: object): void {
     if (++this.joined > MOST_JOINED) throw new TooMuch('The lookups of this query make too many rows');
     this.checkSize(row);
+    this.spend(this.sizeOf(row) / JOINED);
   }
 
   /** Refuses rows that grow too large: a value that holds another many times is small in memory, but endless in an answer. */

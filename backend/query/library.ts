@@ -12,12 +12,13 @@ import { type Budget, spend } from './budget';
 
 export type Row = Record<string, unknown>;
 export type Rows = Iterator;
-/** Finds the records of another collection: all, or at least those that fit the condition and the test. */
+/** Finds the records of another collection: all, or at least those that fit the condition and the test; with `fields` these may be all that they have. */
 export type Resolve = (
   collectionName: string,
   where?: Where,
   isWanted?: (record: Row) => boolean,
   budget?: Budget,
+  fields?: ReadonlySet<string>,
 ) => Row[] | Work<Row[]>;
 export type { Options };
 export type Expression = (row: Row, expression: unknown, options: Options) => unknown;

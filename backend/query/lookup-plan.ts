@@ -22,11 +22,11 @@ interface Plan {
 const MOST_VALUES = 1000;
 
 export function* planLookup(expression: Row, rows: readonly Row[], options: Options, budget: Budget): Work<Plan> {
-  const { from, localField, foreignField, let: variables } = expression;
+  const { from, localField, foreignField, let: variables, fields } = expression;
   const pipeline = (expression['pipeline'] ?? []) as Row[];
   const resolve = options.collectionResolver as Resolve | undefined;
   function* related(where?: Where, isWanted?: (record: Row) => boolean): Work<Row[]> {
-    const found = resolve?.(String(from), where, isWanted, budget) ?? [];
+    const found = resolve?.(String(from), where, isWanted, budget, fields as ReadonlySet<string> | undefined) ?? [];
     return Array.isArray(found) ? found : yield* found;
   }
   const having = (field: string, all: readonly unknown[], fixed: Where = {}): Where => {

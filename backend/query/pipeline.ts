@@ -24,6 +24,7 @@ import { isObject, reader } from './paths';
 import { patternTest } from './patterns';
 import { metresBetween, positionOf } from './places';
 import { ROW_BY_ROW } from './stages';
+import { usedOfJoined } from './used-fields';
 import { WHOLE } from './whole-stages';
 
 const MAX_STAGES = 60;
@@ -171,7 +172,7 @@ export function* aggregatingWithCount(
 
 function checkPipeline(given: unknown, depth = 0): PipelineStage[] {
   if (!Array.isArray(given) || given.length > MAX_STAGES) throw invalid('A pipeline is a list of stages');
-  return given.map((stage) => {
+  return given.map((stage, at) => {
     const [name = '', ...more] = isObject(stage) ? Object.keys(stage) : [];
     if (more.length || !(Object.hasOwn(ROW_BY_ROW, name) || Object.hasOwn(WHOLE, name)))
       throw invalid(`There is no stage "${[name, ...more].join(', ')}"`);
@@ -180,6 +181,9 @@ function checkPipeline(given: unknown, depth = 0): PipelineStage[] {
       if (depth > 3) throw invalid('The lookups are nested too deeply');
       value['pipeline'] = checkPipeline(value['pipeline'], depth + 1);
     }
+    // Few records are taken as they are.
+    if (name === '$lookup' && isObject(value))
+      value['fields'] = findsFew({ $lookup: value }) ? undefined : usedOfJoined(value, given.slice(at + 1));
     return { [name]: value };
   });
 }

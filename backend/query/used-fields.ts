@@ -5,20 +5,49 @@ import { isObject } from './paths';
 const makesAnew = (stage: Record<string, unknown>): boolean =>
   '$group' in stage || '$count' in stage || (isObject(stage['$project']) && Object.values(stage['$project']).includes(1));
 
+type Take = (text: string) => boolean;
+
+/** Hands on each name and text within a value, until one is refused; `isKnown` tells which parts need no look. */
+function everyText(value: unknown, take: Take, isKnown: (key: string, part: unknown) => boolean = () => false): boolean {
+  if (typeof value === 'string') return take(value);
+  if (Array.isArray(value)) return value.every((entry) => everyText(entry, take, isKnown));
+  const parts = isObject(value) ? Object.entries(value) : [];
+  return parts.every(([key, part]) => isKnown(key, part) || (take(key) && everyText(part, take, isKnown)));
+}
+
+const isWhole = (text: string): boolean => /^\$\$(ROOT|CURRENT)/.test(text);
+
+/** Adds the field of a record that a text may mean. The whole record is refused. */
+const addTo =
+  (names: Set<string>): Take =>
+  (text) => {
+    names.add(text.replace(/^\$/, '').split('.')[0]!);
+    return !isWhole(text);
+  };
+
 /** The names of the fields; nothing where whole records are answered. */
 export function usedFields(pipeline: unknown): Set<string> | undefined {
   const stages = Array.isArray(pipeline) ? pipeline.filter(isObject) : [];
   const end = stages.findIndex(makesAnew);
   const names = new Set<string>(['_id']);
-  const gather = (value: unknown): boolean => {
-    if (typeof value === 'string') {
-      if (/^\$\$(ROOT|CURRENT)/.test(value)) return false;
-      names.add(value.replace(/^\$/, '').split('.')[0]!);
-      return true;
-    }
-    if (Array.isArray(value)) return value.every(gather);
-    if (!isObject(value)) return true;
-    return Object.entries(value).every(([key, member]) => gather(key) && gather(member));
+  return end >= 0 && everyText(stages.slice(0, end + 1), addTo(names)) ? names : undefined;
+}
+
+/** The same for the records that a lookup joins to the rows with which the `later` stages go on. */
+export function usedOfJoined({ as, foreignField = [], pipeline = [] }: Record<string, unknown>, later: unknown[]) {
+  const isMadeAnew = Array.isArray(pipeline) && pipeline.filter(isObject).some(makesAnew);
+  const names = isMadeAnew ? usedFields(pipeline) : new Set<string>(['_id']);
+  if (!names || !everyText(foreignField, addTo(names)) || isMadeAnew) return names;
+  const stages = later.filter(isObject);
+  const end = stages.findIndex(makesAnew);
+  const list = `$${String(as)}`;
+  const take: Take = (text) => {
+    const path = text.startsWith('$') ? text : `$${text}`;
+    if (path.startsWith(`${list}.`)) return addTo(names)(path.slice(list.length + 1));
+    return path !== list && !list.startsWith(`${path}.`) && !isWhole(path);
   };
-  return end >= 0 && stages.slice(0, end + 1).every(gather) ? names : undefined;
+  /** How many there are can be told without any of their fields, and so can each of them be taken for itself. */
+  const isKnown = (key: string, part: unknown): boolean =>
+    (key === '$size' && part === list) || (key === '$unwind' && (isObject(part) ? part['path'] : part) === list);
+  return end >= 0 && everyText(pipeline, addTo(names)) && everyText(stages.slice(0, end + 1), take, isKnown) ? names : undefined;
 }

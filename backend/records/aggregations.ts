@@ -15,7 +15,7 @@ import { readTest } from '../rights/rights';
 import { businessCard, visiblePart } from '../rights/visible-part';
 import { checkShape } from '../http/shapes';
 import { inTurns, type Work } from '../work/turns';
-import { inAge, knownCollection, matching, reading } from './matches';
+import { inAge, isOfYears, knownCollection, matching, reading } from './matches';
 
 const MAX_QUERIES = 100;
 const LONGEST_KNOWN = 5000;
@@ -29,10 +29,10 @@ function* aggregatingFor(database: Database, caller: Caller, params: AggregatePa
   const rows = yield* rowsFor([database, caller, collectionName, { where: where ?? {}, ...(subQuery && { subQuery }) }], options);
   const budget = new Budget(rows.length);
   const known = new Map<string, EntityBase[]>();
-  function* resolve(...[name, where = {}, isWanted, budget]: Parameters<Resolve>): Work<EntityBase[]> {
-    if (isWanted) return yield* related(database, caller, name, { where }, isWanted, budget);
-    const key = JSON.stringify([name, where]);
-    const found = known.get(key) ?? (yield* related(database, caller, name, { where }, undefined, budget));
+  function* resolve(...[name, where = {}, isWanted, budget, fields]: Parameters<Resolve>): Work<EntityBase[]> {
+    if (isWanted) return yield* related([database, caller, name, { where }, isWanted, budget], fields);
+    const key = JSON.stringify([name, where, [...(fields ?? [])]]);
+    const found = known.get(key) ?? (yield* related([database, caller, name, { where }, undefined, budget], fields));
     // Long lists of ids don't come again.
     if (key.length <= LONGEST_KNOWN) known.set(key, found);
     return found;
@@ -47,11 +47,8 @@ function* rowsFor(search: Parameters<typeof matching>, pipeline: unknown): Work<
   const { base } = knownCollection(search[2]);
   const fields = grows(base) ? usedFields(pipeline) : undefined;
   if (!fields) return yield* matching(...search);
-  const names = [...fields.add('_ect')];
   const rows: EntityBase[] = [];
-  const copy = ownCopies();
-  const cutDown = (record: EntityBase) =>
-    Object.fromEntries(names.flatMap((name) => (name in record ? [[name, copy(record[name])]] : []))) as EntityBase;
+  const cutDown = cutterTo(fields);
   const latest = (datesOf(base).includes('_lmt') ? latestOf(pipeline) : undefined) ?? Infinity;
   let next = latest;
   /** Whether no later record follows. It is looked at now and then only, as that goes through all rows. */
@@ -71,6 +68,13 @@ function* rowsFor(search: Parameters<typeof matching>, pipeline: unknown): Work<
   return yield* inAge(rows);
 }
 
+/** Takes of a record these fields alone, and what tells its age. */
+function cutterTo(fields: ReadonlySet<string>): (record: EntityBase) => EntityBase {
+  const [names, copy] = [[...new Set([...fields, '_ect'])], ownCopies()];
+  return (record) =>
+    Object.fromEntries(names.flatMap((name) => (name in record ? [[name, copy(record[name])]] : []))) as EntityBase;
+}
+
 /** How many records a pipeline begins with, when these are the latest. */
 function latestOf(pipeline: unknown): number | undefined {
   const [first, second] = (Array.isArray(pipeline) ? pipeline : []) as [{ $sort?: object }?, { $limit?: number }?];
@@ -78,8 +82,13 @@ function latestOf(pipeline: unknown): number | undefined {
 }
 
 /** The records that a lookup may show. Colleagues whom the caller may not read still have a name, as in any other relation. */
-function* related(...search: Parameters<typeof matching>): Work<EntityBase[]> {
+function* related(search: Parameters<typeof matching>, fields?: ReadonlySet<string>): Work<EntityBase[]> {
   const [database, caller, name, selection] = search;
+  if (fields && isOfYears(name)) {
+    const [found, cutDown] = [[] as EntityBase[], cutterTo(fields)];
+    yield* reading(search, (some) => void found.push(...some.map(cutDown)));
+    return yield* inAge(found);
+  }
   if (knownCollection(name).name !== 'user' || caller.link) return yield* matching(...search);
   const mayRead = readTest(database, caller, 'user');
   const show = visiblePart(database, caller, 'user');
