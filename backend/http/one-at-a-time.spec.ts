@@ -1,7 +1,8 @@
 import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { createConnection } from 'node:net';
-import { startTestBackend, type TestBackend } from '../testing/test-backend';
+import { PASSWORD, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { shareOf } from '../work/shares';
 
 describe('one connection', () => {
   let backend: TestBackend;
@@ -37,6 +38,26 @@ describe('one connection', () => {
   it('is answered one request after the other, however its bodies come', async () => {
     const { text, isClosed } = await send(health, login('nobody'), login('no one', 'Transfer-Encoding: chunked\r\n'), health);
     expect([text.match(/HTTP\/1.1 \d+/g), isClosed]).toEqual([[200, 401, 401, 200].map((code) => `HTTP/1.1 ${code}`), false]);
+  });
+
+  it('may be left during many searches, and whoever has asked is answered the next time', async () => {
+    const { port } = backend.app.server.address() as AddressInfo;
+    const entrance = { username: 'seller', password: PASSWORD };
+    const { token } = (await backend.call(null, 'POST', '/auth/login', entrance)).body;
+    const ask = `POST /api/missions/query HTTP/1.1\r\nHost: x\r\nAuthorization: Bearer ${token}\r\nContent-Type: application/json\r\nContent-Length: 2\r\n\r\n{}`;
+    const leave = async () => {
+      const socket = createConnection({ port, host: 'localhost' });
+      await once(socket, 'connect');
+      socket.write(ask, () => socket.destroy());
+      await once(socket, 'close');
+    };
+    // They wait for their turn until he has left.
+    const { calls } = shareOf({ userId: 'seller' });
+    const goOn = await calls.take(8);
+    await Promise.all(Array.from({ length: 20 }, leave));
+    await new Promise((done) => setTimeout(done, 100));
+    goOn();
+    expect((await backend.call('seller', 'POST', '/api/missions/query', {})).status).toBe(200);
   });
 
   it('is closed when it does not wait for the answer, before much of it is begun', async () => {

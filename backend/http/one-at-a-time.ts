@@ -20,6 +20,8 @@ const [PART, LONGEST_PIECE] = [1 / 8, 4096];
 const MOST_SILENT = 4_000;
 /** A client may know the whole answer, and ask for the next thing, a moment before the end of the first is noted here. */
 const MOST_UNANSWERED = 3;
+/** So many parts of a body may have fewer bytes than this. */
+const [MOST_CRUMBS, CRUMB] = [1_000, 16];
 
 interface Connection {
   network: string;
@@ -57,6 +59,7 @@ const CHANNELS = {
     const { socket, headers } = request;
     const connection = connections.get(socket);
     if (!connection) return;
+    if (headers['transfer-encoding']) refuseCrumbs(request);
     if (hasBody(headers)) request.once('end', () => connection.unanswered && wake(socket));
     else wake(socket);
     if (++connection.unanswered > MOST_UNANSWERED && !connection.isOver) {
@@ -96,6 +99,19 @@ function readInPieces(socket: Socket): void {
       wantsMore = push(piece);
     }
     return wantsMore;
+  };
+}
+
+/** A body may come in parts of any length, but thousands of letters that come one by one keep everybody waiting. */
+function refuseCrumbs(request: IncomingMessage): void {
+  const push = request.push.bind(request);
+  let [count, length] = [0, 0];
+  request.push = (part: Buffer | null, ...others) => {
+    length += part?.length ?? 0;
+    if (++count <= MOST_CRUMBS || length > CRUMB * count) return push(part, ...others);
+    connections.get(request.socket)!.isOver = true;
+    request.socket.destroy();
+    return false;
   };
 }
 

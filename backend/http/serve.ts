@@ -79,12 +79,13 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
         (await share.unread.take(0))();
         await rest();
         // Whoever has gone while he waited for his turn reads no answer. What he has sent to be kept is kept all the same.
-        if (isSearch && reply.raw.destroyed) return reply;
+        if (isSearch && reply.raw.destroyed) return reply.hijack();
         const caller = callers.get(request) ?? NOBODY;
         const params = (request.params ?? {}) as Record<string, string>;
         const query = request.query as Record<string, string>;
         const answer = await handler(request.body, { backend, caller, request, reply, params, query });
-        if (answer === reply || reply.sent) return reply;
+        // Of an answer that nobody can get any more no end is told.
+        if (answer === reply || reply.sent) return reply.raw.destroyed ? reply.hijack() : reply;
         const text = await textOfAnswer(answer);
         untilAnswered(reply, share.unread.add(text.length));
         return reply.type('application/json; charset=utf-8').send(text);

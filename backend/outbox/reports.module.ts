@@ -60,7 +60,7 @@ function shortened(report: ErrorReport): unknown {
 async function keep({ outbox, database }: Backend, to: string[], subject: string, content: unknown): Promise<void> {
   await outbox.send({ kind: 'report', to, subject, content, links: [] });
   const items = database.collection('outbox');
-  const latest = items.latest({ kind: 'report' }, EVERY_COMPANY, KINDS * (MOST_REPORTS + 1));
+  const latest = await items.readLatest({ kind: 'report' }, EVERY_COMPANY, KINDS * (MOST_REPORTS + 1));
   const old = latest.filter((item) => String(item['to']) === String(to)).slice(MOST_REPORTS);
   await items.delete(old.map(({ _id }) => _id));
 }

@@ -22,7 +22,7 @@ export interface Connection {
  * missed more connects again, and reads everything anew.
  */
 const OF_PEOPLE = { connections: 50, letters: 1_000_000 };
-const OF_LINKS = { connections: 1_000, letters: 200_000 };
+const OF_LINKS = { connections: 500, letters: 200_000 };
 
 export class Connections {
   /** The oldest of each stands first. */

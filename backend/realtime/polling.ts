@@ -6,9 +6,10 @@ import type { IncomingMessage } from 'node:http';
 import type { Backend, Caller } from '../backend';
 import { gone, Refusal } from '../http/errors';
 import { hostOf } from '../media/addresses';
-import { tokenOf, untilAnswered } from '../http/serve';
+import { tokenOf, untilAnswered, waitWithOthers } from '../http/serve';
 import type { Connection } from './connections';
 import { shareOf } from '../work/shares';
+import { rest } from '../work/turns';
 import type { Guest, Member } from './realtime.module';
 
 /** The largest request of a customer with a link: the longest message fits in. Thousands of empty ones would keep everybody waiting. */
@@ -75,7 +76,11 @@ export async function servePolling(
     const { sid, version } = Object.fromEntries(new URL(request.url, 'http://localhost').searchParams);
     if (sid) {
       const member = connections.get(sid);
-      if (member?.token !== token) throw gone();
+      if (member?.token !== token) {
+        await waitWithOthers(request, reply);
+        throw gone();
+      }
+      await member.share.run(rest);
       const { 'content-length': told, 'transfer-encoding': coding } = request.headers;
       const size = Number(told ?? (coding ? Infinity : 0));
       if (size > (member.caller.link ? LARGEST_OF_LINKS : largestRequest))
@@ -85,6 +90,7 @@ export async function servePolling(
       const giveBack = size > SHORT ? await memory.take(size) : memory.add(size);
       untilAnswered(reply, giveBack);
     } else {
+      await waitWithOthers(request, reply);
       const caller = await backend.accounts.callerOfToken(token);
       if (!caller || !mayConnect(caller)) throw new Refusal(401, 'LOGOUT', 'This session does not open the channels');
       const entrance = { token, ...(version && { version: Number(version) }) };

@@ -45,7 +45,8 @@ import { UnreadCounts } from './unread-counts';
 const LONGEST_TO_MANY = 8_000_000;
 /** The longest message fits in, with the names of all its channels. A larger request closes the connection. */
 const LARGEST_REQUEST_BYTES = 320 * 1024;
-const MOST_CHANNELS = 2_500;
+/** Customers need a few: those of their store, and their own. */
+const [MOST_CHANNELS, MOST_OF_LINKS] = [2_500, 50];
 const LONGEST_NAME = 200;
 /** What somebody tells of himself by all his clients goes to everybody who wants to know who is there, whenever one of them changes it. */
 const LONGEST_STATE = 10_000;
@@ -237,7 +238,8 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       } else if (members.has(member)) {
         // Somebody who has left meanwhile would stay in the room for ever.
         if (!channels.mayJoin(channel, member.caller)) throw invalid('This channel belongs to somebody else');
-        if (member.rooms.size >= MOST_CHANNELS) throw invalid('These are too many channels');
+        if (member.rooms.size >= (member.caller.link ? MOST_OF_LINKS : MOST_CHANNELS))
+          throw invalid('These are too many channels');
         // Who waits in a store's line is only for the store to know, not for other customers.
         rooms.enter(member, channel, presence === true && !(member.caller.link && channels.isForStaff(channel)));
       }

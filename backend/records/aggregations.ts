@@ -1,7 +1,7 @@
 /** Pipelines over the records that the caller may read. The same holds for records of other collections that a pipeline looks up. */
 import type { AggregateParams, EntityBase } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
-import { invalid } from '../http/errors';
+import { gone, invalid } from '../http/errors';
 import { present } from '../database/collection';
 import { datesOf } from '../database/times';
 import { grows } from '../database/ways';
@@ -15,13 +15,27 @@ import { readTest } from '../rights/rights';
 import { businessCard, visiblePart } from '../rights/visible-part';
 import { checkShape } from '../http/shapes';
 import { inTurns, type Work } from '../work/turns';
+import { countedRows } from './counted-rows';
 import { inAge, isOfYears, knownCollection, matching, reading } from './matches';
 
 const MAX_QUERIES = 100;
 const LONGEST_KNOWN = 5000;
 
-export const aggregateFor = (database: Database, caller: Caller, params: AggregateParams): Promise<unknown[]> =>
-  inTurns(aggregatingFor(database, caller, params));
+/** `asker`: nothing more is worked out once he has gone. */
+export const aggregateFor = (
+  database: Database,
+  caller: Caller,
+  params: AggregateParams,
+  asker?: { destroyed: boolean },
+): Promise<unknown[]> => inTurns(unlessGone(aggregatingFor(database, caller, params), asker));
+
+function* unlessGone<Result>(work: Work<Result>, asker?: { destroyed: boolean }): Work<Result> {
+  for (let step = work.next(); ; step = work.next()) {
+    if (step.done) return step.value;
+    if (asker?.destroyed) work.throw(gone());
+    yield;
+  }
+}
 
 function* aggregatingFor(database: Database, caller: Caller, params: AggregateParams): Work<unknown[]> {
   checkShape(params, { collectionName: 'text', options: 'list', where: 'record?', includeCount: 'flag?' });
@@ -47,6 +61,8 @@ function* rowsFor(search: Parameters<typeof matching>, pipeline: unknown): Work<
   const { base } = knownCollection(search[2]);
   const fields = grows(base) ? usedFields(pipeline) : undefined;
   if (!fields) return yield* matching(...search);
+  const counted = yield* countedRows(search, pipeline);
+  if (counted) return counted;
   const rows: EntityBase[] = [];
   const cutDown = cutterTo(fields);
   const latest = (datesOf(base).includes('_lmt') ? latestOf(pipeline) : undefined) ?? Infinity;
@@ -97,12 +113,12 @@ function* related(search: Parameters<typeof matching>, fields?: ReadonlySet<stri
 }
 
 export const aggregations = {
-  aggregateQuery: (params, { backend, caller }) => aggregateFor(backend.database, caller, params),
-  aggregateQueries: async (queries, { backend, caller }) => {
+  aggregateQuery: (params, { backend, caller, reply }) => aggregateFor(backend.database, caller, params, reply.raw),
+  aggregateQueries: async (queries, { backend, caller, reply }) => {
     if (!Array.isArray(queries) || queries.length > MAX_QUERIES) throw invalid('A list of queries is expected');
     const answers: { index: number; doc: unknown }[] = [];
     for (const [index, params] of queries.entries()) {
-      for (const doc of await aggregateFor(backend.database, caller, params)) answers.push({ index, doc });
+      for (const doc of await aggregateFor(backend.database, caller, params, reply.raw)) answers.push({ index, doc });
     }
     return answers;
   },

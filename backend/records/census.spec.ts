@@ -53,6 +53,58 @@ it('knows how many records each person reads, whatever becomes of them', async (
   expect(await counts()).toEqual(known);
 });
 
+it('adds up charts as if the records were read', async () => {
+  const { database } = backend;
+  const missions = Array.from({ length: MANY }, (_, at) => ({
+    _id: `chart${at}`,
+    _tenantRef: 'garden',
+    ...(at % 4 && {
+      status: 'finished',
+      finishedDate: new Date(2026, at % 12, 1 + (at % 28), 23),
+      ...(at % 3 && { validated: at % 3 === 1 }),
+    }),
+    locationRef: `store-${at % 7}`,
+    _acl: acl([at % 5 ? 'north-1' : 'all']),
+  }));
+  await backend.fill({ missions });
+  const sum = { value: { $sum: 1 } };
+  const day = { $dateToString: { date: '$finishedDate', format: '%Y-%m', timezone: 'UTC' } };
+  const verdict = { $cond: [{ $eq: ['$validated', true] }, 'good', { $ifNull: ['$status', 'open'] }] };
+  const year = { and: [{ finishedDate: { gte: '2026-03-05T00:00:00.000Z' } }, { locationRef: { neq: 'store-3' } }] };
+  const charts: [where: object, pipeline: object[]][] = [
+    [{}, [{ $project: { locationRef: 1, verdict } }, { $group: { _id: { of: '$locationRef', verdict: '$verdict' }, ...sum } }]],
+    [
+      year,
+      [
+        { $match: { status: 'finished', finishedDate: { $type: 9 } } },
+        { $project: { day } },
+        { $group: { _id: '$day', ...sum } },
+      ],
+    ],
+    [year, [{ $group: { _id: null, latest: { $max: '$finishedDate' }, ...sum } }]],
+    // These have to be read.
+    [{}, [{ $match: { _id: { $in: ['chart1', 'chart2'] } } }, { $group: { _id: '$status', ...sum } }]],
+    [{}, [{ $group: { _id: '$_ect', ...sum } }, { $count: 'days' }]],
+  ];
+  const all = async () => {
+    const answers: unknown[] = [];
+    for (const who of ['admin', 'seller'] as const)
+      for (const [where, options] of charts) {
+        const params = { collectionName: 'missions', where, options };
+        const { body } = await backend.call(who, 'POST', '/api/businesslogic/aggregateQuery', { params });
+        answers.push(body.data.map((row: unknown) => JSON.stringify(row)).sort());
+      }
+    return answers;
+  };
+  censusOf(database, 'missions').forget();
+  const read = await all();
+  atOnce(countAhead(database, () => false));
+  const looked = vi.spyOn(database.collection('missions'), 'search');
+  expect(await all()).toEqual(read);
+  expect(looked).toHaveBeenCalledTimes(4);
+  looked.mockRestore();
+});
+
 describe('After a restart', () => {
   let dataDir: string;
   let database: LocalDatabase;

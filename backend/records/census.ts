@@ -16,7 +16,7 @@ const COUNTED = {
   missions: {
     fields: [
       ...ACCESS,
-      ...['type', 'isFeed', 'title', 'descriptionRef', 'locationRef', 'aisleRef', 'creatorRef'],
+      ...['type', 'isFeed', 'title', 'descriptionRef', 'locationRef', 'locationTypeRef', 'aisleRef', 'creatorRef'],
       ...['status', 'validated', 'publishOnUsers', 'kanbanColumnId'],
     ],
     marks: ({ _id, status, validated, originalMissionId, republishCount, originalId }) => ({
@@ -108,11 +108,21 @@ export class Census {
     return this.counting.person !== undefined;
   }
 
-  /** Whether conditions ask for nothing but what counts. */
-  knows(where: unknown): boolean {
-    const { fields } = this.counting;
+  /** The date that is known of each record. */
+  get date(): string {
+    return this.counting.date;
+  }
+
+  /** Whether all these fields of each record are known. */
+  holds(names: readonly string[]): boolean {
+    return !this.isPersonal && names.every((name) => name === this.date || this.counting.fields.includes(name));
+  }
+
+  /** Whether conditions ask for nothing but what counts, and for `others`. */
+  knows(where: unknown, others: readonly string[] = []): boolean {
+    const fields = [...this.counting.fields, ...others];
     return Object.entries(isObject(where) ? where : {}).every(([key, value]) => {
-      if (key === 'and' || key === 'or') return Array.isArray(value) && value.every((part) => this.knows(part));
+      if (key === 'and' || key === 'or') return Array.isArray(value) && value.every((part) => this.knows(part, others));
       const [name = ''] = key.split('.');
       return fields.includes(name) || fields.includes(`${name}Ref`);
     });

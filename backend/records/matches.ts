@@ -19,7 +19,7 @@ import { readTest } from '../rights/rights';
 import { visiblePart } from '../rights/visible-part';
 import { atOnce, type Work } from '../work/turns';
 import { historyMatcher, historyParts } from './history-rows';
-import { censusOf, isCounted, readable } from './census';
+import { type Census, censusOf, isCounted, readable } from './census';
 import type { Kind } from './company-census';
 import { Joiner } from './joiner';
 
@@ -34,7 +34,7 @@ export function knownCollection(given: unknown): CollectionName {
   return parsed;
 }
 
-type Search = [
+export type Search = [
   database: Database,
   caller: Caller,
   collectionName: string,
@@ -164,17 +164,31 @@ export function* counting(...search: Search): Work<number> {
 /** Fewer are read as quickly. */
 const FEW = 1000;
 
+/** Whoever has counted many records that may fit, with these fields of each; nothing where others are asked for. */
+export function* countedFor(search: Search, fields?: readonly string[]): Work<Census | undefined> {
+  const [database, caller, collectionName, { where, subQuery }] = search;
+  const { base, kind } = knownCollection(collectionName);
+  const { tenantId, link } = caller;
+  if (!isCounted(base) || kind !== 'records' || [subQuery ?? []].flat().length || link || !hasTenant(base)) return undefined;
+  const census = censusOf(database, base);
+  if (!census.knows(where, fields && [census.date])) return undefined;
+  if (fields && (!census.holds(fields) || visiblePart(database, caller, collectionName))) return undefined;
+  if (!(yield* census.isReady(tenantId))) return undefined;
+  const asked = { where, tenantId, readers: readsAs(caller, base, where) };
+  if ((yield* database.collection(base).lengthOf(asked)) < FEW) return undefined;
+  checkConditions(where);
+  return census;
+}
+
 /** How many records fit, where that can be told without reading them. */
-export function* knownCount([database, caller, collectionName, { where, subQuery }]: Search): Work<number | undefined> {
+export function* knownCount(search: Search): Work<number | undefined> {
+  const [database, caller, collectionName, { where, subQuery }] = search;
   const { base, kind } = knownCollection(collectionName);
   const { tenantId, link, isAdmin } = caller;
   if (!grows(base) || kind !== 'records' || [subQuery ?? []].flat().length || link || !hasTenant(base)) return undefined;
-  const collection = database.collection(base);
-  if (isAdmin && isObject(where) && !Object.keys(where).length) return collection.count({}, tenantId);
-  const census = isCounted(base) ? censusOf(database, base) : undefined;
-  if (!census?.knows(where) || !(yield* census.isReady(tenantId))) return undefined;
-  if ((yield* collection.lengthOf({ where, tenantId, readers: readsAs(caller, base, where) })) < FEW) return undefined;
-  checkConditions(where);
+  if (isAdmin && isObject(where) && !Object.keys(where).length) return database.collection(base).count({}, tenantId);
+  const census = yield* countedFor(search);
+  if (!census) return undefined;
   const budget = new Budget();
   const fits = during(budget, () => whereTest(where, new Joiner(database, caller)));
   const isMeant = (kinds: readonly Kind[]) => kinds.filter(({ record }) => fits(record));

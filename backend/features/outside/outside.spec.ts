@@ -129,7 +129,7 @@ it('shows of each kind of work its own', async () => {
   expect(shows).toContain('data-name="Ferns live" data-count="2"');
   expect(shows).not.toMatch(/A walk|fern\?/);
   for (const home of ['ProductAnalyticsv2/Operate', 'homepage_analytics/homepage_analytics'])
-    expect(await pageOf(home)).toMatch(/data-name="Completed" data-count="4".*Which fern\?.*A broken pot/s);
+    expect(await pageOf(home)).toMatch(/data-name="Completed" data-count="4".*A broken pot.*Which fern\?/s);
   expect(await pageOf('Anything/Else')).toMatch(/There is no such view/);
 });
 

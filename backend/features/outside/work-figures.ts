@@ -151,4 +151,4 @@ export function* workFigures(backend: Backend, caller: Caller, path: string): Wo
 }
 
 const mostOf = (counts: ReadonlyMap<string, number>, atMost: number): Bar[] =>
-  [...counts].sort((one, other) => other[1] - one[1]).slice(0, atMost);
+  [...counts].sort((one, other) => other[1] - one[1] || (one[0] < other[0] ? -1 : 1)).slice(0, atMost);
