@@ -35,6 +35,8 @@ import { refuseCircles } from './trees';
 
 /** In milliseconds: many records are changed in parts of this length, between which others are answered. */
 const PART_MS = 10;
+/** Writing them takes longer than working them out. */
+const MOST_IN_PART = 50;
 
 export class Writer {
   constructor(
@@ -204,7 +206,8 @@ export class Writer {
       const before = collection.get(found._id);
       if (before && (before === found || may(this.database, caller, base, before)))
         changes.push(changeOf(before, this.next(caller, base, before, updated(before))));
-      if (at < selected.length - 1 && performance.now() - start < PART_MS) continue;
+      const isFull = changes.length === MOST_IN_PART || performance.now() - start >= PART_MS;
+      if (!isFull && at < selected.length - 1) continue;
       count += (await this.store(caller, name, changes, by)).length;
       await rest();
       [changes, start] = [[], performance.now()];
