@@ -16,6 +16,8 @@ const MOST_FOR_SOME = 5_000;
 /** The most values in one row, with those in its lists and records, and in the whole answer. */
 const MOST_IN_ROW = 500_000;
 const MOST_IN_ANSWER = 20_000_000;
+/** … and in the records of years that it holds whole. */
+const MOST_HELD = 5_000_000;
 const LONGEST_TEXT = 1_000_000;
 /** So many sizes are remembered. A longer list of them would keep others waiting whenever it grows. */
 const MOST_KNOWN = 10_000;
@@ -46,6 +48,7 @@ export class Budget {
   /** The share of the allowed lookups that is used up: 1 is all. */
   private looks = 0;
   private joined = 0;
+  private held = 0;
 
   /** `records`: from how many the query starts. */
   constructor(private readonly records = 0) {}
@@ -79,6 +82,13 @@ export class Budget {
   /** Refuses rows that grow too large: a value that holds another many times is small in memory, but endless in an answer. */
   checkSize(value: object): void {
     if (this.sizeOf(value) > MOST_IN_ROW) throw new TooMuch('A row of this query grows too large');
+  }
+
+  /** Counts records that are kept in memory until the query ends. */
+  hold(records: readonly object[]): void {
+    for (const record of records) this.held += this.sizeOf(record);
+    if (this.held > MOST_HELD)
+      throw new TooMuch('This query answers too much. Ask for the fields that you need, or for fewer records');
   }
 
   *checkAnswer(rows: readonly object[]): Work<void> {

@@ -150,7 +150,7 @@ const streamed = (rows: readonly Row[], works: RowWork[]): Row[] =>
 const nameOf = (stage: Row): string => Object.keys(stage)[0] ?? '';
 
 /** In the way that clients use them, these stages neither drop nor add rows, so the rows can be counted before them. */
-const AFTER_PAGING = ['$skip', '$limit', '$project', '$addFields', '$lookup', '$unwind', '$replaceRoot', '$sort'];
+export const AFTER_PAGING = ['$skip', '$limit', '$project', '$addFields', '$lookup', '$unwind', '$replaceRoot', '$sort'];
 
 export const aggregateWithCount = (rows: readonly Row[], given: unknown, resolve: Resolve): { count: number; data: Row[] } =>
   atOnce(aggregatingWithCount(rows, given, resolve));

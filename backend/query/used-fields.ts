@@ -1,9 +1,13 @@
 /** Which fields of its records a pipeline uses. A chart of a whole year goes through more records than fit into the memory. */
 import { isObject } from './paths';
 
+/** Whether a part of `$project` makes something; others leave fields out. */
+const isMade = (part: unknown): boolean =>
+  isObject(part) ? Object.keys(part).some((key) => key.startsWith('$')) : part !== 0 && part !== false;
+
 /** The stages whose rows hold nothing but what they name. */
 const makesAnew = (stage: Record<string, unknown>): boolean =>
-  '$group' in stage || '$count' in stage || (isObject(stage['$project']) && Object.values(stage['$project']).includes(1));
+  '$group' in stage || '$count' in stage || (isObject(stage['$project']) && Object.values(stage['$project']).some(isMade));
 
 type Take = (text: string) => boolean;
 
@@ -50,4 +54,18 @@ export function usedOfJoined({ as, foreignField = [], pipeline = [] }: Record<st
   const isKnown = (key: string, part: unknown): boolean =>
     (key === '$size' && part === list) || (key === '$unwind' && (isObject(part) ? part['path'] : part) === list);
   return end >= 0 && everyText(pipeline, addTo(names)) && everyText(stages.slice(0, end + 1), take, isKnown) ? names : undefined;
+}
+
+const CHOOSING = ['$match', '$sort', '$skip', '$limit'];
+/** So many records are answered whole without a thought. */
+const MOST_CHOSEN = 5000;
+
+/** The first stages of a pipeline that only choose a few whole records, with the fields by which they do; nothing where there are no such. */
+export function choosingFew(pipeline: unknown): { stages: Record<string, unknown>[]; fields: Set<string> } | undefined {
+  const all = Array.isArray(pipeline) ? pipeline.filter(isObject) : [];
+  const end = all.findIndex((stage) => !CHOOSING.some((name) => name in stage));
+  const stages = end < 0 ? all : all.slice(0, end);
+  const fields = new Set<string>(['_id']);
+  const isFew = stages.some(({ $limit }) => typeof $limit === 'number' && $limit <= MOST_CHOSEN);
+  return isFew && everyText(stages, addTo(fields)) ? { stages, fields } : undefined;
 }

@@ -8,8 +8,8 @@ import { grows } from '../database/ways';
 import { Budget } from '../query/budget';
 import type { Resolve } from '../query/library';
 import { ownCopies } from '../query/own-copies';
-import { aggregating, aggregatingWithCount } from '../query/pipeline';
-import { usedFields } from '../query/used-fields';
+import { AFTER_PAGING, aggregating, aggregatingWithCount } from '../query/pipeline';
+import { choosingFew, usedFields } from '../query/used-fields';
 import { instantOf } from '../query/values';
 import { readTest } from '../rights/rights';
 import { businessCard, visiblePart } from '../rights/visible-part';
@@ -40,7 +40,18 @@ function* unlessGone<Result>(work: Work<Result>, asker?: { destroyed: boolean })
 function* aggregatingFor(database: Database, caller: Caller, params: AggregateParams): Work<unknown[]> {
   checkShape(params, { collectionName: 'text', options: 'list', where: 'record?', includeCount: 'flag?' });
   const { collectionName, where, subQuery, options, includeCount } = params;
-  const rows = yield* rowsFor([database, caller, collectionName, { where: where ?? {}, ...(subQuery && { subQuery }) }], options);
+  const search: Parameters<typeof matching> = [
+    database,
+    caller,
+    collectionName,
+    { where: where ?? {}, ...(subQuery && { subQuery }) },
+  ];
+  const used = grows(knownCollection(collectionName).base) ? usedFields(options) : undefined;
+  const few = isOfYears(collectionName) && !used ? choosingFew(options) : undefined;
+  // A page of whole records is chosen by some of their fields, and only then read.
+  const later = options.slice(few?.stages.length);
+  const isPage = few && (!includeCount || later.every((stage) => AFTER_PAGING.includes(Object.keys(stage ?? {})[0]!)));
+  const rows = yield* rowsFor(search, options, isPage ? few.fields : used, includeCount === true);
   const budget = new Budget(rows.length);
   const known = new Map<string, EntityBase[]>();
   function* resolve(...[name, where = {}, isWanted, budget, fields]: Parameters<Resolve>): Work<EntityBase[]> {
@@ -51,21 +62,34 @@ function* aggregatingFor(database: Database, caller: Caller, params: AggregatePa
     if (key.length <= LONGEST_KNOWN) known.set(key, found);
     return found;
   }
+  if (isPage) {
+    const { count, data } = yield* aggregatingWithCount(rows, few.stages, resolve, budget);
+    const ids = data.map(({ _id }) => String(_id));
+    const found = yield* matching(database, caller, collectionName, { where: { _id: { inq: ids } } });
+    const byId = new Map(found.map((record) => [record._id, record]));
+    const whole = ids.flatMap((id) => byId.get(id) ?? []);
+    const made = yield* aggregating(whole, later, resolve, budget);
+    return includeCount ? [{ count, data: made }] : made;
+  }
   return includeCount
     ? [yield* aggregatingWithCount(rows, options, resolve, budget)]
     : yield* aggregating(rows, options, resolve, budget);
 }
 
 /** The records with which a pipeline begins. Of collections that grow, no more is held of them than it needs. */
-function* rowsFor(search: Parameters<typeof matching>, pipeline: unknown): Work<EntityBase[]> {
+function* rowsFor(
+  search: Parameters<typeof matching>,
+  pipeline: unknown,
+  fields: ReadonlySet<string> | undefined,
+  isCounted: boolean,
+): Work<EntityBase[]> {
   const { base } = knownCollection(search[2]);
-  const fields = grows(base) ? usedFields(pipeline) : undefined;
-  if (!fields) return yield* matching(...search);
+  if (!fields) return yield* holding(search);
   const counted = yield* countedRows(search, pipeline);
   if (counted) return counted;
   const rows: EntityBase[] = [];
   const cutDown = cutterTo(fields);
-  const latest = (datesOf(base).includes('_lmt') ? latestOf(pipeline) : undefined) ?? Infinity;
+  const latest = (datesOf(base).includes('_lmt') && !isCounted ? latestOf(pipeline) : undefined) ?? Infinity;
   let next = latest;
   /** Whether no later record follows. It is looked at now and then only, as that goes through all rows. */
   const isEnough = (until: number): boolean => {
@@ -82,6 +106,17 @@ function* rowsFor(search: Parameters<typeof matching>, pipeline: unknown): Work<
     latest < Infinity,
   );
   return yield* inAge(rows);
+}
+
+/** Finds whole records. Of years of work no more fit into the memory than a query may hold. */
+function* holding(search: Parameters<typeof matching>): Work<EntityBase[]> {
+  if (!isOfYears(search[2])) return yield* matching(...search);
+  const [found, budget] = [[] as EntityBase[], new Budget()];
+  yield* reading(search, (some) => {
+    budget.hold(some);
+    found.push(...some);
+  });
+  return yield* inAge(found);
 }
 
 /** Takes of a record these fields alone, and what tells its age. */
@@ -105,7 +140,7 @@ function* related(search: Parameters<typeof matching>, fields?: ReadonlySet<stri
     yield* reading(search, (some) => void found.push(...some.map(cutDown)));
     return yield* inAge(found);
   }
-  if (knownCollection(name).name !== 'user' || caller.link) return yield* matching(...search);
+  if (knownCollection(name).name !== 'user' || caller.link) return yield* holding(search);
   const mayRead = readTest(database, caller, 'user');
   const show = visiblePart(database, caller, 'user');
   const people = [...present(database.collection('user').search({ where: selection.where, tenantId: caller.tenantId }))];

@@ -46,6 +46,12 @@ describe('records over HTTP', () => {
       expect(body).toEqual(expected);
       expect(headers['x-total-count']).toBe('2300');
     }
+    const page = [{ $match: { title: { $gt: '0099' } } }, { $sort: { title: 1 } }, { $skip: 1 }, { $limit: 2 }];
+    const options = [...page, { $addFields: { copy: '$title' } }];
+    const params = { where: {}, options, includeCount: true };
+    const { body } = await backend.call('seller', 'POST', '/api/missions/aggregate', { params });
+    const [first, second] = sorted.slice(101, 103).map((mission) => ({ ...mission, copy: mission.title }));
+    expect(body.data).toEqual([{ count: 2200, data: [expect.objectContaining(first!), expect.objectContaining(second!)] }]);
   });
 
   it('joins relations and cuts them to the fields that are asked for', async () => {
