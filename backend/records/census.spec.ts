@@ -64,6 +64,7 @@ it('adds up charts as if the records were read', async () => {
       ...(at % 3 && { validated: at % 3 === 1 }),
     }),
     locationRef: `store-${at % 7}`,
+    ...(at % 6 && { score: { value: at % 11, of: 10 } }),
     _acl: acl([at % 5 ? 'north-1' : 'all']),
   }));
   await backend.fill({ missions });
@@ -82,7 +83,9 @@ it('adds up charts as if the records were read', async () => {
       ],
     ],
     [year, [{ $group: { _id: null, latest: { $max: '$finishedDate' }, ...sum } }]],
+    [{}, [{ $group: { _id: '$locationRef', score: { $avg: '$score.value' }, ...sum } }]],
     // These have to be read.
+    [{}, [{ $project: { score: { of: 1 } } }, { $group: { _id: '$score.of', ...sum } }]],
     [{}, [{ $match: { _id: { $in: ['chart1', 'chart2'] } } }, { $group: { _id: '$status', ...sum } }]],
     [{}, [{ $group: { _id: '$_ect', ...sum } }, { $count: 'days' }]],
   ];
@@ -101,7 +104,7 @@ it('adds up charts as if the records were read', async () => {
   atOnce(countAhead(database, () => false));
   const looked = vi.spyOn(database.collection('missions'), 'search');
   expect(await all()).toEqual(read);
-  expect(looked).toHaveBeenCalledTimes(4);
+  expect(looked).toHaveBeenCalledTimes(6);
   looked.mockRestore();
 });
 

@@ -28,7 +28,7 @@ const COUNTED = {
     readers: (record) => [...ACCESS.map((field) => record[field]), record['type'] === 'poll' && record['descriptionRef']],
     date: 'finishedDate',
     group: 'descriptionRef',
-    amount: ({ score }) => (isObject(score) ? score['value'] : undefined),
+    amount: 'score.value',
   },
   photos: { fields: [...ACCESS, 'locationRef', 'missiondescriptionRef', 'validated', 'flagged'], date: '_ect' },
   waitlistZuvexaVisits: { fields: [...ACCESS, 'locationRef', 'queueRef', 'state', 'callType'], date: '_ect' },
@@ -38,10 +38,10 @@ const COUNTED = {
     fields: ['planRef', 'type'],
     date: 'assignmentDate',
     person: 'ownerRef',
-    amount: ({ earnedPoints }) => earnedPoints,
+    amount: 'earnedPoints',
   },
   custommodelinstances: { fields: [...ACCESS, 'custommodelRef'], date: '_ect' },
-  pointtransactions: { fields: ['status'], date: '_ect', person: 'userRef', amount: ({ amount }) => amount },
+  pointtransactions: { fields: ['status'], date: '_ect', person: 'userRef', amount: 'amount' },
   activity: { fields: ['entityName', 'entityRef', 'parentRef', 'action'], date: '_ect', person: 'userRef' },
 } satisfies Record<string, Counting>;
 export type CountedName = keyof typeof COUNTED;
@@ -108,14 +108,18 @@ export class Census {
     return this.counting.person !== undefined;
   }
 
-  /** The date that is known of each record. */
+  /** The date and the number that are known of each record. */
   get date(): string {
     return this.counting.date;
   }
+  get amount(): string | undefined {
+    return this.counting.amount;
+  }
 
-  /** Whether all these fields of each record are known. */
-  holds(names: readonly string[]): boolean {
-    return !this.isPersonal && names.every((name) => name === this.date || this.counting.fields.includes(name));
+  /** Whether all that stands at these paths is known of each record. */
+  holds(paths: readonly string[]): boolean {
+    const fields = [this.date, ...this.counting.fields];
+    return !this.isPersonal && paths.every((path) => path === this.amount || fields.includes(path.split('.')[0]!));
   }
 
   /** Whether conditions ask for nothing but what counts, and for `others`. */

@@ -1,6 +1,7 @@
 /** What is counted of a company's records, and how it is saved for the next start. */
 import type { EntityBase } from '@contract/wire';
 import { frozen } from '../database/collection';
+import { reader } from '../query/paths';
 import { instantOf } from '../query/values';
 import type { Work } from '../work/turns';
 import { type Columns, NumberRows } from './number-rows';
@@ -27,7 +28,7 @@ export interface Counting {
   /** Whoever has made them, where these are too many for kinds of their own. */
   person?: string;
   /** A number that each has of its own. */
-  amount?: (record: EntityBase) => unknown;
+  amount?: string;
 }
 
 type Numbered = { -readonly [Field in keyof Kind]: Kind[Field] } & { number: number; values: readonly number[] };
@@ -56,6 +57,7 @@ export class CompanyCensus {
   private readonly free: number[] = [];
   /** What the values of a kind are called. */
   private readonly names: readonly string[];
+  private readonly amountOf: (record: EntityBase) => unknown;
 
   constructor(
     private readonly tenantId: string,
@@ -63,6 +65,7 @@ export class CompanyCensus {
     private readonly values: Values,
     readonly rows: NumberRows,
   ) {
+    this.amountOf = counting.amount ? reader(counting.amount) : () => undefined;
     this.names = [...counting.fields, ...Object.keys(counting.marks?.({}) ?? {})];
   }
 
@@ -86,7 +89,7 @@ export class CompanyCensus {
     if (former && --former.count === 0) this.forget(former);
     rows.kinds[row] = kind?.number ?? 0;
     rows.moments[row] = instantOf(record?.[counting.date]) ?? NaN;
-    const amount = record && counting.amount?.(record);
+    const amount = record && this.amountOf(record);
     rows.amounts[row] = typeof amount === 'number' ? amount : NaN;
     if (counting.person) rows.people[row] = this.values.numberOf(record?.[counting.person]);
   }

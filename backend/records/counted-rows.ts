@@ -14,11 +14,11 @@ import { countedFor, type Search } from './matches';
 /** Sums that are the same in whatever order the rows come. */
 const SUMS = ['$sum', '$avg', '$min', '$max'];
 
-/** The fields that an expression names, such as "$status"; nothing where it asks for whole records. */
+/** What an expression names, such as "$status" or "$score.value"; nothing where it asks for whole records. */
 function namedIn(expression: unknown): string[] | undefined {
   if (typeof expression === 'string') {
     if (/^\$\$(ROOT|CURRENT)/.test(expression)) return undefined;
-    return /^\$[^$]/.test(expression) ? [expression.slice(1).split('.')[0]!] : [];
+    return /^\$[^$]/.test(expression) ? [expression.slice(1)] : [];
   }
   return together(isObject(expression) || Array.isArray(expression) ? Object.values(expression).map(namedIn) : []);
 }
@@ -33,12 +33,19 @@ const askedIn = (where: unknown): string[] | undefined =>
   together(
     Object.entries(isObject(where) ? where : {}).map(([key, value]) => {
       if (key === '$expr') return namedIn(value);
-      if (!key.startsWith('$')) return [key.split('.')[0]!];
+      if (!key.startsWith('$')) return [key];
       return Array.isArray(value) ? together(value.map(askedIn)) : undefined;
     }),
   );
 
-/** The fields of its records by which a pipeline adds them up; nothing where it does anything else with them. */
+const IS_TAKEN: unknown[] = [1, true];
+const IS_LEFT_OUT: unknown[] = [0, false];
+/** Whether a part of "$project" takes or leaves out a field within another. */
+const isWithin = (part: unknown): boolean =>
+  isObject(part) &&
+  Object.entries(part).some(([key, value]) => !key.startsWith('$') && (IS_TAKEN.includes(value) || isWithin(value)));
+
+/** What stands in the records by which a pipeline adds them up; nothing where it does anything else with them. */
 function summedUp(pipeline: unknown): string[] | undefined {
   const names = new Set<string>();
   const made = new Set<string>();
@@ -47,11 +54,11 @@ function summedUp(pipeline: unknown): string[] | undefined {
     const parts = Object.entries(isObject(body) ? body : {});
     const sums = parts.filter(([key]) => key !== '_id').flatMap(([, sum]) => Object.keys(isObject(sum) ? sum : { sum }));
     if (others.length || (name === '$group' && !sums.every((sum) => SUMS.includes(sum)))) return undefined;
-    // "1" takes a field as it is.
-    const taken = name === '$project' ? parts.map(([key, value]) => (value === 1 ? `$${key}` : value)) : body;
+    const taken = name === '$project' ? parts.map(([key, value]) => (IS_TAKEN.includes(value) ? `$${key}` : value)) : body;
     const used = name === '$match' ? askedIn(body) : ['$project', '$addFields', '$group'].includes(name!) && namedIn(taken);
-    if (!used || (name === '$project' && parts.some(([, value]) => value === 0))) return undefined;
-    for (const each of used) if (!made.has(each)) names.add(each);
+    if (!used || (name === '$project' && parts.some(([, value]) => IS_LEFT_OUT.includes(value) || isWithin(value))))
+      return undefined;
+    for (const each of used) if (!made.has(each.split('.')[0]!)) names.add(each);
     if (name === '$group') return [...names];
     if (name !== '$match') for (const [key] of parts) made.add(key);
   }
@@ -64,24 +71,28 @@ export function* countedRows(search: Search, pipeline: unknown): Work<EntityBase
   const names = summedUp(pipeline);
   const census = names && (yield* countedFor(search, names));
   if (!census) return undefined;
-  const { date } = census;
+  const { date, amount } = census;
   const fits = during(new Budget(), () => whereTest(where, new Joiner(database, caller)));
   const isDated = !census.knows(where);
-  const hasDate = names.includes(date);
+  const [hasDate, hasAmount] = [names.includes(date), amount !== undefined && names.includes(amount)];
+  const path = amount?.split('.') ?? [];
+  const fields = new Set(names.map((name) => name.split('.')[0]!));
   const mayRead = readTest(database, caller, search[2]);
   const shared = new Map<EntityBase, EntityBase>();
   const commonOf = (kind: EntityBase): EntityBase => {
     const known =
-      shared.get(kind) ?? (Object.fromEntries(names.flatMap((name) => (name in kind ? [[name, kind[name]]] : []))) as EntityBase);
+      shared.get(kind) ??
+      (Object.fromEntries([...fields].flatMap((name) => (name in kind ? [[name, kind[name]]] : []))) as EntityBase);
     shared.set(kind, known);
     return known;
   };
   const rows: EntityBase[] = [];
   const isMeant = (kind: EntityBase): boolean => (isDated || fits(kind)) && mayRead(kind);
-  yield* census.each(caller.tenantId, {}, isMeant, (kind, moment) => {
+  yield* census.each(caller.tenantId, {}, isMeant, (kind, moment, number) => {
     const dated = Number.isNaN(moment) ? {} : { [date]: new Date(moment) };
     if (isDated && !fits({ ...kind, ...dated })) return;
-    rows.push(hasDate ? { ...commonOf(kind), ...dated } : commonOf(kind));
+    const numbered = hasAmount && !Number.isNaN(number) && path.reduceRight<unknown>((value, key) => ({ [key]: value }), number);
+    rows.push(hasDate || numbered ? { ...commonOf(kind), ...(hasDate && dated), ...(numbered as object) } : commonOf(kind));
   });
   return rows;
 }
