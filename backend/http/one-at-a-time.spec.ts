@@ -44,11 +44,12 @@ describe('one connection', () => {
     const { port } = backend.app.server.address() as AddressInfo;
     const entrance = { username: 'seller', password: PASSWORD };
     const { token } = (await backend.call(null, 'POST', '/auth/login', entrance)).body;
-    const ask = `POST /api/missions/query HTTP/1.1\r\nHost: x\r\nAuthorization: Bearer ${token}\r\nContent-Type: application/json\r\nContent-Length: 2\r\n\r\n{}`;
+    const ask = `POST /api/missions/query HTTP/1.1\r\nHost: x\r\nAuthorization: Bearer ${token}\r\nContent-Type: application/json\r\nAccept-Encoding: gzip\r\nContent-Length: 2\r\n\r\n{}`;
     const leave = async () => {
       const socket = createConnection({ port, host: 'localhost' });
       await once(socket, 'connect');
-      socket.write(ask, () => socket.destroy());
+      socket.write(ask);
+      setTimeout(() => socket.destroy(), 50);
       await once(socket, 'close');
     };
     // They wait for their turn until he has left.
@@ -57,6 +58,15 @@ describe('one connection', () => {
     await Promise.all(Array.from({ length: 20 }, leave));
     await new Promise((done) => setTimeout(done, 100));
     goOn();
+    // Others are worked on until then.
+    const working = vi.spyOn(backend.records as unknown as { pageInParts: () => Promise<object> }, 'pageInParts');
+    working.mockImplementation(async () => {
+      await new Promise((done) => setTimeout(done, 200));
+      return { rows: [{ _id: 'm', title: 'Sweep '.repeat(1000) }], count: 1 };
+    });
+    await Promise.all(Array.from({ length: 8 }, leave));
+    await vi.waitFor(() => expect(working).toHaveBeenCalledTimes(8));
+    working.mockRestore();
     expect((await backend.call('seller', 'POST', '/api/missions/query', {})).status).toBe(200);
   });
 

@@ -71,32 +71,47 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
       if (!caller.userId || caller.link) guests.add(request);
       callers.set(request, caller);
     },
-    handler: (request, reply) => {
+    handler: async (request, reply) => {
       const share = askers.get(request) ?? currentShare();
-      const answer = async () => {
+      const answer = async (): Promise<void> => {
         if (route.access === 'public') untilAnswered(reply, await share.begin());
         // Whoever asks for more than he reads gets no further answer until he has read some.
         (await share.unread.take(0))();
         await rest();
         // Whoever has gone while he waited for his turn reads no answer. What he has sent to be kept is kept all the same.
-        if (isSearch && reply.raw.destroyed) return reply.hijack();
+        if (isSearch && reply.raw.destroyed) return;
         const caller = callers.get(request) ?? NOBODY;
         const params = (request.params ?? {}) as Record<string, string>;
         const query = request.query as Record<string, string>;
-        const answer = await handler(request.body, { backend, caller, request, reply, params, query });
-        // Of an answer that nobody can get any more no end is told.
-        if (answer === reply || reply.sent) return reply.raw.destroyed ? reply.hijack() : reply;
+        const work = handler(request.body, { backend, caller, request, reply, params, query });
+        const answer = await notForEver(reply, work);
+        if (answer === reply || reply.sent || reply.raw.destroyed) return;
         const text = await textOfAnswer(answer);
         untilAnswered(reply, share.unread.add(text.length));
-        return reply.type('application/json; charset=utf-8').send(text);
+        void reply.type('application/json; charset=utf-8').send(text);
       };
       // Files arrive slowly, and what is not for one caller goes out slowly: others don't wait for that.
-      return route.access === 'public' || request.isMultipart() ? share.run(answer) : share.answer(answer);
+      await (route.access === 'public' || request.isMultipart() ? share.run(answer) : share.answer(answer));
+      // This waits until the answer has left, for ever where somebody has gone before: nothing may wait for it.
+      return reply;
     },
   });
 }
 
-export function untilAnswered({ raw }: FastifyReply, giveBack: () => void): void {
+/** Whoever sends a stream to somebody who has gone may never hear of its end. */
+async function notForEver<Result>(reply: FastifyReply, work: Result | Promise<Result>): Promise<Result | undefined> {
+  let isDone = false;
+  const left = new Promise<undefined>((resolve) => {
+    untilAnswered(reply, () => isDone || setTimeout(resolve, LONGEST_SILENCE, undefined).unref());
+  });
+  try {
+    return await Promise.race([work, left]);
+  } finally {
+    isDone = true;
+  }
+}
+
+export function untilAnswered({ raw }: FastifyReply, giveBack: () => unknown): void {
   if (raw.destroyed) giveBack();
   else raw.once('close', giveBack);
 }
