@@ -2,11 +2,14 @@
  * What a company feels of the work of a whole year: nothing in the morning. The same data, with and without half a million finished missions,
  * their answers and all else that grows. Making them takes some minutes.
  */
+import { utils, write } from '@e965/xlsx';
 import { once } from 'node:events';
 import { readFileSync, rmSync } from 'node:fs';
+import { setTimeout as pause } from 'node:timers/promises';
 import { type Page, chromium } from 'playwright';
 import { LocalDatabase } from '../../backend/database/database';
 import { launch, launchWith, signIn } from '../../e2e/backend';
+import type { LongRunningJob } from '../../src/contract/wire';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 import { addPastYears } from './past-years';
@@ -35,7 +38,8 @@ export default async function (compare: Compare): Promise<void> {
     const starts = await timeOfStarts(port, calls.get(PHONE)!);
     const pages: number[] = [];
     for (const user of OFFICE) pages.push(await timeOfPage(port, user, calls.get(user)!));
-    return { begun, starts, pages, details: await timeOfDetails(port), memory: memoryOf(server.pid!) };
+    const [details, others] = [await timeOfDetails(port), await waitOfOthers(port)];
+    return { begun, starts, pages, details, others, memory: memoryOf(server.pid!) };
   };
   const few = await figures(before);
   await before.end();
@@ -54,6 +58,8 @@ export default async function (compare: Compare): Promise<void> {
   await says("A phone's start with a year's work, against one without", many.starts, few.starts, 1.1);
   await says('What the slowest home page of managers takes more, against 0.3 s', Math.max(...many.pages.map((time, at) => time - few.pages[at]!), 0), 300, 1); // prettier-ignore
   await says('The details of all work, against 0.3 s', many.details, 300, 1);
+  for (const [click, wait] of Object.entries(many.others))
+    await says(`How long others wait for whoever ${click}, against 0.1 s`, wait, 100, 1);
   await says('The memory that it takes more, against 0.4 GB', Math.max(many.memory - few.memory, 0), 400 * MEGABYTE, 1);
   await says('The time until the backend answers, against 5 s', many.begun, starting, 1);
 }
@@ -139,6 +145,61 @@ async function timeOfDetails(port: number): Promise<number> {
     const view = await ask(port, token, { method: 'POST', path: '/api/businesslogic/getTableauUrl', body });
     await ask(port, token, { method: 'GET', path: new URL((JSON.parse(view) as { data: string }).data).pathname, body: null });
   });
+}
+
+/** The longest time that a seller waits for a small answer while somebody else asks for much. */
+async function waitOfOthers(port: number): Promise<Record<string, number>> {
+  const [seller, office] = [await signIn(port, PHONE), await signIn(port, OFFICE[1]!)];
+  const post = (path: string, body: object) => ask(port, office, { method: 'POST', path, body: JSON.stringify(body) });
+  const where = { status: 'finished', type: 'mission', validated: { neq: false } };
+  const finished = JSON.parse(await post('/api/missions/query', { where, limit: 10 })) as { _id: string; title?: string }[];
+  const next = () => finished.pop()!;
+  const clicks: Record<string, () => Promise<unknown>> = {
+    'has a mission done again': () =>
+      post('/api/businesslogic/missionValidate', { params: { id: next()._id, status: false, republish: true } }),
+    'opens the details': () => timeOfDetails(port),
+    'imports a sheet of one mission': () => importSheet(port, office, next()),
+  };
+  const smallAsk = {
+    method: 'POST',
+    path: '/api/missions/query',
+    body: JSON.stringify({ where: { status: 'booked' }, limit: 5 }),
+  };
+  const waits: Record<string, number> = {};
+  for (const [name, click] of Object.entries(clicks)) {
+    const rounds: number[] = [];
+    for (let round = 0; round < 3; round++) {
+      let isOver = false;
+      const clicked = click().finally(() => (isOver = true));
+      let longest = 0;
+      while (!isOver) {
+        const start = performance.now();
+        await ask(port, seller, smallAsk);
+        longest = Math.max(longest, performance.now() - start);
+        await pause(20);
+      }
+      await clicked;
+      rounds.push(longest);
+    }
+    waits[name] = Math.min(...rounds);
+  }
+  return waits;
+}
+
+async function importSheet(port: number, token: string, { _id, title = '' }: { _id: string; title?: string }): Promise<void> {
+  const book = utils.book_new();
+  utils.book_append_sheet(book, utils.aoa_to_sheet([['_id', 'title', 'address'], [_id, title, 'Quay 1']]), 'Missions'); // prettier-ignore
+  const body = new FormData();
+  body.set('file', new Blob([write(book, { type: 'buffer', bookType: 'xlsx' }) as Buffer<ArrayBuffer>]), 'missions.xlsx');
+  const headers = { authorization: `Bearer ${token}` };
+  const sent = await fetch(`http://localhost:${port}/public/missions/import`, { method: 'POST', headers, body });
+  if (!sent.ok) throw new Error(`The sheet was not taken: ${await sent.text()}`);
+  for (let job = (await sent.json()) as LongRunningJob; job.progress < 1;) {
+    await pause(20);
+    job = JSON.parse(await ask(port, token, { method: 'GET', path: `/public/jobs/${job._id}`, body: null })) as LongRunningJob;
+    const [error] = (job.data?.output as { errors?: unknown[] } | undefined)?.errors ?? [];
+    if (error) throw new Error(JSON.stringify(error));
+  }
 }
 
 async function bestOf(work: () => Promise<unknown>): Promise<number> {
