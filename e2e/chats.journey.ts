@@ -149,11 +149,11 @@ journey('Whoever has left a team keeps his name on what he wrote there', async (
 journey('What was written in a team that its author has lost is told, copied or given up', async ({ openClient, backend }) => {
   const phone = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/chats' });
   const network = (type: 'none' | 'wifi') => phone.evaluate((name) => window.playedPhone.set({ network: name }), type);
-  const me = await phone.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
   await phone.getByRole('tab', { name: 'Team' }).click();
   await rowOf(phone, 'Summer window').click();
   const chat = phone.locator('app-chat-page');
   await expect(chat.locator('zux-chat-message').last()).toBeVisible();
+  const me = await phone.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
   await network('none');
   await chat.getByRole('textbox').click();
   await chat.getByRole('textbox').pressSequentially('The ladder is in the cellar');
