@@ -2,21 +2,31 @@
 import type { SocketEntrance } from '@contract/realtime';
 import type { WebSocket } from '@fastify/websocket';
 import type { FastifyRequest } from 'fastify';
+import type { Caller } from '../backend';
+import type { Socket } from 'node:net';
 import { isObject } from '../query/paths';
+import { type Share, shareOf } from '../work/shares';
+import { speaksAt } from './arrivals';
 import { wake } from './one-at-a-time';
+import { NOBODY } from './serve';
 
 /** So long somebody may stay without a word, and so many bytes he may send before anybody knows him. */
 const PATIENCE_MS = 10_000;
 const MOST_BYTES = 16 * 1024;
 
-/** Where a socket comes from. Specs connect without a network. */
-export const addressOf = (request: FastifyRequest): string =>
-  (request.raw.socket as typeof request.raw.socket | undefined) ? request.ip : '';
+/** The share of whoever comes in there: what he says from now on counts for him. Specs connect without a network. */
+export function shareAt(request: FastifyRequest, caller: Caller): Share {
+  const { socket } = request.raw as { socket?: Socket };
+  const share = shareOf(caller, socket ? request.ip : '');
+  if (socket) speaksAt(socket, share);
+  return share;
+}
 
 /** Resolves with what whoever has opened the socket says first, and never when he says too little or too much. */
-export function entranceOf(socket: WebSocket, { raw, query }: FastifyRequest): Promise<SocketEntrance> {
-  // Specs connect without a network.
-  const network = raw.socket as typeof raw.socket | undefined;
+export function entranceOf(socket: WebSocket, request: FastifyRequest): Promise<SocketEntrance> {
+  const { raw, query } = request;
+  const network = raw.socket as Socket | undefined;
+  shareAt(request, NOBODY);
   // Before version 1 the token stood in the address, and the page waited for the first word.
   const { token } = query as { token?: unknown };
   if (typeof token === 'string') {

@@ -12,21 +12,21 @@ const MOST_HEARD = 5_000;
 /** In letters: after a longer one nothing is read until it is answered. */
 const SHORT = 10_000;
 
-export class Heard {
-  private readonly waiting: { text: string; forget: () => void }[] = [];
+export class Heard<Said extends string | Buffer = string> {
+  private readonly waiting: { said: Said; forget: () => void }[] = [];
 
   constructor(
     private readonly backend: Backend,
     private readonly connection: Connection,
     private readonly share: Share,
-    private readonly answer: (text: string) => unknown,
+    private readonly answer: (said: Said) => unknown,
   ) {}
 
-  add(text: string): void {
+  add(said: Said): void {
     const { waiting, connection, share } = this;
-    share.say(text.length);
-    if (waiting.push({ text, forget: share.memory.add(text.length) }) > MOST_HEARD) connection.terminate();
-    if (waiting.length > 1 || text.length > SHORT || share.memory.isFull) connection.pause?.();
+    share.say(said.length);
+    if (waiting.push({ said, forget: share.memory.add(said.length) }) > MOST_HEARD) connection.terminate();
+    if (waiting.length > 1 || said.length > SHORT || share.memory.isFull) connection.pause?.();
     if (waiting.length === 1) void this.answerAll();
   }
 
@@ -38,17 +38,18 @@ export class Heard {
     const { connection, share, waiting } = this;
     // What has arrived together waits together.
     await Promise.resolve();
-    const answerNext = async (text: string) => {
+    const answerNext = async (said: Said) => {
       await share.mayTalk();
-      if (waiting.length) void this.answer(text);
+      const answered = waiting.length && this.answer(said);
+      if (said.length > SHORT) await answered;
     };
     await share.run(() => forEach(this.backend, this.inOrder(), answerNext));
     connection.resume?.();
   }
 
-  private *inOrder(): Generator<string, void> {
+  private *inOrder(): Generator<Said, void> {
     for (let [next] = this.waiting; next; [next] = this.waiting) {
-      yield next.text;
+      yield next.said;
       next.forget();
       if (this.waiting[0] === next) this.waiting.shift();
     }

@@ -19,14 +19,14 @@ import type { BackendModule, Caller } from '../backend';
 import { every, forEach } from '../work/clocks';
 import { TIMETABLE } from '../work/timetable';
 import { takeRoomAtOnce } from '../work/disk-room';
-import { currentShare, type Share, shareOf } from '../work/shares';
+import { currentShare, type Share } from '../work/shares';
 import { inTurns, type Work } from '../work/turns';
 import type { LocalDatabase } from '../database/database';
 import { received } from '../http/dates';
 import { forbidden, invalid, Refusal } from '../http/errors';
 import { hostOf } from '../media/addresses';
 import { isObject } from '../query/paths';
-import { addressOf, entranceOf } from '../http/socket-entrance';
+import { entranceOf, shareAt } from '../http/socket-entrance';
 import { noteFilesOf } from '../features/upkeep/deleted-files';
 import { CustomerWords } from '../features/waitlist/customer-words';
 import { openForReaders } from './archived-chats';
@@ -45,6 +45,8 @@ import { UnreadCounts } from './unread-counts';
 const LONGEST_TO_MANY = 8_000_000;
 /** The longest message fits in, with the names of all its channels. A larger request closes the connection. */
 const LARGEST_REQUEST_BYTES = 320 * 1024;
+/** Browsers send a long message in a few parts. Each takes memory, however short it is. */
+const MOST_PARTS = 100;
 /** Customers need a few: those of their store, and their own. */
 const [MOST_CHANNELS, MOST_OF_LINKS] = [2_500, 50];
 const LONGEST_NAME = 200;
@@ -307,7 +309,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       for (const room of [...member.rooms.values()]) room.leave(member, reason);
     };
 
-    const options = { maxPayload: LARGEST_REQUEST_BYTES, closeTimeout: LONGEST_GOODBYE_MS };
+    const options = { maxPayload: LARGEST_REQUEST_BYTES, maxFragments: MOST_PARTS, closeTimeout: LONGEST_GOODBYE_MS };
     // A proxy that ends says its goodbyes in a way that no client may: the connection is over, and nothing is wrong here.
     const errorHandler = (error: Error & { code?: string }, socket: WebSocket) => {
       if (!error.code?.startsWith('WS_ERR_')) backend.app.log.error(error);
@@ -317,14 +319,14 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     backend.app.get(`/${serviceRoutes.realtime.path}`, { websocket: true }, async (socket, request) => {
       const entrance = await entranceOf(socket, request);
       const caller = await backend.accounts.callerOfToken(entrance.token);
-      if (caller) await shareOf(caller, addressOf(request)).mayTalk();
+      const share = caller && shareAt(request, caller);
+      await share?.mayTalk();
       if (socket.readyState !== socket.OPEN) return;
-      if (!caller || !mayConnect(caller)) {
+      if (!share || !mayConnect(caller)) {
         socket.close(SESSION_ENDED, 'LOGOUT');
         return;
       }
-      const guest = { caller, share: shareOf(caller, addressOf(request)), entrance, host: hostOf(request) };
-      const member = welcome(bySocket(socket), guest);
+      const member = welcome(bySocket(socket), { caller, share, entrance, host: hostOf(request) });
       socket.on('message', (data: Buffer) => {
         member.heard.add(data.toString());
       });

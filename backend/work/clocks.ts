@@ -4,7 +4,7 @@
  */
 import type { Backend } from '../backend';
 import { type Clock, timesOf } from './timetable';
-import { BIT_MS, rest } from './turns';
+import { BIT_MS, rest, startOfStep } from './turns';
 
 type Logging = Pick<Backend, 'app'>;
 
@@ -33,7 +33,7 @@ export function every({ app }: Logging, clock: Clock, look: () => unknown): void
 
 /** Does the work for one after the other, whatever became of the one before. Others are answered in between. */
 export async function forEach<T>({ app }: Logging, all: Iterable<T>, work: (one: T) => unknown): Promise<void> {
-  let start = performance.now();
+  let start = startOfStep();
   for (const one of all) {
     try {
       await work(one);
@@ -42,6 +42,6 @@ export async function forEach<T>({ app }: Logging, all: Iterable<T>, work: (one:
     }
     if (performance.now() - start < BIT_MS) continue;
     await rest();
-    start = performance.now();
+    start = startOfStep();
   }
 }

@@ -85,7 +85,7 @@ function goOn(now: number): Share | undefined {
 
 /** When the present step began. Many short works, one after the other, keep others waiting as a long one does. */
 let began: number | undefined;
-function startOfStep(): number {
+export function startOfStep(): number {
   if (began === undefined) {
     began = performance.now();
     setImmediate(() => (began = undefined));

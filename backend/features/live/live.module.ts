@@ -8,7 +8,9 @@ import { every, forEach } from '../../work/clocks';
 import { Refusal } from '../../http/errors';
 import { hostOf, ownAddress } from '../../media/addresses';
 import { isObject } from '../../query/paths';
-import { entranceOf } from '../../http/socket-entrance';
+import { entranceOf, shareAt } from '../../http/socket-entrance';
+import { bySocket, Connections } from '../../realtime/connections';
+import { Heard } from '../../realtime/heard';
 import { type LiveVideo, videoById } from './live-videos';
 import { type Member, Streams } from './streams';
 
@@ -35,6 +37,7 @@ export const liveModule: BackendModule = {
     const { app, accounts, serve } = backend;
     const streams = new Streams(backend);
     started.set(backend, streams);
+    const connections = new Connections();
     const members = new Map<WebSocket, { member: Member; token: string }>();
     const callerOf = async (token: string) => (await accounts.callerOfToken(token)) ?? (await accounts.callerOfVideoToken(token));
     /** Ends the connection when the session is over, and the watching when somebody has left the group that may watch. */
@@ -52,30 +55,36 @@ export const liveModule: BackendModule = {
         socket.close(SESSION_ENDED, 'LOGOUT');
         return;
       }
+      const [connection, share] = [bySocket(socket), shareAt(request, caller)];
+      const send = connections.add(connection, share, caller);
       const member: Member = {
         caller,
         send: (news) => {
-          socket.send(JSON.stringify(news));
+          send(JSON.stringify(news));
         },
       };
-      const act = async (data: Buffer, isBinary: boolean): Promise<void> => {
+      const heard = new Heard(backend, connection, share, async (said: string | Buffer): Promise<void> => {
         streams.hear(member);
         try {
-          if (isBinary) return await streams.takePiece(member, data);
-          const request: unknown = JSON.parse(data.toString());
+          if (typeof said !== 'string') return await streams.takePiece(member, said);
+          const request: unknown = JSON.parse(said);
           if (isObject(request)) await streams.take(member, request as LiveRequest);
         } catch (error) {
           if (!(error instanceof Refusal)) app.log.error(error);
           member.send({ refused: error instanceof Refusal ? error.message : 'This did not work' });
         }
-      };
+      });
       members.set(socket, { member, token });
-      socket.on('message', (data: Buffer, isBinary: boolean) => void act(data, isBinary));
+      socket.on('message', (data: Buffer, isBinary: boolean) => {
+        heard.add(isBinary ? data : data.toString());
+      });
       socket.on('pong', () => {
         streams.hear(member);
       });
       socket.on('close', () => {
         members.delete(socket);
+        heard.forget();
+        connections.remove(connection, share);
         streams.leave(member);
       });
       member.send({ ready: true });

@@ -1,0 +1,97 @@
+/**
+ * What arrives at a connection is read in turns, like any other work: whoever sends a stream of crumbs, of frames with nothing in them, or of
+ * signs of life would otherwise keep everybody waiting before anybody knows what he wants. It counts for whoever is known to speak there, and
+ * else for the connection alone: behind a proxy, one address stands for everybody.
+ */
+import type { Socket } from 'node:net';
+import { Share } from '../work/shares';
+import { inTurns, type Work } from '../work/turns';
+
+/** In bytes: what arrives is read in such pieces, so that few requests are read before a connection is closed. */
+const PIECE = 128;
+/** Some don't say how long they are. Of what is long already, more is read in one go: this part of it, up to so many bytes. */
+const [PART, LONGEST_PIECE] = [1 / 8, 4096];
+
+const known = new WeakMap<Socket, Arrivals>();
+
+export class Arrivals {
+  /** Nothing more is read. */
+  isOver = false;
+  speaker?: Share | undefined;
+  private readonly own = new Share(false, true);
+  private readonly waiting: (Buffer | null)[] = [];
+  private isReading = false;
+  /** The stream has asked for more than what waits. */
+  private isMoreWanted = false;
+  private isFull = false;
+  /** So many of the next bytes belong to the same body for sure: they are read in one go. */
+  private bodyLeft = 0;
+  private read = 0;
+  private readonly push: Socket['push'];
+  private readonly readMore: Socket['_read'];
+
+  constructor(
+    private readonly socket: Socket,
+    /** Is called whenever something comes. */
+    private readonly onSign: () => unknown,
+  ) {
+    known.set(socket, this);
+    // What arrives takes a shorter way past the stream until somebody listens to it.
+    const listen = (): void => undefined;
+    socket.on('data', listen).off('data', listen);
+    this.push = socket.push.bind(socket);
+    this.readMore = socket._read.bind(socket);
+    socket.push = (chunk: Buffer | null) => this.take(chunk);
+    socket._read = () => {
+      this.isMoreWanted = true;
+      void this.goOn();
+    };
+    socket.on('resume', () => void this.goOn());
+  }
+
+  /** A request has begun, and its body has so many bytes. */
+  begin(length: number): void {
+    this.read = 0;
+    this.bodyLeft = Math.max(0, length - PIECE);
+  }
+
+  private take(chunk: Buffer | null): boolean {
+    this.onSign();
+    this.waiting.push(chunk);
+    void this.goOn();
+    return !this.waiting.length && !this.isFull;
+  }
+
+  private async goOn(): Promise<void> {
+    if (this.isReading) return;
+    this.isReading = true;
+    if (this.waiting.length) await (this.speaker ?? this.own).run(() => inTurns(this.reading()));
+    this.isReading = false;
+    if (this.waiting.length || !this.isMoreWanted) return;
+    this.isMoreWanted = false;
+    this.readMore(0);
+  }
+
+  /** All that waits, one piece after the other, for as long as somebody listens. */
+  private *reading(): Work<void> {
+    const { waiting, socket } = this;
+    for (let [next] = waiting; next !== undefined; [next] = waiting) {
+      yield;
+      if (this.isOver || socket.destroyed || socket.readableFlowing === false) return;
+      const length = Math.max(PIECE, this.bodyLeft, Math.min(LONGEST_PIECE, Math.floor(this.read * PART)));
+      const piece = next && next.subarray(0, length);
+      if (next && next.length > length) waiting[0] = next.subarray(length);
+      else waiting.shift();
+      this.read += piece?.length ?? 0;
+      this.bodyLeft = Math.max(0, this.bodyLeft - length);
+      this.isFull = !this.push(piece);
+      if (!piece) socket.read(0);
+    }
+  }
+}
+
+/** What arrives there from now on is said by him; without anybody, nobody knows yet who speaks next. */
+export function speaksAt(socket: Socket, speaker?: Share): void {
+  const arrivals = known.get(socket);
+  if (arrivals) arrivals.speaker = speaker;
+}
