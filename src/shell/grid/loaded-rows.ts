@@ -19,6 +19,8 @@ export class LoadedRows {
   total?: number;
   /** How often records were added or removed here. A count that was requested before may include these changes or not. */
   changes = 0;
+  /** How often a row was removed or changed here. Each may have left its place, and moved the following ones up. */
+  moves = 0;
   /** Ids of rows removed since the first page was read. A page that was requested earlier does not add them again. */
   readonly removed = new Set<unknown>();
   /** Ids of records that were written elsewhere in the client and that this list does not show yet. */
@@ -58,6 +60,7 @@ export class LoadedRows {
     const place = this.rows.findIndex((other) => (byIdentity ? other === row : keyOf(other) === keyOf(row)));
     const isNew = place < 0;
     if (isNew && updateOnly) return false;
+    if (!isNew) this.moves++;
     if (!isNew && !atEnd && !atTop) {
       this.rows = this.rows.with(place, copy);
       return false;
@@ -107,6 +110,7 @@ export class LoadedRows {
     const gone = this.rows.length - left.length;
     const staying = new Set(left);
     for (const other of this.rows) if (!staying.has(other)) this.removed.add(keyOf(other) ?? other);
+    this.moves += gone;
     this.rows = left;
     if (wasThere) this.addToTotal(this.countsAnswers ? -gone : -1);
     return wasThere;

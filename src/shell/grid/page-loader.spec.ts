@@ -170,6 +170,16 @@ describe('PageLoader', () => {
     expect(shown()).toBe('cdefgh');
   });
 
+  it('misses no row after others were changed, which may have moved them down', async () => {
+    const { loader, stored, next, shown } = start();
+    await loader.load({ currentPage: 0 });
+    stored.push(...stored.splice(0, 2));
+    for (const _id of 'ab') loader.list.insert({ _id });
+    await next(1);
+    await next(2);
+    expect([[...shown()].sort().join(''), loader.list.total]).toEqual(['abcdefgh', 8]);
+  });
+
   it('keeps its rows when a page fails, and goes on from there', async () => {
     const { loader, answerWith, setOffline, next, shown } = start();
     await loader.load({ currentPage: 0 });

@@ -60,8 +60,8 @@ export class PageLoader {
   /** The conditions that the present rows meet. */
   private shownFor?: unknown;
   private early?: Promise<Page[]>;
-  /** The number of rows removed before the last page was requested. Rows removed since have moved the following ones up. */
-  private removedBefore = 0;
+  /** The moves of rows before the last page was requested. */
+  private movesBefore = 0;
   /** The last page that was read. */
   private lastPage = 0;
   private filling?: Promise<void>;
@@ -102,11 +102,11 @@ export class PageLoader {
     const isFurther = !!request.appendData && request.currentPage > 0;
     if (!isFurther) this.begin(request);
     const { round } = this;
-    const removed = isFurther ? this.list.removed.size : 0;
+    const { moves } = this.list;
     try {
       const pages = await (this.takeEarly(isFurther) ?? this.readPages(request, isFurther));
       if (round !== this.round) return false;
-      this.removedBefore = removed;
+      this.movesBefore = moves;
       this.lastPage = isFurther ? request.currentPage : 0;
       await this.place(pages, isFurther);
       return round === this.round;
@@ -199,15 +199,15 @@ export class PageLoader {
   }
 
   /**
-   * Reads the next page. Rows that were removed have moved the following ones up, so earlier pages are read again as far as
-   * needed.
+   * Reads the next page. Rows that were removed or changed may have moved the following ones up, so earlier pages are read again
+   * as far as needed.
    */
   private readPages({ currentPage }: GridFetchDataDetail, isFurther: boolean): Promise<Page[]> {
     if (isFurther && this.services.network.isOffline() && this.givenBy !== 'device') {
       // The copy on the device has other rows, so its next page might end the list too early or repeat rows.
       return Promise.reject(new NoConnection(this.dataLoader.collectionName));
     }
-    const moved = isFurther ? Math.ceil(Math.max(0, this.list.removed.size - this.removedBefore) / this.pageSize) : 0;
+    const moved = isFurther ? Math.ceil((this.list.moves - this.movesBefore) / this.pageSize) : 0;
     const first = Math.max(0, currentPage - moved);
     const numbers = Array.from({ length: currentPage - first + 1 }, (_, index) => first + index);
     const read = (): Promise<Page[]> => Promise.all(numbers.map((page) => this.readPage(page)));
