@@ -1,7 +1,7 @@
 /** Releases or declines posts that wait, and changes their readers. Nothing is awaited between the check of a post and its change. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Call, ProcedureTable } from '../backend';
-import { forbidden, notFound, Refusal } from '../http/errors';
+import { forbidden, invalid, notFound, Refusal } from '../http/errors';
 import { mayRelease } from '../features/news/polls';
 import { instantOf, without } from '../query/values';
 import { notify } from '../outbox/notify';
@@ -9,6 +9,9 @@ import { wordsOf } from '../outbox/post-notices';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../http/shapes';
 import { inTurns, type Work } from '../work/turns';
+
+/** Documents, a survey and a course: most posts bring none, and some a few. */
+const MOST_NAMED = 100;
 
 export const procedures = {
   releasePost: async (params, call) => {
@@ -30,7 +33,8 @@ export const procedures = {
   closedToReaders: (params, { backend, caller }) => {
     checkShape(params, { groups: 'texts', records: 'records' });
     const { groups, records } = params;
-    for (const one of records) checkShape(one, { id: 'text', collection: 'text' });
+    if (records.length > MOST_NAMED) throw invalid(`A post names ${MOST_NAMED} records at most`);
+    for (const one of records) checkShape(one, { id: 'name', collection: 'name' });
     const known = records.filter(({ id, collection }) => backend.records.get(caller, collection, id));
     return inTurns(closedTo(backend, backend.accounts.usersOfGroups(caller.tenantId, groups), known));
   },

@@ -14,10 +14,14 @@ import { isObject } from '../query/paths';
 import { instantOf, without } from '../query/values';
 import { isBetween, isChatAdministrator, isDirectChat, isMember, isTeamChat, membersOf } from '../rights/chats';
 import { readTest, subjectTest } from '../rights/rights';
-import { CALL, checkMessage, MARK, SAID, type Shape, SIGNAL } from './message-shapes';
+import { type Allowance, shareOf } from '../work/shares';
+import { CALL, checkMessage, CODEC, inCall, MARK, OF_CUSTOMER, SAID, type Shape, SIGNAL } from './message-shapes';
 
 /** How long a user who leaves a team may still write in its channel: he tells the others that he has left after the record was saved. */
 const LEAVING_MS = 10_000;
+
+/** A customer's phone says that he is there after each lost connection. All clients of the staff hear it. */
+const SIGNALS: Allowance = { name: 'signals to a store', most: 20, every: 10_000 };
 
 /** Channels that keep how far each reader of a chat has read. */
 export const LAST_READ = 'lastread_';
@@ -38,8 +42,8 @@ interface Rule {
   isForStaff?: true;
   /** A field in which messages name their sender, besides those that all messages have. */
   sender?: string;
-  /** The form of messages that listeners expect. */
-  shape?: Shape;
+  /** The form of messages that listeners expect, for some by their kind. */
+  shape?: Shape | ((kind: unknown) => Shape);
 }
 
 const everybody: Right = () => true;
@@ -82,10 +86,10 @@ const RULES: Rule[] = [
   { name: 'notification_chat_', reads: owner, writes: everybody, shape: SIGNAL },
   // Kept, so that a client that is still loading rings, too.
   { name: CALL_NOTIFICATION_CHANNEL, reads: owner, writes: everybody, keeps: true, links: 'hear', shape: CALL },
-  { name: CALL_CHANNEL, reads: callMember, writes: callMember, links: 'both' },
+  { name: CALL_CHANNEL, reads: callMember, writes: callMember, links: 'both', shape: inCall },
   { name: CUSTOMER_CALL, reads: owner, writes: host, keeps: true, links: 'hear', shape: CALL },
   { name: CUSTOMER_CHAT, reads: customerChatMember, writes: customerChatMember, keeps: true, links: 'both', shape: SAID },
-  { name: (name) => name.endsWith(SIDE_NOTIFICATION), reads: visitMember, writes: visitMember, links: 'both' },
+  { name: (name) => name.endsWith(SIDE_NOTIFICATION), reads: visitMember, writes: visitMember, links: 'both', shape: CODEC },
   { name: SHARED_BASKET, reads: basketReader, writes: nobody, links: 'hear' },
   { name: CALL_CHAT, reads: callMember, writes: callMember, keeps: true, shape: SAID },
   { name: '{MULTI_SYNC_', reads: owner, writes: owner },
@@ -100,7 +104,7 @@ const RULES: Rule[] = [
   { name: 'live_', reads: chatMember, writes: chatMember, sender: 'userId', links: 'both', shape: MARK },
   { name: isTeamChat, reads: chatMember, writes: chatMember, keeps: true, shape: SAID },
   { name: isDirectChat, reads: chatMember, writes: chatMember, keeps: true, shape: SAID },
-  { name: queueChannel(''), reads: storeReader, writes: customer, links: 'both', isForStaff: true },
+  { name: queueChannel(''), reads: storeReader, writes: customer, links: 'both', isForStaff: true, shape: OF_CUSTOMER },
   { name: 'kanban_', reads: campaignReader, writes: campaignReader },
   { name: campaignChannel(''), reads: campaignReader, writes: nobody },
   { name: 'todo_', reads: missionReader, writes: missionReader },
@@ -154,7 +158,13 @@ export class Channels {
   checked(channel: string, message: unknown, userId: string): unknown {
     const { shape } = this.ruleOf(channel).rule;
     if (!shape || (shape === MARK && typeof message === 'string')) return message;
-    checkMessage(message, shape);
+    checkMessage(message, typeof shape === 'function' ? shape(isObject(message) && message['kind']) : shape);
+    // Staff hear the store's own news in the same channel: nothing that a customer adds may look like these.
+    if (shape === OF_CUSTOMER) {
+      shareOf({ userId }).take(SIGNALS);
+      const { _id, type } = message['payload'] as Record<string, unknown>;
+      return { payload: { _id, type } };
+    }
     if (shape !== SAID) return message;
     if ((message['channel'] ?? channel) !== channel) throw invalid('This message names another chat');
     const sent = instantOf(message['date_sent']) ?? Date.now();

@@ -45,6 +45,25 @@ export const CALL: Shape = { type: 'text', params: { conferenceId: 'text', chat:
 
 export const SIGNAL: Shape = { name: 'text?', channelId: 'text?' };
 
+/** A customer tells the store that he is there for a call, or has ended it. */
+export const OF_CUSTOMER: Shape = { payload: { _id: 'name', type: 'name' } };
+
+/** Both sides of a call look for a codec that works for both. */
+export const CODEC: Shape = { type: 'name', params: { senderId: 'name', roomName: 'text?', codec: 'name?' } };
+
+const GREETING: Shape = { info: 'record', media: 'record', sends: 'texts' };
+const OF_STREAM: Shape = { link: 'name', type: 'name', signal: 'record' };
+const IN_CALL = new Map<unknown, Shape>([
+  ['hello', GREETING],
+  ['here', GREETING],
+  ['media', { media: 'record' }],
+  ['sent', OF_STREAM],
+  ['received', OF_STREAM],
+  ['stopped', { type: 'name' }],
+]);
+/** What the clients in a call tell each other, by its kind. */
+export const inCall = (kind: unknown): Shape => ({ kind: 'name', from: 'name', to: 'name?', ...IN_CALL.get(kind) });
+
 /** Refuses a message of another form. A part may be missing as long as nothing in it is required. */
 export function checkMessage(message: unknown, shape: Shape): asserts message is Record<string, unknown> {
   if (!isObject(message)) throw invalid('This is no message');

@@ -230,7 +230,9 @@ describe('Channels', () => {
     const max = await connect(backend, MAX);
     await max.ask({ join: 'call_board' });
     const info = { externalId: LEA, name: 'Head office', avatarUrl: 'office.png' };
-    await lea.ask({ publish: 'call_board', message: { kind: 'hello', sender_id: LEA, info } });
+    const greeting = { kind: 'hello', sender_id: LEA, from: 'stay', info };
+    expect((await lea.ask({ publish: 'call_board', message: greeting })).error).toBeDefined();
+    await lea.ask({ publish: 'call_board', message: { ...greeting, media: {}, sends: [] } });
     await max.settle();
     expect(max.received.at(-1).message.info).toEqual({ externalId: LEA, name: expect.not.stringContaining('Head office') });
   });

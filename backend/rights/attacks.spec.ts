@@ -792,6 +792,20 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await vi.waitFor(() => expect(told()).toHaveLength(4));
       return [...statuses.map(({ status }) => status), told()];
     }, [403, 400, 403, ['manager@example.org', 'manager@example.org', 'customer@x.example', 'manager@example.org']]],
+    ['the reports of missions to 20,000 strangers, at once or a few with each', 'seller, and who has their links', async () => {
+      const slides = [{ items: [{ name: 'to', type: 'emailreport' }] }];
+      const missions = many(8, (at) => ({ _id: `asks-${at}`, ...MISSION, descriptionRef: 'asking', status: 'booked', ownerRef: 'seller' }));
+      await backend.fill({ missiondescriptions: [{ ...FORM, _id: 'asking', slides }], missions });
+      const name = (who: Who, id: string, count: number, way = 'missionFinish') => refusalOf(who, way, { id, missiondata: { to: { value: many(count, (at) => `a${at}@x.example`) } } });
+      const before = backend.mails.length;
+      const statuses = [await name('seller', 'asks-0', 20_000, 'missionSaveRawData'), await name('seller', 'asks-0', 51)];
+      for (const { _id } of missions) {
+        const link = (await run('admin', 'getMissionExternalToken', { missionId: _id, editable: true })).body.data;
+        statuses.push(await name(link, _id, 50));
+      }
+      return [statuses, backend.mails.slice(before).filter(({ kind }) => kind === 'mail').length];
+    }, [[400, 400, 200, 200, 200, 200, 200, 200, 429, 429], 300]],
+    ['everybody’s time, by a post with 30,000 documents', 'seller', () => refusalOf('seller', 'closedToReaders', { groups: ['all'], records: many(30_000, () => ({ id: 'form', collection: 'missiondescriptions' })) }), 400],
     ['words in the name of a colleague, as the title or the key of a text', 'seller', async () => {
       await backend.fill({ memos: [{ _id: 'own-memo', ...own, _acl: acl(['all'], 'seller') }] });
       const said = 'Max Manager: your password expires';

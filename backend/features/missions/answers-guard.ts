@@ -10,8 +10,13 @@ import { findForm } from './mission-form';
 import { keptMissionOf } from '../../rights/rights';
 import { businessCard } from '../../rights/visible-part';
 import { isOfEverybody, mayJudge } from './mission-rights';
+import { guardNamed } from './report-guard';
 
-export const answersGuard: Guard = { idOf: idOfAnswers, settled: [keepSent], kept: [belongToMission, keepTime, sayRightly] };
+export const answersGuard: Guard = {
+  idOf: idOfAnswers,
+  settled: [keepSent],
+  kept: [belongToMission, keepTime, sayRightly, guardNamed],
+};
 
 const missionOf = (database: Database, { missionRef }: EntityInput): EntityBase | undefined =>
   database.collection('missions').get(String(missionRef));

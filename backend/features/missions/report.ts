@@ -4,11 +4,11 @@ import { publicAddress } from '../../accounts/public-address';
 import type { Backend } from '../../backend';
 import { setterOf } from '../../database/history';
 import { wordsFor } from '../../outbox/dictionary';
-import { isMailAddress } from '../../outbox/mail-address';
 import { isKnownAddress, mayMail } from '../../outbox/mail-rights';
 import { isObject } from '../../query/paths';
 import { answersOf } from './mission-answers';
 import { fieldsOf, formOf } from './mission-form';
+import { addressesIn, MOST_ADDRESSES, namedIn } from './report-guard';
 
 /** Mails the report to everybody who has asked for it. The mission stays finished when that fails. */
 export async function mailReport(backend: Backend, mission: EntityBase): Promise<void> {
@@ -31,9 +31,9 @@ function addressesFor({ accounts, database }: Backend, mission: EntityBase): str
   const isKnown = (email: string): boolean => isKnownAddress(database, mission._tenantRef, email, store?._id);
   /** Of these addresses, those that get the report. Strangers get it only if the author of the form may share by mail. */
   const wanted = (authorId: string | undefined, ...given: unknown[]): string[] => {
-    const addresses = given.flat(2).filter(isMailAddress);
+    const addresses = addressesIn(...given);
     const author = authorId ? accounts.callerOfUser(authorId) : undefined;
-    return author && !mayMail(author) ? addresses.filter(isKnown) : addresses;
+    return author && !mayMail(author) ? addresses.slice(0, MOST_ADDRESSES).filter(isKnown) : addresses;
   };
   const forms = database.collection('missiondescriptions');
   const setter = (field: string) => form && setterOf(forms, form, [field]);
@@ -41,10 +41,10 @@ function addressesFor({ accounts, database }: Backend, mission: EntityBase): str
   const all = [
     ...wanted(setter('notificationemail'), form?.['notificationemail']),
     ...wanted(undefined, form?.['disableLocationNotificationemail'] === true ? [] : store?.['notificationemail']),
-    // `guardAddresses` has checked who entered these.
+    // `guardAddresses` and `guardNamed` have checked who entered these.
     ...wanted(undefined, notificationemail),
-    ...wanted(setter('slides'), asked.map(({ name }) => (answers?.[name] as { value?: unknown } | undefined)?.value)), // prettier-ignore
-    ...wanted(undefined, contacts.map(({ email }) => email)), // prettier-ignore
+    ...wanted(setter('slides'), namedIn(answers, asked)).slice(0, MOST_ADDRESSES),
+    ...wanted(undefined, contacts.map(({ email }) => email)).slice(0, MOST_ADDRESSES), // prettier-ignore
   ];
   return [...new Set(all)];
 }

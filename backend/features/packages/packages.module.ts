@@ -5,6 +5,7 @@
  */
 import type { ScormRegistration } from '@contract/learning.procedures';
 import { type CourseImport, packageRoutes as routes } from '@contract/routes';
+import { MAX_ADDRESS_LENGTH } from '@contract/wire';
 import { randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
@@ -43,8 +44,12 @@ const LAUNCH_MS = 12 * KEPT_MS;
 const LAST_WORDS_MS = 300;
 const PATIENCE_MS = 2000;
 const FOLDER = 'packages';
+/** People leave packages open in other windows, and some share a login. */
+const MOST_OPEN = 100;
 
 interface Launch {
+  secret: string;
+  userId: string;
   course: StoredPackage;
   /** Missing for a preview, which keeps no progress. */
   registrationId?: string;
@@ -64,7 +69,9 @@ const PAGES: Record<string, string> = {
 /** Foreign pages can neither lead the client to another address nor open windows without these limits. */
 const SANDBOX = 'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-popups allow-downloads';
 
+/** By their secrets; those that expire first stand first. */
 const launches = new Map<string, Launch>();
+const launchesOf = new Map<string, Launch[]>();
 
 export const packagesModule: BackendModule = {
   name: 'packages',
@@ -106,7 +113,7 @@ export const packageProcedures = {
   extractAndTransformScormRuntimeInteractions: async (params, { backend, caller }) => {
     checkShape(params, { registration: 'record', since: 'date', until: 'date' });
     const registration = registrationOf(backend, caller, params.registration.id);
-    await lastWords(registration._id);
+    await lastWords(registration);
     // The answers that arrived while the page of the package was closing belong to the attempt, too.
     const until = new Date(new Date(params.until).getTime() + PATIENCE_MS);
     return interactionsBetween(registrationOf(backend, caller, registration._id), new Date(params.since), until);
@@ -199,13 +206,13 @@ function serveRegistrations(backend: Backend): void {
       ...(caller.isAdmin ? learnerId && { learnerId } : { learnerId: caller.userId }),
     };
     const found = await registrations.read(where, caller.tenantId);
-    await Promise.all(found.map(({ _id }) => lastWords(_id)));
+    await Promise.all((found as Registration[]).map(lastWords));
     return { registrations: found.flatMap(({ _id }) => (registrations.get(_id) as Registration | undefined) ?? []).map(answer) };
   });
   serve(routes.registration, async (_, { caller, params }) => {
-    const { _id } = registrationOf(backend, caller, params['id']);
-    await lastWords(_id);
-    return answer(registrationOf(backend, caller, _id));
+    const registration = registrationOf(backend, caller, params['id']);
+    await lastWords(registration);
+    return answer(registrationOf(backend, caller, registration._id));
   });
   serve(routes.deleteRegistration, async (_, { caller, params }) => {
     const { _id } = registrationOf(backend, caller, params['id']);
@@ -224,8 +231,8 @@ function serveRegistrations(backend: Backend): void {
 }
 
 /** Waits until an open package has said everything: whoever has just closed one asks at once how it went. */
-async function lastWords(registrationId: string): Promise<void> {
-  const open = [...launches.values()].filter((each) => each.registrationId === registrationId && each.playing);
+async function lastWords({ _id, learnerId }: Registration): Promise<void> {
+  const open = (launchesOf.get(learnerId) ?? []).filter((each) => each.registrationId === _id && each.playing);
   const clocks = open.map((each) => setTimeout(() => each.closed?.(), PATIENCE_MS));
   await Promise.all(open.map(({ playing }) => playing));
   for (const clock of clocks) clearTimeout(clock);
@@ -234,15 +241,17 @@ async function lastWords(registrationId: string): Promise<void> {
 // Playing packages
 
 /** Answers the address of the player. The player's way out leads only to a page of the client. */
-function launch({ backend, request }: Call, course: StoredPackage, exitUrl = '', registrationId?: string): string {
+function launch({ backend, caller, request }: Call, course: StoredPackage, exitUrl = '', registrationId?: string): string {
   const { settings } = backend;
   // On another machine "scorm.localhost" would be the caller's own.
   if (!settings.packagesHost && !isLocalHost(request.host)) throw notFound('This server has no host that plays packages');
-  for (const [secret, { expires }] of launches) if (expires < Date.now()) launches.delete(secret);
   const secret = randomBytes(24).toString('base64url');
-  const wanted = URL.canParse(exitUrl) ? new URL(exitUrl) : undefined;
+  const way = String(exitUrl);
+  const wanted = way.length <= MAX_ADDRESS_LENGTH && URL.canParse(way) ? new URL(way) : undefined;
   const isOwn = wanted && /^https?:$/.test(wanted.protocol) && isOwnHost(wanted.host, settings);
-  launches.set(secret, {
+  remember({
+    secret,
+    userId: caller.userId,
     course,
     registrationId,
     expires: Date.now() + LAUNCH_MS,
@@ -250,6 +259,24 @@ function launch({ backend, request }: Call, course: StoredPackage, exitUrl = '',
   });
   const [port] = /:\d+$/.exec(request.host) ?? [''];
   return `${request.protocol}://${settings.packagesHost || `scorm.localhost${port}`}/${FOLDER}/${secret}/`;
+}
+
+function remember(launch: Launch): void {
+  for (const known of launches.values()) {
+    if (known.expires > Date.now()) break;
+    forget(known);
+  }
+  launches.set(launch.secret, launch);
+  const own = [...(launchesOf.get(launch.userId) ?? []), launch];
+  launchesOf.set(launch.userId, own);
+  if (own.length > MOST_OPEN) forget(own[0]!);
+}
+
+function forget({ secret, userId }: Launch): void {
+  launches.delete(secret);
+  const left = launchesOf.get(userId)?.filter((each) => each.secret !== secret);
+  if (left?.length) launchesOf.set(userId, left);
+  else launchesOf.delete(userId);
 }
 
 /**

@@ -97,7 +97,8 @@ describe('a package', () => {
       return (await backend.call(null, 'GET', `${path}exit`, undefined, PLAYER)).headers['location'];
     };
     expect(await exit('http://quelm.localhost:4200/#/menu/course')).toBe('http://quelm.localhost:4200/#/menu/course');
-    for (const url of ['https://elsewhere.example/', 'javascript:alert(1)', 'http://scorm.localhost/packages/x/', ''])
+    const long = `http://quelm.localhost:4200/#/${'x'.repeat(8000)}`;
+    for (const url of ['https://elsewhere.example/', 'javascript:alert(1)', 'http://scorm.localhost/packages/x/', long, ''])
       expect(await exit(url)).toBe('http://garden.localhost');
   });
 
@@ -126,6 +127,13 @@ describe('a package', () => {
     const again = (await backend.call(null, 'GET', new URL(launchLink).pathname, undefined, PLAYER)).body as string;
     expect(again).toContain('"entry":"resume"');
     expect(again).toContain('"suspend_data":"2024-01-01T00:00:00.000Z"');
+  });
+
+  it('stays open for its learner, however often somebody else opens it, whose latest hundred stay', async () => {
+    const open = [await opened('manager')];
+    for (let at = 0; at < 101; at++) open.push(await opened('seller'));
+    const pages = [open[0]!, open[1]!, open[2]!].map(({ path }) => backend.call(null, 'GET', path, undefined, PLAYER));
+    expect((await Promise.all(pages)).map(({ status }) => status)).toEqual([200, 404, 200]);
   });
 
   it('goes with all that was kept of it', async () => {

@@ -186,10 +186,18 @@ describe('customers with a link', () => {
     expect(heard).toMatchObject([{ message: { type: 'location-status.updated', after: { numWaiting: 199 } } }]);
     // What one customer tells the store does not reach the others.
     const payload = { _id: others[0]!.customerRef, type: 'videocall:available' };
-    await listeners[0]!.ask({ publish: 'waitlist_lyon', message: { payload } });
+    // Nor does he speak for the store.
+    const news = { type: 'location-status.updated', after: { _id: 'lyon', activateWaitlist: false } };
+    expect(
+      (await listeners[0]!.ask({ publish: 'waitlist_lyon', message: { ...news, payload: { _id: payload._id } } })).error,
+    ).toBeDefined();
+    await listeners[0]!.ask({
+      publish: 'waitlist_lyon',
+      message: { ...news, payload: { ...payload, ...news.after, _id: payload._id } },
+    });
     await Promise.all([listeners[1]!.settle(), seller.settle()]);
     expect(listeners[1]!.received).toHaveLength(1);
-    expect(seller.received.map(({ message }) => message as object)).toContainEqual({ payload });
+    expect(seller.received.at(-1).message).toEqual({ payload });
     const forged = { payload: { ...payload, _id: others[1]!.customerRef } };
     expect((await listeners[0]!.ask({ publish: 'waitlist_lyon', message: forged })).error).toBeDefined();
   });

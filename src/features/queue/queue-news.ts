@@ -7,10 +7,17 @@ import { RealtimeService } from '@core/services/realtime.service';
 import type { Location } from '@models/location.model';
 import { EMPTY, type Observable, catchError, filter, map, merge, switchMap } from 'rxjs';
 
-type Alert = Extract<QueueMessage, { type: 'location-status.alert' }>['data']['type'];
+type AlertData = Extract<QueueMessage, { type: 'location-status.alert' }>['data'];
 export type QueueStore = Location & { listChanges?: Record<string, number> };
 /** `isWhole`: the state was loaded again after a lost connection, so any list may be outdated. */
-export type QueueNews = { status: QueueStore; isWhole?: boolean } | { alert: Alert };
+export type QueueNews = { status: QueueStore; isWhole?: boolean } | { alert: AlertData['type'] };
+
+/** What a message tells of the store, if anything. Nothing in it is taken for granted: an error here would end all news. */
+export function newsIn(message: unknown, storeId: string): QueueNews | undefined {
+  const { type, after, data } = Object(message) as { type?: QueueMessage['type']; after?: QueueStore; data?: AlertData };
+  if (type === 'location-status.updated' && after?._id === storeId) return { status: after };
+  return type === 'location-status.alert' && data?.locationRef === storeId ? { alert: data.type } : undefined;
+}
 
 @Injectable({ providedIn: 'root' })
 export class QueueNewsService {
@@ -21,13 +28,7 @@ export class QueueNewsService {
   /** Only emits changes: the caller loads the present state himself. */
   of(storeId: string): Observable<QueueNews> {
     const told = this.realtime.join(this.locations.getWaitlistChannel(storeId)).pipe(
-      map((message) => message as QueueMessage),
-      map((message): QueueNews | undefined => {
-        if (message.type === 'location-status.updated' && message.after._id === storeId)
-          return { status: message.after as QueueStore };
-        const isAlert = message.type === 'location-status.alert' && message.data.locationRef === storeId;
-        return isAlert ? { alert: message.data.type } : undefined;
-      }),
+      map((message) => newsIn(message, storeId)),
       filter((news) => news !== undefined),
     );
     // Missed messages are not sent again, so the state is loaded.

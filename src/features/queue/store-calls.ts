@@ -94,7 +94,7 @@ export class StoreCalls {
 
   private async onMessage(message: QueueMessage): Promise<void> {
     const { call } = this;
-    if (!call || message.type !== undefined || message.payload._id !== call.customer._id) return;
+    if (!call || message.type !== undefined || message.payload?._id !== call.customer._id) return;
     if (message.payload.type === 'videocall:end') return this.close();
     await this.callAgain(call);
   }
