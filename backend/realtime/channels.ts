@@ -15,7 +15,7 @@ import { instantOf, without } from '../query/values';
 import { isBetween, isChatAdministrator, isDirectChat, isMember, isTeamChat, membersOf } from '../rights/chats';
 import { readTest, subjectTest } from '../rights/rights';
 import { type Allowance, shareOf } from '../work/shares';
-import { CALL, checkMessage, CODEC, inCall, MARK, OF_CUSTOMER, SAID, type Shape, SIGNAL } from './message-shapes';
+import { CALL, checkMessage, CODEC, inCall, MARK, OF_CUSTOMER, ON_BOARD, SAID, type Shape, SIGNAL } from './message-shapes';
 
 /** How long a user who leaves a team may still write in its channel: he tells the others that he has left after the record was saved. */
 const LEAVING_MS = 10_000;
@@ -105,7 +105,7 @@ const RULES: Rule[] = [
   { name: isTeamChat, reads: chatMember, writes: chatMember, keeps: true, shape: SAID },
   { name: isDirectChat, reads: chatMember, writes: chatMember, keeps: true, shape: SAID },
   { name: queueChannel(''), reads: storeReader, writes: customer, links: 'both', isForStaff: true, shape: OF_CUSTOMER },
-  { name: 'kanban_', reads: campaignReader, writes: campaignReader },
+  { name: 'kanban_', reads: campaignReader, writes: campaignReader, shape: ON_BOARD },
   { name: campaignChannel(''), reads: campaignReader, writes: nobody },
   { name: 'todo_', reads: missionReader, writes: missionReader },
   { name: BROADCAST_CHANNEL, reads: broadcastReader, writes: broadcastReader, keeps: true, shape: SAID },

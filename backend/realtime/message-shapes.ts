@@ -45,6 +45,9 @@ export const CALL: Shape = { type: 'text', params: { conferenceId: 'text', chat:
 
 export const SIGNAL: Shape = { name: 'text?', channelId: 'text?' };
 
+/** What has changed on a board. */
+export const ON_BOARD: Shape = { action: 'name', clientUid: 'name?' };
+
 /** A customer tells the store that he is there for a call, or has ended it. */
 export const OF_CUSTOMER: Shape = { payload: { _id: 'name', type: 'name' } };
 

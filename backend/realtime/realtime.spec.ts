@@ -216,6 +216,7 @@ describe('Channels', () => {
       [CHAT, 'Hello'],
       [`live_${CHAT}`, { type: 'lastread', userId: LEA, message: { a: 1 } }],
       [`videocall_notification_${MAX}`, { type: 'CALLING' }],
+      ['kanban_board', null],
     ];
     for (const [channel, message] of refused)
       expect([message, (await lea.ask({ publish: channel, message })).error]).toEqual([message, expect.anything()]);
