@@ -24,7 +24,8 @@ try {
     process.on(failure, (error) => {
       app.log.error(error);
     });
-  await app.listen({ port: settings.port, host: settings.host });
+  // A whole office opens the client at nine: so many connections may come before they are looked at.
+  await app.listen({ port: settings.port, host: settings.host, backlog: 4096 });
   console.log(isDemo ? welcomeToDemo(settings) : welcomeToCompany(settings, link));
   for (const hint of hintsFor(settings, !isDemo || hasOwnCompanies(database))) console.log(`\n  ${hint}`);
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {

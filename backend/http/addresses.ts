@@ -5,7 +5,7 @@ import type { Settings } from '../settings';
 
 /** Matches a whole host. With anything else before the name, such as a slash, the rest would be a part of another host's address. */
 const LOCAL_HOST = /^(([a-z\d-]+\.)*localhost|127(\.\d{1,3}){3}|\[::1\])(:\d{1,5})?$/i;
-const LONGEST_HOST = 300;
+export const LONGEST_HOST = 300;
 
 export const isLocalHost = (host: string): boolean => host.length <= LONGEST_HOST && LOCAL_HOST.test(host);
 

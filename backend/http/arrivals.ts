@@ -1,10 +1,10 @@
 /**
  * What arrives at a connection is read in turns, like any other work: whoever sends a stream of crumbs, of frames with nothing in them, or of
- * signs of life would otherwise keep everybody waiting before anybody knows what he wants. It counts for whoever is known to speak there, and
- * else for the connection alone: behind a proxy, one address stands for everybody.
+ * signs of life would otherwise keep everybody waiting before anybody knows what he wants. It counts for whoever is known to speak there.
  */
+import type { FastifyRequest } from 'fastify';
 import type { Socket } from 'node:net';
-import { Share } from '../work/shares';
+import { type Share, unknown } from '../work/shares';
 import { inTurns, type Work } from '../work/turns';
 
 /** In bytes: what arrives is read in such pieces, so that few requests are read before a connection is closed. */
@@ -17,8 +17,9 @@ const known = new WeakMap<Socket, Arrivals>();
 export class Arrivals {
   /** Nothing more is read. */
   isOver = false;
+  /** Whoever asks for something now, and whoever has asked before, if he has a login and the connection to himself. */
   speaker?: Share | undefined;
-  private readonly own = new Share(false, true);
+  usual?: Share | undefined;
   private readonly waiting: (Buffer | null)[] = [];
   private isReading = false;
   /** The stream has asked for more than what waits. */
@@ -65,7 +66,7 @@ export class Arrivals {
   private async goOn(): Promise<void> {
     if (this.isReading) return;
     this.isReading = true;
-    if (this.waiting.length) await (this.speaker ?? this.own).run(() => inTurns(this.reading()));
+    if (this.waiting.length) await (this.speaker ?? this.usual ?? unknown).run(() => inTurns(this.reading()));
     this.isReading = false;
     if (this.waiting.length || !this.isMoreWanted) return;
     this.isMoreWanted = false;
@@ -90,8 +91,11 @@ export class Arrivals {
   }
 }
 
-/** What arrives there from now on is said by him; without anybody, nobody knows yet who speaks next. */
-export function speaksAt(socket: Socket, speaker?: Share): void {
-  const arrivals = known.get(socket);
-  if (arrivals) arrivals.speaker = speaker;
+/** What arrives there from now on is said by him. Behind a proxy, somebody else may ask next. */
+export function speaksAt(request: FastifyRequest, speaker: Share): void {
+  const { socket } = request.raw as { socket?: Socket };
+  const arrivals = socket && known.get(socket);
+  if (!arrivals) return;
+  arrivals.speaker = speaker;
+  arrivals.usual = speaker.isOfStranger || request.ip !== socket.remoteAddress ? undefined : speaker;
 }

@@ -3,8 +3,12 @@
  * called. Only proxies on this machine are believed, and those that the settings name: anybody could send such headers.
  */
 import type { FastifyInstance } from 'fastify';
-import { isPackagesHost } from './addresses';
+import { isPackagesHost, LONGEST_HOST } from './addresses';
+import { invalid } from './errors';
 import type { Settings } from '../settings';
+
+/** In letters: each proxy adds an address at the end. What stands far before them was said by the caller. */
+const LONGEST_WAY = 500;
 
 export const trustedProxies = ({ proxies }: Settings): string => ['loopback', ...proxies].join();
 
@@ -14,8 +18,11 @@ export const trustedProxies = ({ proxies }: Settings): string => ['loopback', ..
  */
 export function ignoreForgedHosts(app: FastifyInstance, settings: Settings): void {
   app.addHook('onRequest', (request, _reply, done) => {
-    const { host = '' } = request.headers;
+    const { host = '', 'x-forwarded-for': way = '' } = request.headers;
+    const last = String(way).slice(-LONGEST_WAY);
+    if (way.length > LONGEST_WAY) request.headers['x-forwarded-for'] = last.slice(last.indexOf(',') + 1);
     if (settings.publicHosts.includes(host) || isPackagesHost(host, settings)) delete request.headers['x-forwarded-host'];
-    done();
+    // Addresses in answers begin with it.
+    done(request.host.length > LONGEST_HOST ? invalid('This is no host') : undefined);
   });
 }

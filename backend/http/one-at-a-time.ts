@@ -12,9 +12,10 @@ import { shareOf } from '../work/shares';
 import { rest } from '../work/turns';
 import { Arrivals } from './arrivals';
 import { networkOf } from './network-of';
-import { NOBODY } from './serve';
+import { isLeaving, NOBODY } from './serve';
 
-const MOST_SILENT = 4_000;
+/** From one network, and from all together. */
+const [MOST_SILENT, MOST_OF_ALL] = [2_000, 8_000];
 /** A client may know the whole answer, and ask for the next thing, a moment before the end of the first is noted here. */
 const MOST_UNANSWERED = 3;
 
@@ -31,6 +32,7 @@ interface Exchange {
 const connections = new WeakMap<Socket, Connection>();
 /** Those of each network from which something is awaited; the first one has been silent for longest. */
 const silent = new Map<string, Set<Socket>>();
+let count = 0;
 
 /** The server listens at several addresses. These channels tell of what comes to each of them. */
 const CHANNELS = {
@@ -38,7 +40,7 @@ const CHANNELS = {
     const { socket } = message as { socket: Socket & { server?: unknown } };
     if (!(socket.server instanceof Server) || connections.has(socket)) return;
     const network = networkOf(socket.remoteAddress ?? '');
-    const arrivals = new Arrivals(socket, () => silent.get(network)?.has(socket) && fallSilent(socket));
+    const arrivals = new Arrivals(socket, () => givesSign(socket));
     connections.set(socket, { network, unanswered: 0, arrivals });
     fallSilent(socket);
     socket.once('close', () => {
@@ -53,7 +55,8 @@ const CHANNELS = {
     if (hasBody(headers)) request.once('end', () => connection.unanswered && wake(socket));
     else wake(socket);
     const { arrivals } = connection;
-    arrivals.begin(Number(headers['content-length'] ?? 0));
+    // A form may have thousands of parts.
+    arrivals.begin(headers['content-type']?.includes('multipart') ? 0 : Number(headers['content-length'] ?? 0));
     if (++connection.unanswered > MOST_UNANSWERED && !arrivals.isOver) {
       arrivals.isOver = true;
       // Many of them are closed one after the other, and others are answered in between.
@@ -76,18 +79,25 @@ const hasBody = ({ 'content-length': length, 'transfer-encoding': encoding }: In
 function fallSilent(socket: Socket): void {
   const { network } = connections.get(socket) ?? {};
   if (network === undefined || socket.destroyed) return;
-  const all = silent.get(network) ?? new Set();
-  all.delete(socket);
-  silent.set(network, all.add(socket));
-  const [longest] = all;
-  if (all.size > MOST_SILENT) longest?.destroy();
+  wake(socket);
+  const own = silent.get(network) ?? new Set();
+  silent.set(network, own.add(socket));
+  if (++count <= MOST_OF_ALL && own.size <= MOST_SILENT) return;
+  const [longest] = count > MOST_OF_ALL ? [...silent.values()].reduce((most, all) => (all.size > most.size ? all : most)) : own;
+  longest?.destroy();
+}
+
+/** Something comes from there, or is read there. */
+export function givesSign(socket: Socket): void {
+  const { network = '' } = connections.get(socket) ?? {};
+  if (silent.get(network)?.has(socket)) fallSilent(socket);
 }
 
 /** Nothing is awaited from there: its request is being answered, or somebody who is known listens there. */
 export function wake(socket: Socket): void {
   const { network = '' } = connections.get(socket) ?? {};
   const all = silent.get(network);
-  all?.delete(socket);
+  if (all?.delete(socket)) count--;
   if (!all?.size) silent.delete(network);
 }
 
@@ -101,8 +111,9 @@ export function answerOneAtATime(app: FastifyInstance): void {
     else done();
   });
   // From here on, whoever has asked is waited for: he has to read his answer.
-  app.addHook('onSend', async ({ socket }) => {
-    fallSilent(socket);
-    await Promise.resolve();
+  app.addHook('onSend', (request, _reply, _payload, done) => {
+    isLeaving(request);
+    fallSilent(request.socket);
+    done();
   });
 }

@@ -37,9 +37,14 @@ export const NOBODY: Caller = {
   isOperator: false,
 };
 
+/** What ends when an answer begins to leave. */
+const beginnings = new WeakMap<FastifyRequest, () => void>();
 const guests = new WeakSet<FastifyRequest>();
 /** Who has asked, and what he uses. */
 const askers = new WeakMap<FastifyRequest, Share>();
+
+/** The share of whoever has asked. */
+export const askerOf = (request: FastifyRequest): Share => askers.get(request) ?? shareOf(NOBODY, request.ip);
 
 export function serve<R extends Route>(backend: Backend, route: R, handler: RouteHandler<R>): void {
   const callers = new WeakMap<FastifyRequest, Caller>();
@@ -53,7 +58,7 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
       const caller = await findCaller(backend.accounts, route.access, request, reply);
       const share = shareOf(caller, request.ip);
       askers.set(request, share);
-      speaksAt(request.raw.socket, share);
+      speaksAt(request, share);
       const { 'content-length': told, 'transfer-encoding': coding } = request.headers;
       const bytes = Number(told ?? (coding ? UNTOLD : 0));
       if (caller.link && bytes > LARGEST_OF_LINKS && route !== routes.upload)
@@ -69,6 +74,8 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
             end(request.raw.complete);
           });
         untilAnswered(reply, await share.memory.take(isRecords ? memoryOf(bytes) : MOST_BUFFERED));
+      } else if (bytes > LARGEST_PUBLIC_BODY) {
+        untilAnswered(reply, await share.memory.take(Math.min(bytes, route.largestBody ?? 0)));
       }
       if (!caller.userId || caller.link) guests.add(request);
       callers.set(request, caller);
@@ -76,7 +83,7 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
     handler: async (request, reply) => {
       const share = askers.get(request) ?? currentShare();
       const answer = async (): Promise<void> => {
-        if (route.access === 'public') untilAnswered(reply, await share.begin());
+        if (route.access === 'public') await beginWithOthers(request, reply, share);
         // Whoever asks for more than he reads gets no further answer until he has read some.
         (await share.unread.take(0))();
         await rest();
@@ -119,11 +126,21 @@ export function untilAnswered({ raw }: FastifyReply, giveBack: () => unknown): v
 }
 
 /** Whoever is unknown takes turns with all others in his network. */
-export async function waitWithOthers({ ip }: FastifyRequest, reply: FastifyReply): Promise<void> {
-  const share = shareOf(NOBODY, ip);
-  untilAnswered(reply, await share.begin());
+export async function waitWithOthers(request: FastifyRequest, reply: FastifyReply): Promise<void> {
+  const share = shareOf(NOBODY, request.ip);
+  await beginWithOthers(request, reply, share);
   await share.run(rest);
 }
+
+/** Waits until one more answer may be worked on for all in a network. Whoever reads it slowly, or never, keeps none of them from theirs. */
+async function beginWithOthers(request: FastifyRequest, reply: FastifyReply, share: Share): Promise<void> {
+  const end = await share.begin();
+  untilAnswered(reply, end);
+  beginnings.set(request, end);
+}
+
+/** An answer is ready, and begins to leave. */
+export const isLeaving = (request: FastifyRequest): void => beginnings.get(request)?.();
 
 async function findCaller(accounts: Accounts, access: Access, request: FastifyRequest, reply: FastifyReply): Promise<Caller> {
   const token = tokenOf(request);

@@ -16,9 +16,8 @@ const MOST_BYTES = 16 * 1024;
 
 /** The share of whoever comes in there: what he says from now on counts for him. Specs connect without a network. */
 export function shareAt(request: FastifyRequest, caller: Caller): Share {
-  const { socket } = request.raw as { socket?: Socket };
-  const share = shareOf(caller, socket ? request.ip : '');
-  if (socket) speaksAt(socket, share);
+  const share = shareOf(caller, (request.raw.socket as Socket | undefined) ? request.ip : '');
+  speaksAt(request, share);
   return share;
 }
 

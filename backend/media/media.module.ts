@@ -20,7 +20,7 @@ export const mediaModule: BackendModule = {
     translateAddresses(backend.app);
     await backend.app.register(multipart, {
       preservePath: true,
-      limits: { files: 1, fileSize: MAX_UPLOAD_BYTES, fields: 20, fieldSize: 100_000 },
+      limits: { files: 1, fileSize: MAX_UPLOAD_BYTES, parts: 21, fields: 20, fieldSize: 100_000 },
     });
     backend.serve(routes.upload, (_body, call) => {
       const { link } = call.caller;

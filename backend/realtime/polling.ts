@@ -14,6 +14,9 @@ import type { Guest, Member } from './realtime.module';
 
 /** The largest request of a customer with a link: the longest message fits in. Thousands of empty ones would keep everybody waiting. */
 const LARGEST_OF_LINKS = 200_000;
+/** They are read in one go. Whoever comes back joins all his channels at once. */
+const MOST_PACKETS = 5_000;
+const SEPARATOR = '\x1e';
 /** In bytes: signs of life and short words never wait until there is room for them. */
 const SHORT = 1_000;
 
@@ -58,6 +61,12 @@ export async function servePolling(
       ping: () => (member.unanswered = 0),
       close: () => socket.close(),
       terminate: () => socket.close(true),
+    };
+    const transport = socket.transport as unknown as { onData(text: string): void };
+    const read = transport.onData.bind(transport);
+    transport.onData = (text) => {
+      if (text.split(SEPARATOR, MOST_PACKETS).length < MOST_PACKETS) read(text);
+      else socket.close(true);
     };
     const member = welcome(connection, guest);
     connections.set(socket.id, member);

@@ -160,7 +160,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       const kept = names.filter((channel) => channels.isKept(channel)).length;
       takeRoomAtOnce(backend.settings, caller, kept * length, true);
       const listeners = names.reduce((sum, name) => sum + (rooms.find(caller.tenantId, name)?.clients.size ?? 0), 0);
-      currentShare().say((kept + listeners) * length);
+      currentShare().say(length, kept + listeners);
       const id = queueIdOf(message) ?? ref;
       const sendAll = async () => {
         const tokens = await Promise.all(texts.map(({ channel, text }) => send(caller, channel, text, id)));
@@ -191,14 +191,16 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       tell: (tenantId, channel, messageFor) => {
         const room = rooms.find(tenantId, channel);
         const timetoken = messages.nextToken();
-        const texts = new Map<unknown, string>();
-        for (const client of [...(room?.clients.keys() ?? [])]) {
+        const clients = new Map<unknown, Client[]>();
+        for (const client of room?.clients.keys() ?? []) {
           const message = messageFor(client.caller);
           if (message === undefined) continue;
-          const text = texts.get(message) ?? JSON.stringify({ channel, message, timetoken } satisfies RealtimeMessage);
-          texts.set(message, text);
-          room?.send(text, [client]);
+          const same = clients.get(message) ?? [];
+          clients.set(message, same);
+          same.push(client);
         }
+        for (const [message, all] of clients)
+          room?.send(JSON.stringify({ channel, message, timetoken } satisfies RealtimeMessage), all);
       },
       history: (caller, request) => inTurns(readingHistory(messages, channels, caller, request)),
       unread: (caller, request) => inTurns(counting(caller, request)),
@@ -235,7 +237,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         const room = member.rooms.get(channel);
         const { length } = JSON.stringify([value, ...(room?.statesBeside(member) ?? [])]);
         if (length > LONGEST_STATE) throw invalid('This says too much of somebody');
-        member.share.say(length * (room?.clients.size ?? 0));
+        member.share.say(length, room?.clients.size ?? 0);
         if (isObject(value)) room?.setState(member, value);
       } else if (members.has(member)) {
         // Somebody who has left meanwhile would stay in the room for ever.

@@ -7,6 +7,8 @@ import { withHost } from '../media/addresses';
 const LOST_MS = 10_000;
 /** Whoever opens the client anew within this time has not been away for those who follow him. */
 const SUM_UP_EVERY_MS = 2_000;
+/** So many clients are reached in one go. Others are answered before the next ones. */
+const AT_ONCE = 100;
 
 export interface Client {
   readonly caller: Caller;
@@ -65,6 +67,8 @@ export class Rooms {
 export class Room {
   readonly clients = new Map<Client, Stay>();
   private readonly people = new Map<string, Person>();
+  /** What is still to be said, in its order: each to some of the clients. */
+  private readonly waiting: (() => void)[] = [];
 
   constructor(
     protected readonly channel: string,
@@ -141,10 +145,23 @@ export class Room {
   /** Sends a text to these clients, with the address of files under which each of them reaches the backend. */
   send(text: string, clients: Iterable<Client> = this.clients.keys()): void {
     const texts = new Map<string, string>();
-    for (const client of clients) {
+    const sendTo = (client: Client): void => {
       const own = texts.get(client.host) ?? withHost(text, client.host);
       texts.set(client.host, own);
       client.send(own);
+    };
+    const all = [...clients];
+    const isBusy = this.waiting.length > 0;
+    for (let at = 0; at < all.length; at += AT_ONCE) this.waiting.push(() => all.slice(at, at + AT_ONCE).forEach(sendTo));
+    if (!isBusy) this.sayNext();
+  }
+
+  private sayNext(): void {
+    try {
+      this.waiting[0]?.();
+    } finally {
+      this.waiting.shift();
+      if (this.waiting.length) setImmediate(() => this.sayNext());
     }
   }
 

@@ -1,6 +1,7 @@
 /** Puts the backend together; `main.ts` starts it, specs call it through `app.inject`. */
 import { developmentRoutes } from '@contract/routes';
 import fastify from 'fastify';
+import { parse } from 'node:querystring';
 import { version } from '../../package.json';
 import { accountModules, accountTables } from '../accounts/account-modules';
 import { LocalAccounts } from '../accounts/accounts';
@@ -8,6 +9,7 @@ import type { Backend } from '../backend';
 import { ignoreForgedHosts, trustedProxies } from '../http/behind-proxy';
 import { serveClient } from '../http/client-pages';
 import { allowOwnOrigins } from '../http/cross-origin';
+import { sendInTurns } from '../http/departures';
 import { answerOneAtATime } from '../http/one-at-a-time';
 import { modules } from './modules';
 import { openDatabase } from './open-database';
@@ -38,6 +40,8 @@ import type { FastifyServerOptions } from 'fastify';
 /** Room for the longest address that is accepted, and for a token. */
 const MAX_HEADER_BYTES = 32 * 1024;
 const MAX_BODY_BYTES = 20 * 1024 * 1024;
+/** No address has more. They are read before anybody takes a turn. */
+const MOST_PARAMETERS = 50;
 
 export async function createBackend(settings: Settings): Promise<Backend> {
   forgetShares();
@@ -51,7 +55,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     forceCloseConnections: true,
     connectionTimeout: LONGEST_SILENCE,
     trustProxy: trustedProxies(settings),
-    routerOptions: { maxParamLength: 1000 },
+    routerOptions: { maxParamLength: 1000, querystringParser: (query) => parse(query, '&', '=', { maxKeys: MOST_PARAMETERS }) },
   });
   const writeDown = (error: unknown): void => app.log.error(error);
   const database = await openDatabase(settings, writeDown);
@@ -98,6 +102,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
   }
   // Compression comes last, when nothing changes the answers any more.
   compressAnswers(app);
+  sendInTurns(app);
   backend.serve(developmentRoutes.health, () => ({ ready: true, version }));
   await serveClient(app, settings);
   return backend;

@@ -30,6 +30,8 @@ const BEGUN_AFTER = 100;
 /** So many bytes of his words reach others in a millisecond. Only what would take longer than this is waited for. */
 const WORDS_A_MS = 10_000;
 const LONGEST_SPEECH = 3_000;
+/** Whatever is shorter takes as much time as so many bytes. */
+const SHORTEST = 250;
 /** When so many are known, those who use nothing any more are forgotten. */
 const MANY = 10_000;
 
@@ -61,13 +63,8 @@ export class Share {
   /** `isOwn`: what the backend does by itself; `isOfStranger`: whoever has no login. */
   constructor(
     readonly isOwn = false,
-    private readonly isOfStranger = false,
+    readonly isOfStranger = false,
   ) {}
-
-  /** Work goes on before that of others for whom this is later. */
-  get turnAt(): number {
-    return this.isOfStranger ? Math.max(this.usedUntil, strangersUntil) : this.usedUntil;
-  }
 
   /** Does work that counts as his, with all that follows from it. */
   run<Result>(work: () => Result): Result {
@@ -95,13 +92,12 @@ export class Share {
   /** Counts the milliseconds that his work has kept the processor. */
   spend(ms: number): void {
     const now = performance.now();
-    if (this.isOfStranger) strangersUntil = Math.max(strangersUntil, now) + ms;
     this.usedUntil = Math.min(Math.max(this.usedUntil, now) + LEFT_TO_OTHERS * ms, now + LONGEST_DEBT);
   }
 
-  /** Counts what he says to others: its length, as often as it is kept or passed on. */
-  say(bytes: number): void {
-    this.saidUntil = Math.max(this.saidUntil, performance.now()) + bytes / WORDS_A_MS;
+  /** Counts what he says to others, as often as it is kept or passed on. */
+  say(bytes: number, times = 1): void {
+    this.saidUntil = Math.max(this.saidUntil, performance.now()) + (Math.max(bytes, SHORTEST) * times) / WORDS_A_MS;
   }
 
   /** Resolves when he may say more. */
@@ -146,9 +142,13 @@ interface Asking {
   isOver?: boolean;
 }
 
-/** Strangers may come from thousands of networks: together they leave as much to people with a login as they take, when these want it. */
-let strangersUntil = 0;
 const current = new AsyncLocalStorage<Asking>();
+
+/** Whoever says something before anybody knows him. Behind a proxy one address stands for everybody: none waits for what it has used. */
+class Unknown extends Share {
+  override spend(): void {}
+}
+export const unknown = new Unknown(false, true);
 const own = new Share(true);
 const shares = new Map<string, Share>();
 let tidyAt = MANY;

@@ -22,7 +22,6 @@ const MOST_STEPS = 20;
 /** In milliseconds: whose step took longer leaves as much time to others, since they need several turns. */
 const LONG_STEP = 20;
 let isTurning = false;
-let nextTurn: NodeJS.Timeout | undefined;
 
 export function atOnce<Result>(work: Work<Result>): Result {
   for (;;) {
@@ -44,7 +43,6 @@ export const rest = (): Promise<void> =>
 
 function turn(): void {
   isTurning = true;
-  clearTimeout(nextTurn);
   let start: number | undefined;
   let last: { share: Share; at: number } | undefined;
   // What a step does at once has ended when the next callback begins: so its time is known.
@@ -52,7 +50,7 @@ function turn(): void {
     const now = performance.now();
     if (last) {
       const took = now - last.at;
-      last.share.spend(took);
+      spend(last.share, took);
       if (took > LONG_STEP) last.share.restsUntil = now + took;
     }
     last = undefined;
@@ -63,23 +61,42 @@ function turn(): void {
     isTurning = false;
     const wait = Math.min(...[...resting.keys()].map(({ restsUntil }) => restsUntil)) - now;
     if (wait <= 0) turn();
-    else if (resting.size) nextTurn = setTimeout(turn, wait);
+    else if (resting.size) void pause(wait).then(() => isTurning || turn());
   };
   for (let count = 1; count <= MOST_STEPS; count++) setImmediate(step, count === MOST_STEPS);
 }
 
+/**
+ * Strangers may come from thousands of networks: together they have as much time as all people with a login, when both want it. In
+ * milliseconds: so much more of it they have had, up to a bound, since nobody pays for what nobody else wanted.
+ */
+let strangersLead = 0;
+const LONGEST_LEAD = 20;
+
+function spend(share: Share, ms: number): void {
+  share.spend(ms);
+  const lead = strangersLead + (share.isOfStranger ? ms : -ms);
+  strangersLead = Math.max(-LONGEST_LEAD, Math.min(LONGEST_LEAD, lead));
+}
+
 /** Lets the work go on whose owner has used least, or else that which has waited longest. */
 function goOn(now: number): Share | undefined {
+  const [people, strangers] = [false, true].map((areStrangers) => firstOf(areStrangers, now));
+  const share = people && (strangersLead > 0 || !strangers) ? people : strangers;
+  const own = share && resting.get(share);
+  began = undefined;
+  own?.shift()?.goOn();
+  if (share && !own?.length) resting.delete(share);
+  return share;
+}
+
+function firstOf(areStrangers: boolean, now: number): Share | undefined {
   let first: Share | undefined;
   let earliest = Infinity;
   for (const [share, [entry]] of resting) {
-    const time = Math.max(share.turnAt, entry!.since);
-    if (time < earliest && share.restsUntil <= now) [first, earliest] = [share, time];
+    const time = Math.max(share.usedUntil, entry!.since);
+    if (share.isOfStranger === areStrangers && time < earliest && share.restsUntil <= now) [first, earliest] = [share, time];
   }
-  const own = first && resting.get(first);
-  began = undefined;
-  own?.shift()?.goOn();
-  if (first && !own?.length) resting.delete(first);
   return first;
 }
 
