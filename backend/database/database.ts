@@ -5,13 +5,14 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as pause } from 'node:timers/promises';
 import { isObject } from '../query/paths';
 import { areEqual } from '../query/values';
+import { countRecords } from '../work/disk-room';
 import { atOnce, eachOf, inTurns } from '../work/turns';
 import type { Change, Collections, Database, EntityInput, HistoryRow, WriteOrigin } from '../backend';
 import { type CollectionChange, type CollectionInput, present, type Store, type StoredCollection } from './collection';
 import { DOCUMENTS, DocumentsCollection } from './documents-collection';
 import { GrowingCollection } from './growing-collection';
 import { KeptCollection } from './kept-collection';
-import { growthOf, takeMemory } from './kept-in-memory';
+import { growthOf, takeMemory, writtenOf } from './kept-in-memory';
 import type { PartWriter } from './long-writes';
 import type { MessageLog, MovedMessage } from './message-log';
 import { parseCollectionName } from './names';
@@ -129,6 +130,7 @@ export class LocalDatabase implements Database, Store {
     for (const some of partsOf([...new Set(ids)], MOVED_AT_ONCE)) {
       const moved = some.flatMap((id) => (target.get(id) ? [] : (source.get(id) ?? [])));
       const added = moved.map((record) => target.prepare(changed(record), by));
+      for (const change of added) countRecords(this, writtenOf(change));
       await this.commit([...moved.map((before) => ({ collection: source, before, by })), ...added]);
       all.push(...added.map(({ after }) => after));
     }
@@ -144,15 +146,17 @@ export class LocalDatabase implements Database, Store {
 
   async putAll(inputs: CollectionInput[], by: WriteOrigin): Promise<EntityBase[]> {
     const given = inputs.map((each) => ({ ...each, before: each.collection.formerOf(each.input) }));
-    let growth = 0;
+    let [growth, size] = [0, 0];
     const preparing = eachOf(given, ({ collection, input, before }) => {
       const change = collection.prepare(input, by, before);
       if (collection instanceof KeptCollection) growth += growthOf(change);
+      size += writtenOf(change);
       return change;
     });
     // What others change while many are prepared stays, as in all that is written in parts.
     const changes = given.length > AT_ONCE ? await inTurns(preparing) : atOnce(preparing);
     takeMemory(growth);
+    countRecords(this, size);
     await this.commit(changes);
     return changes.map(({ after }) => after);
   }

@@ -15,6 +15,9 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 export const growthOf = ({ before, after }: { before?: EntityBase | undefined; after: EntityBase }): number =>
   currentShare().isOwn ? 0 : sizeOf(after) - (before ? sizeOf(before) : 0);
 
+/** The history keeps each record as well. */
+export const writtenOf = ({ after }: { after: EntityBase }): number => (currentShare().isOwn ? 0 : 2 * sizeOf(after));
+
 export function takeMemory(growth: number): void {
   const share = currentShare();
   if (share.isOwn) return;

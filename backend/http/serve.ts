@@ -11,8 +11,8 @@ import { LongText, textOfAnswer } from './answer-text';
 import { speaksAt } from './arrivals';
 import { checkList, checkText, memoryOf } from './body-bounds';
 import { received } from './dates';
-import { takeRoom } from '../work/disk-room';
-import { currentShare, type Share, shareOf } from '../work/shares';
+import { checkRoom } from '../work/disk-room';
+import { currentShare, linkOf, type Share, shareOf } from '../work/shares';
 import { rest } from '../work/turns';
 import { forbidden, Refusal } from './errors';
 
@@ -39,6 +39,9 @@ export const NOBODY: Caller = {
 
 /** What ends when an answer begins to leave. */
 const beginnings = new WeakMap<FastifyRequest, () => void>();
+/** They keep nothing. */
+const SEARCHES: readonly Route[] = [routes.query, routes.count, routes.aggregate];
+
 const guests = new WeakSet<FastifyRequest>();
 /** Who has asked, and what he uses. */
 const askers = new WeakMap<FastifyRequest, Share>();
@@ -48,7 +51,7 @@ export const askerOf = (request: FastifyRequest): Share => askers.get(request) ?
 
 export function serve<R extends Route>(backend: Backend, route: R, handler: RouteHandler<R>): void {
   const callers = new WeakMap<FastifyRequest, Caller>();
-  const isSearch = route === routes.query || route === routes.count;
+  const isSearch = SEARCHES.includes(route);
   backend.app.route({
     method: route.method,
     url: `/${route.path}`,
@@ -66,13 +69,7 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
       if (route.access !== 'public') {
         const type = String(request.headers['content-type']);
         const isRecords = type.includes('json');
-        const end = await takeRoom(backend.settings, caller, bytes, isRecords);
-        // A file takes its room while it arrives. When a weak network breaks off, the client sends everything again.
-        if (type.includes('multipart')) end(false);
-        else
-          reply.raw.once('close', () => {
-            end(request.raw.complete);
-          });
+        if (!isSearch) await checkRoom(backend.settings, caller, bytes, type.includes('multipart'));
         untilAnswered(reply, await share.memory.take(isRecords ? memoryOf(bytes) : MOST_BUFFERED));
       } else if (bytes > LARGEST_PUBLIC_BODY) {
         untilAnswered(reply, await share.memory.take(Math.min(bytes, route.largestBody ?? 0)));
@@ -100,7 +97,9 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
         void reply.type('application/json; charset=utf-8').send(text);
       };
       // Files arrive slowly, and what is not for one caller goes out slowly: others don't wait for that.
-      await (route.access === 'public' || request.isMultipart() ? share.run(answer) : share.answer(answer));
+      await (route.access === 'public' || request.isMultipart()
+        ? share.run(answer)
+        : share.answer(answer, linkOf(callers.get(request) ?? NOBODY, request.ip)));
       // This waits until the answer has left, for ever where somebody has gone before: nothing may wait for it.
       return reply;
     },

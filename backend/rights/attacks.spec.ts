@@ -10,8 +10,8 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { readSheet } from '../features/imports/sheet-reader';
 import type { LocalAccounts } from '../accounts/accounts';
 import { membersOf } from '../accounts/memberships';
-import { inRoom } from '../work/disk-room';
-import { shareOf } from '../work/shares';
+import { checkRoom, inRoom } from '../work/disk-room';
+import { linkOf, shareOf } from '../work/shares';
 import type { LocalDatabase } from '../database/database';
 import { stableId } from '../database/ids';
 import type { Refusal } from '../http/errors';
@@ -1458,6 +1458,26 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       };
       return [await sent(seller), await sent(guest)];
     }, [20, 2]],
+    ['the disk, by small messages and records: others in his network go on', 'customer in a queue', async () => {
+      const [greedy, other] = [(await comeTo({}, '10.3.0.7')).body, (await comeTo({}, '10.3.0.7')).body];
+      const talk = async ({ token, customerRef }: typeof greedy, most: number) => {
+        const { ask } = await connectWith(backend, token);
+        for (let count = 0; ; count++) if (count === most || (await ask({ publish: `WAITLISTCHAT_seller_${customerRef}`, message: { message: 'x'.repeat(15_000) } })).error) return count;
+      };
+      const write = ({ _id }: typeof greedy, most: number) => {
+        const caller = { ...backend.caller('seller'), userId: '', link: { collectionName: 'waitlistZuvexaVisits', id: _id } };
+        const put = () => backend.database.collection('memos').put([{ _id: 'long', ...own, title: 'x'.repeat(1e6) }]);
+        const writing = async () => {
+          for (let count = 0; ; count++) if (count === most || (await put().catch(() => 'refused')) === 'refused') return count;
+        };
+        return shareOf(caller, '10.3.0.7').answer(writing, linkOf(caller, '10.3.0.7'));
+      };
+      return [await talk(greedy, 200), await talk(other, 5), await write(greedy, 50), await write(other, 5)];
+    }, [139, 5, 26, 5]],
+    ['his own next film, by 50 that are announced and have not arrived', 'seller', async () => {
+      const announced = many(50, () => checkRoom(backend.settings, backend.caller('seller'), 900e6, true).catch(({ message }: Error) => message));
+      return (await Promise.all(announced)).filter(Boolean);
+    }, []],
     ['a package whose title is all spaces', 'office', async () => (await sendFile('office', 'scorm/courses/import', zipSync({ 'imsmanifest.xml': strToU8(`<title>${' '.repeat(100_000)}`) }))).status, 200],
     ['a page of open tags, to be previewed', 'seller', () => {
       const start = performance.now();

@@ -6,22 +6,27 @@ import { statfs } from 'node:fs/promises';
 import type { Caller } from '../backend';
 import { Refusal } from '../http/errors';
 import type { Settings } from '../settings';
-import { type Allowance, currentShare, type Share, shareOf } from './shares';
+import { type Allowance, currentLink, currentShare, type Share, shareOf } from './shares';
 
 const [MEGABYTE, GIGABYTE] = [1024 ** 2, 1024 ** 3];
 const DAY_MS = 24 * 60 * 60 * 1000;
-/** Anything smaller is accepted from people as long as there is any room at all: ticks, answers, messages. */
+/** Anything smaller is accepted from people even when the disk is full: ticks, answers, messages. */
 const SMALL = 16 * 1024;
 /** What the database needs, and pictures in other sizes: without a few of those nobody sees any. */
 const KEPT_FREE = 1.3 * GIGABYTE;
 /** The bytes that somebody may store in a day: the bearer of a link, who fills in one mission, and a signed-in user. */
 const FILES_OF_LINKS: Allowance = { name: 'files', most: 2 * GIGABYTE, every: DAY_MS };
 const FILES: Allowance = { name: 'files', most: 20 * GIGABYTE, every: DAY_MS };
-/** The same for records, which lie in memory, too. */
-const RECORDS: Allowance = { name: 'records', most: GIGABYTE / 2, every: DAY_MS };
+/** The same for his own words, as often as they are kept: a customer talks to a store for minutes. */
+const WORDS_OF_LINKS: Allowance = { name: 'words', most: 2 * MEGABYTE, every: DAY_MS };
+const WORDS: Allowance = { name: 'words', most: GIGABYTE / 2, every: DAY_MS };
+/** And for records with all that follows from them: head office changes those of thousands of stores, and a whole office shares a network. */
+const RECORDS_OF_LINKS: Allowance = { name: 'records', most: 50 * MEGABYTE, every: DAY_MS };
+const RECORDS: Allowance = { name: 'records', most: 5 * GIGABYTE, every: DAY_MS };
+const RECORDS_OF_MANY: Allowance = { name: 'records', most: 100 * GIGABYTE, every: DAY_MS };
 /** What somebody may still write in small pieces when the disk is full. */
 const WHEN_FULL: Allowance = { name: 'records on a full disk', most: 10 * MEGABYTE, every: DAY_MS };
-/** So much of somebody’s files is taken as long as there is any room. */
+/** So much of what somebody stores is taken as long as there is any room. */
 const ALWAYS = GIGABYTE / 2;
 /** Files take room in such steps while they arrive. */
 const STEP = MEGABYTE;
@@ -52,7 +57,19 @@ export async function roomLeft(dataDir: string): Promise<number> {
   return free - underWay - KEPT_FREE;
 }
 
-/** The room for one thing, such as a file or the records of a request, until all of it is written. */
+const filesOf = ({ link }: Sender): Allowance => (link ? FILES_OF_LINKS : FILES);
+
+/**
+ * Refuses what will find no room before it is sent, with an error that clients take for a passing one: what they have to send waits with them.
+ * Nothing is taken yet: it takes its room where it is kept.
+ */
+export async function checkRoom(place: Place, sender: Sender, bytes: number, isFile: boolean): Promise<void> {
+  if (bytes < SMALL) return;
+  if (isFile) sharedBy(sender).take(filesOf(sender), bytes)();
+  if ((await roomLeft(place.dataDir)) < bytes) throw full();
+}
+
+/** The room for a file until all of it is written. */
 class Taken {
   private bytes = 0;
   private readonly givingBack: (() => void)[] = [];
@@ -60,18 +77,16 @@ class Taken {
   constructor(
     private readonly place: Place,
     private readonly sender: Sender | undefined,
-    private readonly isRecords: boolean,
   ) {}
 
   /** Takes room for the next part. What was taken for the one before is written by now. */
   async take(bytes: number): Promise<void> {
     const { sender } = this;
-    const allowance = this.isRecords ? RECORDS : sender?.link ? FILES_OF_LINKS : FILES;
-    if (sender) this.givingBack.push(sharedBy(sender).take(allowance, bytes));
+    if (sender) this.givingBack.push(sharedBy(sender).take(filesOf(sender), bytes));
     await look(this.place);
     const left = free - underWay + this.bytes - bytes - KEPT_FREE;
     // Nobody takes more in a day than he leaves to all others.
-    const own = sender && !this.isRecords ? sharedBy(sender).usedOf(allowance) : 0;
+    const own = sender ? sharedBy(sender).usedOf(FILES) : 0;
     if (left < Math.max(0, own - ALWAYS)) throw full();
     underWay += bytes - this.bytes;
     this.bytes = bytes;
@@ -85,38 +100,17 @@ class Taken {
   }
 }
 
-/**
- * Takes room for what somebody is about to store. Fails with an error that clients take for a passing one: what they have to send waits
- * with them. Answers a function that is told when all is written, or that it never will be.
- */
-export async function takeRoom(
-  place: Place,
-  sender: Sender,
-  bytes: number,
-  isRecords = false,
-): Promise<(isKept: boolean) => void> {
-  const taken = new Taken(place, sender, isRecords);
-  try {
-    if (bytes >= SMALL) await taken.take(bytes);
-  } catch (error) {
-    taken.end(false);
-    throw error;
-  }
-  return (isKept) => {
-    taken.end(isKept);
-  };
-}
-
 /** Takes room for so many bytes while they are written. */
 export async function inRoom<Result>(place: Place, sender: Sender, bytes: number, write: () => Promise<Result>): Promise<Result> {
-  const end = await takeRoom(place, sender, bytes);
+  const taken = new Taken(place, sender);
+  let isKept = false;
   try {
+    await taken.take(bytes);
     const result = await write();
-    end(true);
+    isKept = true;
     return result;
-  } catch (error) {
-    end(false);
-    throw error;
+  } finally {
+    taken.end(isKept);
   }
 }
 
@@ -126,7 +120,7 @@ export async function* inRoomAsItArrives(
   sender: Sender | undefined,
   content: AsyncIterable<Buffer>,
 ): AsyncGenerator<Buffer> {
-  const taken = new Taken(place, sender, false);
+  const taken = new Taken(place, sender);
   let left = 0;
   let isWhole = false;
   try {
@@ -144,14 +138,30 @@ export async function* inRoomAsItArrives(
   }
 }
 
-/** The same without waiting, for short requests: the change of one field writes a long record anew, and keeps the former one. */
-export function takeRoomAtOnce(place: Place, sender: Sender, bytes: number, isRecords = false): void {
+/** The same without waiting, for records and messages. `isSaid`: they are somebody’s own words. */
+export function takeRoomAtOnce(place: Place, sender: Sender, bytes: number, isSaid = false): void {
+  const share = sharedBy(sender);
   if (free - underWay - bytes < KEPT_FREE) {
-    if (bytes >= SMALL || sharedBy(sender).usedOf(WHEN_FULL) + bytes > WHEN_FULL.most) throw full();
-    sharedBy(sender).take(WHEN_FULL, bytes);
+    if (bytes >= SMALL || share.usedOf(WHEN_FULL) + bytes > WHEN_FULL.most) throw full();
+    share.take(WHEN_FULL, bytes);
   }
-  if (bytes >= SMALL) sharedBy(sender).take(isRecords ? RECORDS : FILES, bytes);
+  if (isSaid) share.take(sender.link ? WORDS_OF_LINKS : WORDS, bytes);
   free -= bytes;
+  lookAgain(place);
+}
+
+/** Counts all that is written in records for whoever has caused it, by whichever way it comes: many small ones fill a disk, too. */
+export function countRecords(place: Place, bytes: number): void {
+  const share = currentShare();
+  if (share.isOwn) return;
+  const used = share.usedOf(RECORDS);
+  if (used > ALWAYS && free - underWay - KEPT_FREE < used) throw full();
+  currentLink()?.take(RECORDS_OF_LINKS, bytes);
+  share.take(share.isAdmin || share.isOfStranger ? RECORDS_OF_MANY : RECORDS, bytes);
+  lookAgain(place);
+}
+
+function lookAgain(place: Place): void {
   if (performance.now() - lookedAt > LOOK_AFTER) look(place).catch(() => undefined);
 }
 

@@ -71,9 +71,9 @@ export class Share {
     return current.run({ share: this }, work);
   }
 
-  /** The same for one of his calls: some are worked on, and the others wait for these. */
-  async answer<Result>(work: () => Promise<Result>): Promise<Result> {
-    const call: Asking = { share: this, leave: await this.calls.take(1) };
+  /** The same for one of his calls: some are worked on, and the others wait for these. `link`: see `linkOf`. */
+  async answer<Result>(work: () => Promise<Result>, link?: Share): Promise<Result> {
+    const call: Asking = { share: this, link, leave: await this.calls.take(1) };
     try {
       return await current.run(call, work);
     } finally {
@@ -135,6 +135,7 @@ export class Share {
 
 interface Asking {
   share: Share;
+  link?: Share | undefined;
   /** Lets the next call begin. */
   leave?: () => void;
   /** It waits for work that is done elsewhere. */
@@ -155,6 +156,7 @@ let tidyAt = MANY;
 
 /** Whose work this is. */
 export const currentShare = (): Share => current.getStore()?.share ?? own;
+export const currentLink = (): Share | undefined => current.getStore()?.link;
 
 /** Waits for work that is done elsewhere, by another process or another server. Meanwhile the next call of the same person goes on. */
 export async function elsewhere<Result>(work: () => Promise<Result>): Promise<Result> {
@@ -189,15 +191,23 @@ export function shareOf(caller: Asker, address = ''): Share {
   return share;
 }
 
+/** What is kept for the bearer of a link. Everybody in a store has the one from its window: those from other networks don't use up theirs. */
+export const linkOf = ({ link }: Asker, address: string): Share | undefined =>
+  link && shareNamed(`${ofLink(link, '')} ${networkOf(address)}`, true);
+
 function knownShareOf({ userId, link }: Asker, address: string): Share {
   const who = link ? ofLink(link, address) : userId ? `user ${userId}` : `network ${networkOf(address)}`;
+  return shareNamed(who, !userId || link !== undefined);
+}
+
+function shareNamed(who: string, isOfStranger: boolean): Share {
   const known = shares.get(who);
   if (known) return known;
   if (shares.size >= tidyAt) {
     for (const [name, share] of shares) if (share.isIdle) shares.delete(name);
     tidyAt = Math.max(MANY, 2 * shares.size);
   }
-  const share = new Share(false, !userId || link !== undefined);
+  const share = new Share(false, isOfStranger);
   shares.set(who, share);
   return share;
 }
