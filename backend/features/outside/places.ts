@@ -40,15 +40,19 @@ const KILOMETRES_PER_DEGREE = 111;
 
 /** The towns around a point, the nearest first. */
 export function townsAround(point: Point, radius: number, language: string, limit: number): OutsidePlace[] {
-  const reach = Math.max(radius / 1000, 30) / KILOMETRES_PER_DEGREE;
-  return towns
-    .flatMap((town) => {
-      const distance = degreesApart(point, town);
-      return distance <= reach ? [{ town, distance }] : [];
-    })
-    .sort((a, b) => a.distance - b.distance)
-    .slice(0, limit)
-    .map(({ town }) => placeOf(town, language));
+  let reach = Math.max(radius / 1000, 30) / KILOMETRES_PER_DEGREE;
+  const nearest: { town: Town; distance: number }[] = [];
+  for (const town of towns) {
+    const distance = Math.abs(town.loc.coordinates[1] - point[0]) > reach ? Infinity : degreesApart(point, town);
+    if (distance > reach) continue;
+    nearest.push({ town, distance });
+    nearest.sort((a, b) => a.distance - b.distance);
+    if (nearest.length <= limit) continue;
+    // From here on, only nearer ones are looked for.
+    nearest.pop();
+    reach = nearest.at(-1)?.distance ?? -1;
+  }
+  return nearest.map(({ town }) => placeOf(town, language));
 }
 
 /** The codes of countries by their names in the languages of the client. */
