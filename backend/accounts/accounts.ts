@@ -1,10 +1,11 @@
 /** Turns tokens and user ids into callers with their groups, roles and rights. */
 import type { EntityBase } from '@contract/wire';
 import type { Accounts, Caller, Database, PublicLink, Session } from '../backend';
+import { setTimeout as pause } from 'node:timers/promises';
 import { CredentialStore } from './credentials';
 import { Memberships, rolesOf } from './memberships';
 import { KnownDevices } from './known-devices';
-import { isPassword } from './passwords';
+import { waitInLine } from './passwords';
 import { type Claims, Tokens } from './tokens';
 import { UserNames } from './user-names';
 
@@ -12,6 +13,8 @@ import { UserNames } from './user-names';
 const OPERATOR_TENANT = 'zuvexa';
 /** In seconds: how long the token lets somebody join. Whoever is in a call already stays in it. */
 const VIDEO_LIFETIME = 60 * 60;
+/** In milliseconds: a password is checked in a tenth of it. */
+const TOLD_AFTER = 500;
 
 export class LocalAccounts implements Accounts {
   readonly tokens: Tokens;
@@ -143,11 +146,15 @@ export class LocalAccounts implements Accounts {
     return named.length ? named : this.names.having('email', name);
   }
 
-  /** The one of these users, who all have this name, whose password it is. */
-  async recognise(users: EntityBase[], password: string, name: string): Promise<EntityBase | undefined> {
+  /**
+   * The one of these users, who all have the same name, whose password it is. A failure is told late, so that the time does not tell whether
+   * anybody has the name: made-up names take the processor from nobody.
+   */
+  async recognise(users: EntityBase[], password: string): Promise<EntityBase | undefined> {
+    const late = pause(TOLD_AFTER, undefined, { ref: false });
     for (const user of users) if (await this.credentials.isPassword(user._id, password)) return user;
-    if (!users.length) await isPassword(password, undefined, name);
-    return undefined;
+    if (!users.length) await waitInLine();
+    return late;
   }
 
   tenantOf(user: EntityBase): EntityBase | undefined {

@@ -27,12 +27,12 @@ export class CredentialStore {
   }
 
   isPassword(userId: string, password: string): Promise<boolean> {
-    return isPassword(password, this.of(userId).hash, userId);
+    return isPassword(password, this.of(userId).hash);
   }
 
   /** Ends all sessions of the user, and the links that were mailed. */
   async setPassword(userId: string, password: string): Promise<void> {
-    const hash = await hashPassword(password, userId);
+    const hash = await hashPassword(password);
     const { generation } = this.of(userId);
     await Promise.all([this.credentials.put([{ _id: userId, hash, generation: generation + 1 }]), this.forgetWays(userId)]);
   }

@@ -5,23 +5,27 @@ import { Line } from '../work/line';
 
 const hashed = promisify<string, Buffer, number, Buffer>(scrypt);
 const KEY_LENGTH = 32;
-/** A hash keeps a thread busy for long. There are four, and files, compression and the database need some, too. */
-const line = new Line(2);
+/**
+ * A hash keeps a thread busy for long. There are four, and files, compression and the database need some, too. In the morning a large office
+ * signs in behind one address.
+ */
+const line = new Line(2, { isQuick: true, longest: 5_000 });
 
-const derive = (password: string, salt: Buffer, who: string): Promise<Buffer> =>
-  line.run(who, () => hashed(password.normalize(), salt, KEY_LENGTH));
+const derive = (password: string, salt: Buffer): Promise<Buffer> =>
+  line.run(() => hashed(password.normalize(), salt, KEY_LENGTH));
 
-/** `who` has the password: his hashes are made one after the other, and those of others in between. */
-export async function hashPassword(password: string, who = ''): Promise<string> {
+/** Waits as long as a password does before it is checked. */
+export const waitInLine = (): Promise<void> => line.run(() => Promise.resolve());
+
+export async function hashPassword(password: string): Promise<string> {
   const salt = randomBytes(16);
-  const hash = await derive(password, salt, who);
+  const hash = await derive(password, salt);
   return `scrypt$${salt.toString('base64')}$${hash.toString('base64')}`;
 }
 
-/** Takes as long for an account that does not exist, so that the time does not tell. */
-export async function isPassword(password: string, stored: string | undefined, who = ''): Promise<boolean> {
+export async function isPassword(password: string, stored: string | undefined): Promise<boolean> {
   const [, salt = '', hash = ''] = (stored ?? '').split('$');
   const expected = Buffer.from(hash, 'base64');
-  const actual = await derive(password, Buffer.from(salt, 'base64'), who);
+  const actual = await derive(password, Buffer.from(salt, 'base64'));
   return expected.length === KEY_LENGTH && timingSafeEqual(actual, expected);
 }

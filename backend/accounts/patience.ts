@@ -44,7 +44,7 @@ export class Patience {
    */
   private readonly attempts: Record<'own' | 'name' | 'network' | 'madeUp', Recent<Attempts>>;
   /** Passwords from networks in doubt are checked apart, so that many at once keep nobody else waiting. */
-  private readonly doubted = new Line(2);
+  private readonly doubted = new Line(2, { isQuick: true, longest: 5_000 });
 
   constructor(mostRemembered = MOST_REMEMBERED) {
     const memory = () => new Recent<Attempts>(FORGET_AFTER, mostRemembered);
@@ -77,7 +77,7 @@ export class Patience {
     const attempt = async (): Promise<Person | undefined> => {
       await this.waitFor(knownDevice ? [own] : [own, ['name', name, !people]], knownDevice ? [] : [['network', network]]);
       if (!isInDoubt) return check();
-      return people ? this.doubted.run(name, check) : undefined;
+      return people ? this.doubted.run(check) : undefined;
     };
     const found = await (isInDoubt ? toldLate(attempt) : attempt());
     if (found) this.forgive(name, own, knownDevice ? undefined : network, people > 1);

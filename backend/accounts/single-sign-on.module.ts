@@ -56,7 +56,7 @@ export const singleSignOnModule = (accounts: LocalAccounts): BackendModule => ({
       const named = accounts.usersNamed(name).filter((user) => user._tenantRef === tenantId);
       const linked = link ? named.filter((user) => String(user[link] ?? '').toLowerCase() === name) : named;
       const user = await patience.signIn({ username: body.username, address: request.ip, people: linked.length }, () =>
-        accounts.recognise(linked, body.password, name),
+        accounts.recognise(linked, body.password),
       );
       if (!user) throw new Refusal(401, 'InvalidCredentials', 'User name or password is wrong');
       if (accounts.tenantOf(user)?.['isBlocked'] === true) {

@@ -96,10 +96,12 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
         untilAnswered(reply, share.unread.add(text.length));
         void reply.type('application/json; charset=utf-8').send(text);
       };
+      // What somebody only wants to read is not made for him when he has gone.
+      const hasLeft = route.method === 'GET' ? () => reply.raw.destroyed : undefined;
       // Files arrive slowly, and what is not for one caller goes out slowly: others don't wait for that.
       await (route.access === 'public' || request.isMultipart()
-        ? share.run(answer)
-        : share.answer(answer, linkOf(callers.get(request) ?? NOBODY, request.ip)));
+        ? share.run(answer, hasLeft)
+        : share.answer(answer, { link: linkOf(callers.get(request) ?? NOBODY, request.ip), hasLeft }));
       // This waits until the answer has left, for ever where somebody has gone before: nothing may wait for it.
       return reply;
     },

@@ -1,9 +1,9 @@
 /** Answers "cloudinary/<tenant>/upload/<what to do with it>/<name>". */
 import type { FastifyReply } from 'fastify';
-import type { Call } from '../backend';
+import type { Call, Caller } from '../backend';
 import { forbidden, invalid, notFound, Refusal } from '../http/errors';
-import { networkOf } from '../http/network-of';
 import { drawNamed } from '../seed/drawings/drawing-names';
+import { currentShare, shareOf } from '../work/shares';
 import { type FileStore, isForDay, type StoredFile } from './file-store';
 import { contentTypeOf, kindOf } from './file-types';
 import { makePicture, type PictureFormat } from './pictures';
@@ -19,12 +19,25 @@ const FORMATS = new Map<string | undefined, PictureFormat>([
 const MOST_LAYERS = 3;
 const YEAR = 365 * 24 * 60 * 60;
 
+/** Files open for whoever knows their address. People with a session are known by its cookie, and wait for no strangers. */
 export async function deliver(store: FileStore, call: Call): Promise<FastifyReply> {
+  const { backend, request, reply, query } = call;
+  const cookie = /(?:^|;\s*)__cld_token__=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
+  const token = query['__cld_token__'] ?? cookie;
+  const caller = token ? await backend.accounts.callerOfMediaToken(token) : undefined;
+  const share = caller ? shareOf(caller, request.ip) : currentShare();
+  return share.run(
+    () => send(store, call, caller),
+    () => reply.raw.destroyed,
+  );
+}
+
+async function send(store: FileStore, call: Call, caller: Caller | undefined): Promise<FastifyReply> {
   const { reply, params } = call;
   const [tenantId = '', upload, ...segments] = (params['*'] ?? '').split('/');
   const [, id = '', ending = ''] = /^([\w-]+)(?:\.(\w+))?$/.exec(segments.pop() ?? '') ?? [];
   if (upload !== 'upload' || !id) throw notFound('There is no such file');
-  const isSecured = await checkToken(tenantId, call);
+  const isSecured = isForPeople(tenantId, call, caller);
   const svg = drawNamed(id);
   // An uploaded file never changes; a drawing does when somebody improves it.
   const lifetime = svg ? 'max-age=3600' : isForDay(id) ? 'no-store' : `max-age=${YEAR}, immutable`;
@@ -40,14 +53,14 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
   if (!found) throw notFound('There is no such file');
   const isAsSent = found.ending === ending.toLowerCase() && !segments.length;
   // When the photo arrived, there may have been no time or room for its JPEG.
-  const file = isAsSent ? found : await standInFor(found, networkOf(call.request.ip));
+  const file = isAsSent ? found : await standInFor(found);
   if (file.name !== found.name && file.path === found.path)
     throw new Refusal(503, 'ServiceUnavailable', 'This picture is not ready yet');
   const kind = kindOf(file.ending);
   const wanted = ending.toLowerCase() || file.ending;
   const isOriginal = segments.length === 0 && (wanted === file.ending || !FORMATS.has(wanted));
   if (kind === 'video' && FORMATS.has(wanted)) {
-    const source = await stillOf(store.made, file, wishes.startAt, networkOf(call.request.ip));
+    const source = await stillOf(store.made, file, wishes.startAt);
     return sendPicture(store, call, { source, wishes, wanted });
   }
   if (kind === 'picture' && !isOriginal && !(file.ending === 'svg' && wanted === 'svg')) {
@@ -57,13 +70,10 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
 }
 
 /** Whether the tenant's files are secured. These open only with the token that its people get with their session. */
-async function checkToken(tenantId: string, { backend, request, query }: Call): Promise<boolean> {
+function isForPeople(tenantId: string, { backend }: Call, caller: Caller | undefined): boolean {
   const tenant = backend.database.collection('tenants').get(tenantId);
   if (!tenant) throw notFound('There is no such file');
   if (tenant['securedDoc'] !== true) return false;
-  const cookie = /(?:^|;\s*)__cld_token__=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
-  const token = query['__cld_token__'] ?? cookie;
-  const caller = token ? await backend.accounts.callerOfMediaToken(token) : undefined;
   if (caller?.tenantId !== tenantId) throw forbidden('This file opens for signed-in people only');
   return true;
 }
@@ -84,7 +94,7 @@ async function sendPicture(store: FileStore, { request, reply, params }: Call, {
   const format = wishes.format === 'auto' && takesWebp ? 'webp' : wishes.format;
   const target = FORMATS.get(format) ?? FORMATS.get(wanted) ?? 'png';
   const order = { ...wishes, source, target, isAnimated, layers: layers.flat() };
-  const path = await makePicture(store.made, order, networkOf(request.ip)).catch((error: unknown) => {
+  const path = await makePicture(store.made, order).catch((error: unknown) => {
     if (error instanceof Refusal) throw error;
     request.log.warn(error);
     throw invalid('This picture is damaged or too large');

@@ -43,10 +43,10 @@ export class MadeFiles {
     return known !== undefined;
   }
 
-  /** Has a file made at a path for which there is room. */
-  async make(path: string, work: () => Promise<void>): Promise<void> {
+  /** Has a file made at a path for which there is room. `work` answers false where it was there already. */
+  async make(path: string, work: () => Promise<unknown>): Promise<void> {
     await mkdir(this.folder, { recursive: true });
-    await work();
+    if ((await work()) === false) return;
     this.added += Math.max((await stat(path).catch(() => ({ size: 0 }))).size, SMALLEST);
     if (this.added < this.bytes.least / 4) return;
     // Whoever waits for a picture waits for this, too, so that nobody is faster than the cleaning.

@@ -5,11 +5,10 @@ import type { StoredFile } from './file-store';
 import { kindOf } from './file-types';
 import { measurePicture } from './pictures';
 
-/** Measures a file; `who` has sent it. */
-export async function measure(file: StoredFile, who = ''): Promise<UploadAnswer['cloudinary']> {
+export async function measure(file: StoredFile): Promise<UploadAnswer['cloudinary']> {
   try {
     const kind = kindOf(file.ending);
-    if (kind === 'picture') return await measurePicture(file.path, who);
+    if (kind === 'picture') return await measurePicture(file.path);
     return kind === 'other' ? {} : await measureTracks(file.path);
   } catch {
     // A damaged file is kept all the same: whoever opens it sees what is left of it.

@@ -17,51 +17,55 @@ export interface PictureOrder extends Transformation {
 
 /** The largest picture that is made: as large as the largest screens. */
 const [LONGEST, MOST_PIXELS] = [4096, 4096 * 2048];
-/** Larger pictures, in pixels, wait in a line of their own, so that small ones need not wait for them. */
-const LARGE = 1_000_000;
-const PATIENCE_MS = 20_000;
+/** Larger pictures, in pixels, and those that take longer, wait in a line of their own, so that others need not wait for them. */
+const [LARGE, QUICK_MS] = [500_000, 1_000];
+const PATIENCE_MS = 10_000;
 const FITS = new Map<string, keyof FitEnum>([['pad', 'contain'], ['fit', 'inside'], ['limit', 'inside'], ['scale', 'fill']]); // prettier-ignore
 
-const inWork = new Map<string, Promise<void>>();
 const program = new URL('./picture-maker.process.mjs', import.meta.url);
+const quickMakers = new OwnProcesses(program, 3);
 const makers = new OwnProcesses(program, 2);
-/** Measures uploads in another process than the one that draws: whoever uploads a photo does not wait for those who look at some. */
-const measurer = new OwnProcesses(program, 1);
+/** Measure uploads in other processes than those that draw: whoever uploads a photo does not wait for those who look at some. */
+const measurers = new OwnProcesses(program, 2);
 
-/**
- * Makes the picture and answers its path. `who` has asked for it, by IP address, since pictures are shown to whoever knows their address.
- */
-export async function makePicture(files: MadeFiles, order: PictureOrder, who = '', patience = PATIENCE_MS): Promise<string> {
-  const { source, target, isAnimated, layers } = order;
+/** Makes the picture and answers its path. */
+export async function makePicture(made: MadeFiles, order: PictureOrder, patience = PATIENCE_MS): Promise<string> {
+  const { source, target, isAnimated, layers, width, height } = order;
   const box = boxOf(order);
   const blur = order.blur && Math.round(Math.min(Math.max(order.blur / 25, 0.3), 100) * 10) / 10;
-  const parts = [source, ...layers];
-  const path = files.pathFor([parts.map(String), box, blur, isAnimated], target);
-  if (await files.has(path)) return path;
-  if (parts.some((part) => endless.has(part))) throw new TookTooLong();
-  const isLarge = box.width * box.height > LARGE;
+  const path = made.pathFor([[source, ...layers].map(String), box, blur, isAnimated], target);
+  if (await made.has(path)) return path;
   const work = { path, source, box, target, isAnimated, layers, blur };
-  const draw = () => makers.run<void>(isLarge ? `${who} large` : who, work, patience);
-  const running = inWork.get(path) ?? files.make(path, draw).finally(() => inWork.delete(path));
-  inWork.set(path, running);
-  try {
-    await running;
-  } catch (error) {
-    // What was laid over the picture is blamed first: nobody hides the picture of a colleague by laying something over it.
-    const laidOver = layers.filter((layer) => typeof layer === 'string');
-    if (error instanceof TookTooLong) (laidOver.length ? laidOver : [source]).forEach(setAside);
-    throw error;
-  }
+  const files = [source, ...layers].filter((part) => typeof part === 'string');
+  // What was laid over the picture is blamed first: nobody hides the picture of a colleague by laying something over it.
+  const blamed = files.length > 1 ? files.slice(1) : files;
+  const draw = async (by: OwnProcesses, longest: number, known: Set<string>): Promise<boolean> => {
+    try {
+      return await by.run<boolean>(work, longest, () => files.some((file) => known.has(file)));
+    } catch (error) {
+      if (error instanceof TookTooLong) for (const file of blamed) setAside(file, known);
+      throw error;
+    }
+  };
+  // Whoever asks for the same waits in his own turn: when that comes, the picture may be there.
+  await made.make(path, async () => {
+    try {
+      if ((width ?? height ?? LONGEST) * (height ?? width ?? LONGEST) <= LARGE) return await draw(quickMakers, QUICK_MS, slow);
+    } catch (error) {
+      if (!(error instanceof TookTooLong)) throw error;
+    }
+    return draw(makers, patience, endless);
+  });
   return path;
 }
 
-/** Files whose pictures took too long. Other sizes of them are not tried: colleagues behind one address wait for each other. */
-const endless = new Set<string | Buffer>();
+/** Files whose pictures took longer than a moment, and those that took too long. That is not tried again for a while, in whatever size. */
+const [slow, endless] = [new Set<string>(), new Set<string>()];
 const SET_ASIDE_MS = 10 * 60_000;
 
-function setAside(part: string | Buffer): void {
-  endless.add(part);
-  setTimeout(() => endless.delete(part), SET_ASIDE_MS).unref();
+function setAside(file: string, known: Set<string>): void {
+  known.add(file);
+  setTimeout(() => known.delete(file), SET_ASIDE_MS).unref();
 }
 
 interface Box extends ResizeOptions {
@@ -95,6 +99,6 @@ function stepped(size: number | undefined): number | undefined {
   return Math.min(Math.ceil(size / step) * step, LONGEST);
 }
 
-/** Width and height of a picture as people see it. `who` has sent it. */
-export const measurePicture = (path: string | Buffer, who = ''): Promise<{ width: number; height: number }> =>
-  measurer.run(who, { measured: path }, PATIENCE_MS / 2);
+/** Width and height of a picture as people see it. */
+export const measurePicture = (path: string | Buffer): Promise<{ width: number; height: number }> =>
+  measurers.run({ measured: path }, PATIENCE_MS);

@@ -36,7 +36,6 @@ export async function keepUpload(
   content: AsyncIterable<Buffer>,
   name: string,
 ): Promise<UploadAnswer> {
-  const { tenantId, userId } = caller;
-  const file = await standInFor(await store.keepSent(caller, content, name), userId);
-  return { url: fileAddress(tenantId, file.name), cloudinary: await measure(file, userId) };
+  const file = await standInFor(await store.keepSent(caller, content, name));
+  return { url: fileAddress(caller.tenantId, file.name), cloudinary: await measure(file) };
 }

@@ -7,38 +7,35 @@ import { existsSync } from 'node:fs';
 import { rename, writeFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { findChrome } from '../../tools/chrome.mjs';
-import { Line } from '../work/line';
+import type { Browser } from 'playwright';
+import { OwnBrowsers } from '../work/own-browsers';
 import type { StoredFile } from './file-store';
 import type { MadeFiles } from './made-files';
 
 const FILM = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="360"><rect width="640" height="360" fill="#2f3a56"/>
 <circle cx="320" cy="180" r="56" fill="#fff" opacity=".16"/><path d="M302 150v60l50-30z" fill="#fff"/></svg>`;
 
-/** One browser at a time: a page of twenty videos must not start twenty of them. */
-const line = new Line(1);
-const PATIENCE_MS = 20_000;
+const browsers = new OwnBrowsers(2);
+/** A damaged film never shows a frame. */
+const PATIENCE_MS = 10_000;
 /** The last second that a still can show: whoever wants to see more plays the film. */
 const LAST_SECOND = 60;
 
-/** The path of a JPEG, or a drawing in place of the film. `who` has asked for the still. */
-export async function stillOf(files: MadeFiles, video: StoredFile, startAt = 1, who = ''): Promise<string | Buffer> {
+/** The path of a JPEG, or a drawing in place of the film. */
+export async function stillOf(files: MadeFiles, video: StoredFile, startAt = 1): Promise<string | Buffer> {
   const second = Math.min(Math.round(startAt), LAST_SECOND);
   const path = files.pathFor([video.path, second], 'jpg');
-  const take = () => files.make(path, () => takeStill(video.path, second, path));
-  if (!(await files.has(path))) await line.run(who, take).catch(() => undefined);
+  const take = async (browser: Browser): Promise<void> => {
+    // Somebody else may have asked for the same.
+    if (!existsSync(path)) await files.make(path, () => takeStill(browser, video.path, second, path));
+  };
+  if (!(await files.has(path))) await browsers.run(PATIENCE_MS, take).catch(() => undefined);
   return existsSync(path) ? path : Buffer.from(FILM);
 }
 
-async function takeStill(video: string, second: number, target: string): Promise<void> {
-  const executablePath = findChrome();
-  if (!executablePath || existsSync(target)) return;
-  const { chromium } = await import('playwright');
-  const browser = await chromium.launch({ executablePath });
-  // A damaged film never shows a frame.
-  const clock = setTimeout(() => void browser.close(), PATIENCE_MS);
+async function takeStill(browser: Browser, video: string, second: number, target: string): Promise<void> {
+  const page = await browser.newPage();
   try {
-    const page = await browser.newPage();
     await page.goto(pathToFileURL(resolve(video)).href);
     const size = await page.evaluate<{ width: number; height: number }>(showFrame(second));
     await page.setViewportSize(size);
@@ -46,8 +43,7 @@ async function takeStill(video: string, second: number, target: string): Promise
     await writeFile(unfinished, await page.screenshot({ type: 'jpeg', quality: 90 }));
     await rename(unfinished, target);
   } finally {
-    clearTimeout(clock);
-    await browser.close();
+    await page.close();
   }
 }
 

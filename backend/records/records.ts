@@ -134,7 +134,7 @@ export class LocalRecords implements Records {
   async pageInParts(caller: Caller, collectionName: string, query: Query, isLoose = false): Promise<LongPage> {
     const page = await inTurns(this.paging(caller, collectionName, query, isLoose, MOST_HELD));
     if (page) return page;
-    const all = await longLists.run(caller.userId, () => this.findAll(caller, collectionName, query));
+    const all = await longLists.run(() => this.findAll(caller, collectionName, query));
     const [first, limit] = [Math.max(0, query.skip ?? 0), query.limit ?? 0];
     return { rows: all.parts(first, limit > 0 ? Math.min(first + limit, all.length) : undefined), count: all.length };
   }

@@ -1541,6 +1541,14 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await Promise.all([...[...cookies, ...cookies, ...cookies, ...cookies].map((cookie) => signIn('seller', cookie)), signIn('manager')]);
       return [answers.indexOf('manager 200') < 20, new Set(answers).size];
     }, [true, 2]],
+    ['everybody’s time, by names that he makes up, from 200 networks', 'anybody', async () => {
+      const start = process.cpuUsage();
+      const enter = (at: number) =>
+        backend.app.inject({ method: 'POST', url: '/auth/login', remoteAddress: `10.9.${at}.1`, payload: { username: `x${at}`, password: 'x' } });
+      const answers = await Promise.all(many(200, enter));
+      // So many passwords take ten seconds.
+      return [new Set(answers.map(({ statusCode }) => statusCode)), process.cpuUsage(start).user < 4e6];
+    }, [new Set([401]), true]],
     ['everybody’s time, by forty links at once', 'who has made himself so many', async () => {
       await backend.fill({ missions: many(40, (at) => ({ _id: `link${at}`, ...MISSION, ownerRef: 'seller' })) });
       const links = await Promise.all(many(40, (at) => backend.accounts.linkToken(backend.caller('seller'), { collectionName: 'missions', id: `link${at}` }, 60)));
@@ -1576,10 +1584,13 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="900" height="900"><g id="g0"><rect width="900" height="900" opacity=".5"/></g>${levels}</svg>`;
       const { name, path } = await store.keep('garden', Readable.from([drawing]), 'shelf.jpg');
       const analysed = await analyse(store, backend.caller('seller'), [fileAddress('garden', name)], ALGORITHMS.both, SHELF_FILES);
-      const order = { source: path, target: 'png' as const, isAnimated: false, layers: [], overlays: [], width: 900, height: 900 };
-      const drawn = await makePicture(store.made, order, 'seller', 2000).catch(({ message }: Error) => message);
-      return [analysed, drawn];
-    }, [{ error: 'A photo is not stored here' }, 'This takes too long']],
+      const order = { source: path, target: 'png' as const, isAnimated: false, layers: [], overlays: [] };
+      const draw = (side: number) => makePicture(store.made, { ...order, width: side, height: side }, 2000).catch(({ message }: Error) => message);
+      const drawn = shareOf(backend.caller('seller')).run(() => Promise.all(many(20, (at) => draw(100 * at + 100))));
+      const photo = { ...order, source: Buffer.from(drawing.replaceAll('<use', '<g')), width: 90 };
+      const first = await Promise.race([drawn, shareOf(backend.caller('manager')).run(() => makePicture(store.made, photo))]);
+      return [analysed, typeof first, new Set(await drawn)];
+    }, [{ error: 'A photo is not stored here' }, 'string', new Set(['This takes too long'])]],
     ['a drawing whose parts hold each other', 'seller', () => refusal('seller', 'POST chart-export', { filename: 'x', svg: ['<svg><g id="a"/><use href="#a"/></svg>'] }), 400],
     ['a mail address of 40,000 letters', 'manager', () => refusal('manager', 'POST api/Messages/mail', { to: `${'a@'.repeat(20_000)}`, content: { title: 'x' } }), 400],
   ])('%s: %s', async (_what, _who, attempt, outcome) => {

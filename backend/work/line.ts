@@ -1,48 +1,110 @@
 /**
- * A line for slow work, apart from what everybody needs at once, such as logins and files. Those who have asked take turns, and each of
- * them has one thing done at a time: whoever wants much waits for himself.
+ * A line for slow work, apart from what everybody needs at once, such as logins and files. It knows whose work it is: whoever has used most of
+ * its time lately goes last, and has one thing done at a time. All strangers together count as one who has used as much as they all, and
+ * leave one lane to people with a login. What nobody waits for any more is not begun.
  */
 import { Refusal } from '../http/errors';
-import { elsewhere } from './shares';
+import { currentShare, elsewhere, hasLeft, type Share } from './shares';
 
-export class Line {
-  private readonly waiting = new Map<string, (() => void)[]>();
-  private readonly served = new Set<string>();
+/** In milliseconds: after so long, half of what somebody has used is forgotten. */
+const HALF_LIFE = 60_000;
 
-  /** `lanes`: how much is done at the same time; `longest`: how many works of one person may wait. */
-  constructor(
-    private readonly lanes: number,
-    private readonly longest = 100,
-  ) {}
+class Used {
+  private amount = 0;
+  private at = 0;
 
-  run<Result>(who: string, work: () => Promise<Result>): Promise<Result> {
-    return elsewhere(() => this.wait(who, work));
+  get lately(): number {
+    return this.amount * 2 ** ((this.at - performance.now()) / HALF_LIFE);
   }
 
-  private async wait<Result>(who: string, work: () => Promise<Result>): Promise<Result> {
-    const own = this.waiting.get(who) ?? [];
-    if (own.length >= this.longest) throw new Refusal(429, 'TooManyRequests', 'Too much of this is under way already');
+  add(amount: number): void {
+    this.amount = this.lately + amount;
+    this.at = performance.now();
+  }
+}
+
+interface LineOptions {
+  /** How many works of one person may wait. */
+  longest?: number;
+  /** Each work takes the same short time: nobody minds who has the lanes, and strangers are told apart by their networks. */
+  isQuick?: boolean;
+}
+
+/** So many works of one person wait, unless it is said otherwise. */
+const LONGEST = 100;
+
+export class HasLeft extends Refusal {
+  constructor() {
+    super(400, 'ValidationError', 'Nobody waits for this any more');
+  }
+}
+
+export class Line {
+  /** In the order in which they have come. */
+  private readonly waiting = new Map<Share, (() => void)[]>();
+  private readonly served: Share[] = [];
+  private readonly used = new WeakMap<Share, Used>();
+  private readonly usedByStrangers = new Used();
+
+  /** `lanes`: how much is done at the same time. */
+  constructor(
+    private readonly lanes: number,
+    private readonly options: LineOptions = {},
+  ) {}
+
+  run<Result>(work: () => Promise<Result>): Promise<Result> {
+    return elsewhere(() => this.wait(currentShare(), work));
+  }
+
+  private async wait<Result>(share: Share, work: () => Promise<Result>): Promise<Result> {
+    const own = this.waiting.get(share) ?? [];
+    if (own.length >= (this.options.longest ?? LONGEST))
+      throw new Refusal(429, 'TooManyRequests', 'Too much of this is under way already');
     await new Promise<void>((begin) => {
-      this.waiting.set(who, [...own, begin]);
+      own.push(begin);
+      this.waiting.set(share, own);
       this.next();
     });
+    const start = performance.now();
     try {
+      if (hasLeft()) throw new HasLeft();
       return await work();
     } finally {
-      this.served.delete(who);
+      const took = this.options.isQuick ? 1 : performance.now() - start;
+      this.usedOf(share).add(took);
+      if (share.isOfStranger) this.usedByStrangers.add(took);
+      this.served.splice(this.served.indexOf(share), 1);
       this.next();
     }
   }
 
   private next(): void {
-    for (const [who, [begin, ...later]] of this.waiting) {
-      if (this.served.size >= this.lanes) return;
-      if (this.served.has(who)) continue;
-      this.served.add(who);
-      // Whoever was served goes to the end of the line with the rest of his work.
-      this.waiting.delete(who);
-      if (later.length) this.waiting.set(who, later);
-      begin?.();
+    while (this.served.length < this.lanes) {
+      let first: Share | undefined;
+      let least = Infinity;
+      for (const share of this.waiting.keys()) {
+        const used = this.usedOf(share).lately + (share.isOfStranger && !this.options.isQuick ? this.usedByStrangers.lately : 0);
+        if (used < least && this.mayBegin(share)) [first, least] = [share, used];
+      }
+      if (!first) return;
+      const own = this.waiting.get(first)!;
+      const begin = own.shift()!;
+      this.waiting.delete(first);
+      if (own.length) this.waiting.set(first, own);
+      this.served.push(first);
+      begin();
     }
+  }
+
+  private mayBegin(share: Share): boolean {
+    if (this.options.isQuick) return true;
+    const strangers = this.served.filter(({ isOfStranger }) => isOfStranger).length;
+    return !this.served.includes(share) && !(share.isOfStranger && strangers > 0 && strangers >= this.lanes - 1);
+  }
+
+  private usedOf(share: Share): Used {
+    const used = this.used.get(share) ?? new Used();
+    this.used.set(share, used);
+    return used;
   }
 }

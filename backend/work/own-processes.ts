@@ -10,6 +10,8 @@ import { Line } from './line';
 
 /** In milliseconds: a process stays open so long after its last work, so that the next one need not wait for its start. */
 const KEPT_OPEN = 60_000;
+/** In milliseconds: so long may it take to start. */
+const START_MS = 2_000;
 
 interface ProcessOptions {
   /** What Node gets before the program. */
@@ -38,10 +40,14 @@ export class OwnProcesses {
     this.idle = Array.from({ length: lanes }, () => new OwnProcess(program, options));
   }
 
-  /** `who` has asked for the work: people take turns. `patience` is in milliseconds. */
-  run<Result>(who: string, work: object, patience: number): Promise<Result> {
-    return this.line.run(who, async () => {
+  /** `patience` is in milliseconds. `isTooLong` is asked when the work's turn has come: meanwhile, others may have told. */
+  run<Result>(work: object, patience: number, isTooLong = () => false): Promise<Result> {
+    return this.line.run(async () => {
+      if (isTooLong()) throw new TookTooLong();
+      this.idle.sort((one, other) => one.age - other.age);
       const own = this.idle.pop()!;
+      // Whoever comes next need not wait for a start.
+      this.idle.at(-1)?.open();
       try {
         return (await own.run(work, patience)) as Result;
       } finally {
@@ -53,18 +59,25 @@ export class OwnProcesses {
 
 class OwnProcess {
   private running?: ChildProcess;
-  private works = 0;
+  private startedAt = 0;
+  private closing?: NodeJS.Timeout;
 
   constructor(
     private readonly program: URL,
     private readonly options: ProcessOptions,
   ) {}
 
+  /** In milliseconds, since it has started. */
+  get age(): number {
+    return this.running ? performance.now() - this.startedAt : 0;
+  }
+
   async run(work: object, patience: number): Promise<unknown> {
-    const number = ++this.works;
-    const running = (this.running ??= this.start());
+    const running = this.open();
+    clearTimeout(this.closing);
     running.ref();
-    const clock = setTimeout(() => running.kill('SIGKILL'), patience);
+    const start = Math.max(0, START_MS - this.age);
+    const clock = setTimeout(() => running.kill('SIGKILL'), start + patience);
     const listening = new AbortController();
     try {
       running.send(work);
@@ -77,23 +90,32 @@ class OwnProcess {
     } finally {
       listening.abort();
       clearTimeout(clock);
-      running.unref();
-      if (this.options.isForOne) this.end(running);
-      else if (!this.options.isKept) setTimeout(() => number === this.works && this.end(running), KEPT_OPEN).unref();
+      if (this.options.isForOne) this.end();
+      this.open();
     }
   }
 
-  private end(running: ChildProcess): void {
-    running.kill();
-    if (this.running === running) this.running = undefined;
+  /** Starts it, unless it runs. It ends by itself when it has nothing to do. */
+  open(): ChildProcess {
+    const running = (this.running ??= this.start());
+    running.unref();
+    clearTimeout(this.closing);
+    if (!this.options.isKept) this.closing = setTimeout(() => this.end(), KEPT_OPEN).unref();
+    return running;
+  }
+
+  private end(): void {
+    this.running?.kill();
+    this.running = undefined;
   }
 
   private start(): ChildProcess {
     const { execArgv = [] } = this.options;
     const started = fork(fileURLToPath(this.program), { serialization: 'advanced', execArgv });
+    this.startedAt = performance.now();
     started.channel?.unref();
     started.once('exit', () => {
-      if (this.running === started) this.running = undefined;
+      if (this.running === started) this.end();
     });
     return started;
   }

@@ -66,14 +66,14 @@ export class Share {
     readonly isOfStranger = false,
   ) {}
 
-  /** Does work that counts as his, with all that follows from it. */
-  run<Result>(work: () => Result): Result {
-    return current.run({ share: this }, work);
+  /** Does work that counts as his, with all that follows from it. `hasLeft` tells whether he still waits for it. */
+  run<Result>(work: () => Result, hasLeft?: () => boolean): Result {
+    return current.run({ share: this, hasLeft }, work);
   }
 
   /** The same for one of his calls: some are worked on, and the others wait for these. `link`: see `linkOf`. */
-  async answer<Result>(work: () => Promise<Result>, link?: Share): Promise<Result> {
-    const call: Asking = { share: this, link, leave: await this.calls.take(1) };
+  async answer<Result>(work: () => Promise<Result>, asking: Pick<Asking, 'link' | 'hasLeft'> = {}): Promise<Result> {
+    const call: Asking = { share: this, ...asking, leave: await this.calls.take(1) };
     try {
       return await current.run(call, work);
     } finally {
@@ -136,6 +136,7 @@ export class Share {
 interface Asking {
   share: Share;
   link?: Share | undefined;
+  hasLeft?: (() => boolean) | undefined;
   /** Lets the next call begin. */
   leave?: () => void;
   /** It waits for work that is done elsewhere. */
@@ -157,6 +158,9 @@ let tidyAt = MANY;
 /** Whose work this is. */
 export const currentShare = (): Share => current.getStore()?.share ?? own;
 export const currentLink = (): Share | undefined => current.getStore()?.link;
+
+/** Whether nobody waits any more for what is being done. What somebody has sent to be kept is kept all the same. */
+export const hasLeft = (): boolean => current.getStore()?.hasLeft?.() ?? false;
 
 /** Waits for work that is done elsewhere, by another process or another server. Meanwhile the next call of the same person goes on. */
 export async function elsewhere<Result>(work: () => Promise<Result>): Promise<Result> {

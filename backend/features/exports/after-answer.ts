@@ -25,7 +25,7 @@ export function makeAfterAnswer(backend: Backend, caller: Caller, { line, make, 
       }, SIGN_OF_LIFE_MS);
     let waiting = wait();
     try {
-      await line.run(caller.userId, () => {
+      await line.run(() => {
         clearTimeout(waiting);
         return make(report);
       });

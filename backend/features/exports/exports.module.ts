@@ -44,7 +44,7 @@ export const exportsModule: BackendModule = {
         const file = await new FileStore(backend.settings.dataDir).keepForDay(caller, content, `list.${type}`);
         return { data: { url: withHost(fileAddress(caller.tenantId, file.name), host) } };
       };
-      return backend.jobs.start(caller, 'export', () => sheetsInLine.run(caller.userId, make));
+      return backend.jobs.start(caller, 'export', () => sheetsInLine.run(make));
     });
   },
 };

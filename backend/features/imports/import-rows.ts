@@ -161,7 +161,7 @@ function datasetCompleter(caller: Caller, dataset: EntityBase): Complete {
 }
 
 const positionOf = async (caller: Caller, address: string) =>
-  (await searchPlaces(caller, { text: address, language: 'en', limit: 1 }))[0]?.geometry?.location;
+  (await searchPlaces({ text: address, language: 'en', limit: 1 }))[0]?.geometry?.location;
 
 /**
  * Reads the groups of a row, by their titles or ids. New records without any go to the groups of whoever imports them, and new people to

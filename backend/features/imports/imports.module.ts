@@ -30,7 +30,7 @@ export const importsModule: BackendModule = {
         const bytes = await readFile();
         const isWithCommas = hasCommas(bytes);
         const digest = Buffer.from(await crypto.subtle.digest('SHA-256', bytes as Uint8Array<ArrayBuffer>)).toString('hex');
-        const read = await readSheet(bytes, call.caller.userId).catch((error: Error) => {
+        const read = await readSheet(bytes).catch((error: Error) => {
           if (error.message.startsWith('SHEET')) return error.message;
           throw error;
         });
@@ -44,7 +44,7 @@ export const importsModule: BackendModule = {
           errors: campaign ? await importAnswers(backend, call.caller, campaign, file, report) : [],
         };
       };
-      return backend.jobs.start(call.caller, 'import', (report) => inLine.run(call.caller.userId, () => work(report)));
+      return backend.jobs.start(call.caller, 'import', (report) => inLine.run(() => work(report)));
     });
     for (const route of [serviceRoutes.importColumns, serviceRoutes.datasetColumns]) {
       backend.serve(route, (_, call) => {

@@ -18,8 +18,8 @@ interface Message {
 
 const line = new Line(2);
 
-/** The rows of a file. Fails with the key of a text. `who` has sent the file: people take turns. */
-export const readSheet = (bytes: Uint8Array, who = ''): Promise<SheetRow[]> => line.run(who, () => read(bytes));
+/** The rows of a file. Fails with the key of a text. */
+export const readSheet = (bytes: Uint8Array): Promise<SheetRow[]> => line.run(() => read(bytes));
 
 function read(bytes: Uint8Array): Promise<SheetRow[]> {
   const worker = new Worker(new URL('./sheet-reader.worker.mjs', import.meta.url), {

@@ -74,18 +74,18 @@ export const outsideModule: BackendModule = {
   },
 };
 
-async function answerPlaces({ caller, params, query }: Call) {
+async function answerPlaces({ params, query }: Call) {
   const request = params['request'] ?? '';
   const point = pointOf(query['latlng'] ?? query['location']);
   const language = /^[a-z]{2}(-\w+)?$/i.test(query['language'] ?? '') ? query['language']! : 'en';
   const limit = Math.min(rowsOf(query['limit']), 20);
   const text = query['input'] || query['search'] || query['address'] || query['keyword'] || '';
   if (['autocomplete', 'predictions'].includes(request) || (request === 'geocode' && text)) {
-    return { results: await searchPlaces(caller, { text, language, limit, near: point }) };
+    return { results: await searchPlaces({ text, language, limit, near: point }) };
   }
   if (!['nearby', 'placecodes', 'geocode'].includes(request)) throw notFound(`There is no request "${request}"`);
   if (!point) throw invalid('"location" is a latitude and a longitude, parted by a comma');
-  const around = await searchPlaces(caller, { near: point, radius: numberOf(query['radius'], 1000), language, limit });
+  const around = await searchPlaces({ near: point, radius: numberOf(query['radius'], 1000), language, limit });
   const wanted = text.toLowerCase();
   return { results: around.filter(({ formatted_address }) => formatted_address.toLowerCase().includes(wanted)) };
 }

@@ -7,7 +7,8 @@ import { invalid, notFound } from '../../http/errors';
 import { fileAddress } from '../../media/addresses';
 import { FileStore } from '../../media/file-store';
 import { checkShape } from '../../http/shapes';
-import { PAPER, closePrinter, printMarkup, printing } from './printer';
+import { closeBrowsers } from '../../work/own-browsers';
+import { PAPER, printers, printMarkup } from './printer';
 
 const MOST_PAGES = 200;
 /** In seconds: the token of a printed page holds as long as printing may take. */
@@ -23,11 +24,7 @@ export const pdfModule: BackendModule = {
       const { files } = body;
       if (!files.length || files.length > MOST_PAGES) throw invalid(`One to ${MOST_PAGES} pages are printed at once`);
       const pages = await Promise.all(files.map(async (file) => ({ ...file, url: await addressOf(backend, caller, file) })));
-      return keep(
-        backend,
-        caller,
-        Buffer.from(await printing(caller, pages.length * PATIENCE, (browser) => print(browser, pages))),
-      );
+      return keep(backend, caller, Buffer.from(await printers.run(pages.length * PATIENCE, (browser) => print(browser, pages))));
     });
     backend.serve(printRoutes.drawings, async (body, { caller }) => {
       checkShape(body, { filename: 'text', svg: 'list' });
@@ -37,10 +34,10 @@ export const pdfModule: BackendModule = {
       if (svg.some((drawing: unknown) => typeof drawing !== 'string' || /<(\w+:)?use\b/i.test(drawing)))
         throw invalid('A drawing holds no copies of its parts');
       const pages = svg.map((drawing) => `<section>${drawing}</section>`).join('');
-      return keep(backend, caller, await printMarkup(caller, `<!doctype html><meta charset="utf-8">${DRAWINGS}${pages}`));
+      return keep(backend, caller, await printMarkup(`<!doctype html><meta charset="utf-8">${DRAWINGS}${pages}`));
     });
   },
-  stop: closePrinter,
+  stop: closeBrowsers,
 };
 
 /** Each drawing fills a page. */

@@ -1,6 +1,5 @@
-/** Asks for places. People take turns, so whoever looks for many keeps nobody else waiting. */
+/** Asks for places, in a process of its own. */
 import type { OutsidePlace } from '@contract/outside';
-import type { Caller } from '../../backend';
 import { OwnProcesses } from '../../work/own-processes';
 import type { Point } from './places';
 
@@ -16,7 +15,4 @@ const finder = new OwnProcesses(new URL('./places.process.ts', import.meta.url),
   isKept: true,
 });
 
-export const searchPlaces = (
-  { userId, link }: Pick<Caller, 'userId' | 'link'>,
-  question: PlaceQuestion,
-): Promise<OutsidePlace[]> => finder.run(link?.id ?? userId, question, PATIENCE_MS);
+export const searchPlaces = (question: PlaceQuestion): Promise<OutsidePlace[]> => finder.run(question, PATIENCE_MS);

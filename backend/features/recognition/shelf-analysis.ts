@@ -21,11 +21,10 @@ export async function analyse(
   algorithm: ImageRecognitionAlgorithm,
   files: AlgorithmKpiFiles,
 ): Promise<{ results: object } | { error: string }> {
-  const { tenantId, userId } = caller;
-  const originals = (await Promise.all(photos.map((photo) => originalOf(store, tenantId, photo)))).filter(isPhoto);
+  const originals = (await Promise.all(photos.map((photo) => originalOf(store, caller.tenantId, photo)))).filter(isPhoto);
   if (originals.length < photos.length) return { error: 'A photo is not stored here' };
   const analysis: Analysis = { paths: originals.map(({ path }) => path), algorithm, files };
-  const { figures, markups } = await processes.run<Analysed>(userId, analysis, (photos.length + 1) * PATIENCE_MS);
+  const { figures, markups } = await processes.run<Analysed>(analysis, (photos.length + 1) * PATIENCE_MS);
   const urls: string[] = [];
   for (const markup of markups) {
     const name = algorithm.stitch ? 'markup.jpg' : 'markup.png';

@@ -1,0 +1,27 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { HasLeft, Line } from './line';
+import { type Share, shareOf } from './shares';
+
+it('Whoever comes with little waits for one work of those who want much, and nothing is done for those who have left', async () => {
+  const line = new Line(2);
+  const done: string[] = [];
+  const ask = (who: Share, name: string, hasLeft?: () => boolean) =>
+    who.run(
+      () =>
+        line.run(async () => {
+          await pause(20);
+          done.push(name);
+        }),
+      hasLeft,
+    );
+  const greedy = Array.from({ length: 40 }, () => ask(shareOf({ userId: 'greedy' }), 'greedy'));
+  const strangers = Array.from({ length: 40 }, (_, at) => ask(shareOf({ userId: '' }, `10.9.${at}.1`), 'stranger'));
+  const gone = ask(shareOf({ userId: 'gone' }), 'gone', () => true);
+  await expect(gone).rejects.toThrow(HasLeft);
+  while (done.length < 10) await pause(5);
+  const before = done.length;
+  await ask(shareOf({ userId: 'new' }), 'new');
+  expect(done.length - before).toBeLessThan(6);
+  await Promise.all([...greedy, ...strangers]);
+  expect(new Set(done)).toEqual(new Set(['greedy', 'stranger', 'new']));
+});
