@@ -11,21 +11,21 @@ const KEY_LENGTH = 32;
  */
 const line = new Line(2, { isQuick: true, longest: 5_000 });
 
-const derive = (password: string, salt: Buffer): Promise<Buffer> =>
-  line.run(() => hashed(password.normalize(), salt, KEY_LENGTH));
+const derive = (password: string, salt: Buffer): Promise<Buffer> => hashed(password.normalize(), salt, KEY_LENGTH);
 
-/** Waits as long as a password does before it is checked. */
-export const waitInLine = (): Promise<void> => line.run(() => Promise.resolve());
+/** Waits as long as a wrong password does before it is checked. */
+export const waitInLine = (): Promise<boolean> => line.run(() => Promise.resolve(false));
 
-export async function hashPassword(password: string): Promise<string> {
+export function hashPassword(password: string): Promise<string> {
   const salt = randomBytes(16);
-  const hash = await derive(password, salt);
-  return `scrypt$${salt.toString('base64')}$${hash.toString('base64')}`;
+  return line.run(async () => `scrypt$${salt.toString('base64')}$${(await derive(password, salt)).toString('base64')}`);
 }
 
-export async function isPassword(password: string, stored: string | undefined): Promise<boolean> {
+export function isPassword(password: string, stored: string | undefined): Promise<boolean> {
   const [, salt = '', hash = ''] = (stored ?? '').split('$');
   const expected = Buffer.from(hash, 'base64');
-  const actual = await derive(password, Buffer.from(salt, 'base64'));
-  return expected.length === KEY_LENGTH && timingSafeEqual(actual, expected);
+  return line.run(async () => {
+    const actual = await derive(password, Buffer.from(salt, 'base64'));
+    return expected.length === KEY_LENGTH && timingSafeEqual(actual, expected);
+  });
 }

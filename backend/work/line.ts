@@ -26,7 +26,10 @@ class Used {
 interface LineOptions {
   /** How many works of one person may wait. */
   longest?: number;
-  /** Each work takes the same short time: nobody minds who has the lanes, and strangers are told apart by their networks. */
+  /**
+   * Each work takes the same short time, so that nobody minds who has the lanes. Only what comes to nothing counts as used, and strangers are
+   * told apart by their networks.
+   */
   isQuick?: boolean;
 }
 
@@ -66,13 +69,14 @@ export class Line {
       this.next();
     });
     const start = performance.now();
+    let result: Result | undefined;
     try {
       if (hasLeft()) throw new HasLeft();
-      return await work();
+      return (result = await work());
     } finally {
-      const took = this.options.isQuick ? 1 : performance.now() - start;
-      this.usedOf(share).add(took);
-      if (share.isOfStranger) this.usedByStrangers.add(took);
+      const used = this.options.isQuick ? Number(!result) : performance.now() - start;
+      this.usedOf(share).add(used);
+      if (share.isOfStranger) this.usedByStrangers.add(used);
       this.served.splice(this.served.indexOf(share), 1);
       this.next();
     }
