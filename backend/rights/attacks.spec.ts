@@ -1470,7 +1470,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         const writing = async () => {
           for (let count = 0; ; count++) if (count === most || (await put().catch(() => 'refused')) === 'refused') return count;
         };
-        return shareOf(caller, '10.3.0.7').answer(writing, linkOf(caller, '10.3.0.7'));
+        return shareOf(caller, '10.3.0.7').answer(writing, { link: linkOf(caller, '10.3.0.7') });
       };
       return [await talk(greedy, 200), await talk(other, 5), await write(greedy, 50), await write(other, 5)];
     }, [139, 5, 26, 5]],
