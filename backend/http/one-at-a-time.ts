@@ -38,14 +38,7 @@ let count = 0;
 const CHANNELS = {
   'net.server.socket': (message: unknown) => {
     const { socket } = message as { socket: Socket & { server?: unknown } };
-    if (!(socket.server instanceof Server) || connections.has(socket)) return;
-    const network = networkOf(socket.remoteAddress ?? '');
-    const arrivals = new Arrivals(socket, () => givesSign(socket));
-    connections.set(socket, { network, unanswered: 0, arrivals });
-    fallSilent(socket);
-    socket.once('close', () => {
-      wake(socket);
-    });
+    if (socket.server instanceof Server) comeIn(socket);
   },
   'http.server.request.start': (message: unknown) => {
     const { request } = message as Exchange;
@@ -72,6 +65,17 @@ const CHANNELS = {
     fallSilent(socket);
   },
 };
+
+function comeIn(socket: Socket): void {
+  if (connections.has(socket)) return;
+  const network = networkOf(socket.remoteAddress ?? '');
+  const arrivals = new Arrivals(socket, () => givesSign(socket));
+  connections.set(socket, { network, unanswered: 0, arrivals });
+  fallSilent(socket);
+  socket.once('close', () => {
+    wake(socket);
+  });
+}
 
 const hasBody = ({ 'content-length': length, 'transfer-encoding': encoding }: IncomingHttpHeaders): boolean =>
   encoding !== undefined || Number(length ?? 0) > 0;
@@ -106,6 +110,7 @@ export function answerOneAtATime(app: FastifyInstance): void {
   app.addHook('onClose', () => {
     for (const [name, hear] of Object.entries(CHANNELS)) unsubscribe(name, hear);
   });
+  app.server.on('connection', comeIn);
   app.addHook('onRequest', (request, reply, done) => {
     if (connections.get(request.socket)?.arrivals.isOver) reply.hijack();
     else done();

@@ -10,6 +10,7 @@ import { ignoreForgedHosts, trustedProxies } from '../http/behind-proxy';
 import { serveClient } from '../http/client-pages';
 import { allowOwnOrigins } from '../http/cross-origin';
 import { sendInTurns } from '../http/departures';
+import { openMoreDoors } from '../http/more-doors';
 import { answerOneAtATime } from '../http/one-at-a-time';
 import { modules } from './modules';
 import { openDatabase } from './open-database';
@@ -79,6 +80,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
       serve(backend, route, handler);
     },
   };
+  openMoreDoors(app);
   answerOneAtATime(app);
   ignoreForgedHosts(app, settings);
   allowOwnOrigins(app, settings);
