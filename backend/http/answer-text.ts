@@ -97,7 +97,7 @@ function* writingEntries(list: readonly unknown[], write: (text: string) => void
   for (const entry of list) {
     write(before);
     yield* writing(entry, write);
-    if (list.length > FEW) yield;
+    yield;
     before = ',';
   }
 }

@@ -3,6 +3,7 @@
  * takes to work out one operator for one record, which is a microsecond.
  */
 import { Refusal } from '../http/errors';
+import type { Room } from '../work/room';
 import type { Work } from '../work/turns';
 
 const MOST_STEPS = 5_000_000;
@@ -17,8 +18,21 @@ const MOST_FOR_SOME = 5_000;
 const MOST_IN_ROW = 500_000;
 const MOST_IN_ANSWER = 20_000_000;
 /** … and in the records of years that it holds whole. */
-const MOST_HELD = 5_000_000;
+const MOST_HELD = 8_000_000;
 const LONGEST_TEXT = 1_000_000;
+/** The most values in all the lists, records and texts that it makes, and for each record from which it starts. Each takes some ten bytes. */
+const MOST_MADE = 10_000_000;
+const MADE_A_RECORD = 200;
+/** Whoever makes more waits until his other queries of that kind are done: together they would fill the memory. */
+const MUCH = 100_000;
+/** A longer text takes as much as a value for each eight letters. */
+const LONG_TEXT = 64;
+/** So many values are made, or letters written, in one step. */
+const [MADE, WRITTEN] = [16, 1024];
+/** In milliseconds: others are answered after so long, if the rows are done one after the other. */
+const LONG = 1;
+/** So many steps are done between two looks at the clock. */
+const UNTIMED = 16;
 /** So many sizes are remembered. A longer list of them would keep others waiting whenever it grows. */
 const MOST_KNOWN = 10_000;
 /**
@@ -49,13 +63,56 @@ export class Budget {
   private looks = 0;
   private joined = 0;
   private held = 0;
+  private made = 0;
+  private untimed = 0;
+  private restAt = 0;
 
-  /** `records`: from how many the query starts. */
-  constructor(private readonly records = 0) {}
+  private leave: (() => void) | undefined;
+  private isOver = false;
+
+  /** `records`: from how many the query starts; `room`: where one that makes much waits for its turn. */
+  constructor(
+    public records = 0,
+    private readonly room?: Room,
+  ) {}
+
+  /** What a query has to wait for before it goes on. */
+  wait(): Promise<void> | undefined {
+    if (!this.room || this.leave || this.made < MUCH) return undefined;
+    this.leave = () => undefined;
+    return this.room.take(1).then((leave) => {
+      if (this.isOver) leave();
+      else this.leave = leave;
+    });
+  }
+
+  /** The query is over. */
+  end(): void {
+    this.isOver = true;
+    this.leave?.();
+  }
 
   /** Called after a rest in which others were answered. */
   rested(isForOne: boolean): void {
     this.left = isForOne ? MOST_FOR_ONE : MOST_FOR_SOME;
+    this.restAt = performance.now() + LONG;
+  }
+
+  /** Begins with the next row. Answers whether others are due. */
+  isDue(): boolean {
+    this.untimed += 1 + MOST_FOR_ONE - this.left;
+    this.left = MOST_FOR_ONE;
+    if (this.untimed < UNTIMED) return false;
+    this.untimed = 0;
+    return performance.now() > this.restAt;
+  }
+
+  /** Counts the values of what is made: they take time, and memory. */
+  make(values: number): void {
+    this.made += values;
+    if (this.made > MOST_MADE + this.records * MADE_A_RECORD)
+      throw new TooMuch('This query makes too much. Ask for the fields that you need, or for fewer records');
+    this.spend(values / MADE);
   }
 
   spend(steps: number): void {
@@ -63,6 +120,14 @@ export class Budget {
     this.left -= steps;
     if (this.left < 0) throw new TooMuchAtOnce();
     if (this.steps > MOST_STEPS + this.records * STEPS_A_RECORD) throw new TooMuch();
+  }
+
+  /** Does work whose rows are let go as soon as they are added up: they count no more. */
+  *passing<Result>(work: Work<Result>): Work<Result> {
+    const before = this.made;
+    const result = yield* work;
+    this.made = before;
+    return result;
   }
 
   /**
@@ -76,6 +141,7 @@ export class Budget {
   join(row: object): void {
     if (++this.joined > MOST_JOINED) throw new TooMuch('The lookups of this query make too many rows');
     this.checkSize(row);
+    this.make(Object.keys(row).length);
     this.spend(this.sizeOf(row) / JOINED);
   }
 
@@ -91,12 +157,18 @@ export class Budget {
       throw new TooMuch('This query answers too much. Ask for the fields that you need, or for fewer records');
   }
 
-  *checkAnswer(rows: readonly object[]): Work<void> {
-    let size = 0;
+  /** Answers the size of the answer, with what it has `before` these rows. */
+  *checkAnswer(rows: readonly object[], before = 0): Work<number> {
+    let size = before;
     for (const row of rows) {
       if ((size += this.sizeOf(row)) > MOST_IN_ANSWER) throw new TooMuch('This answer is too large');
       yield;
     }
+    return size;
+  }
+
+  lookInto(value: object): void {
+    this.spend(this.sizeOf(value) / VALUES);
   }
 
   rewrite(value: object): void {
@@ -109,7 +181,7 @@ export class Budget {
     let size = 1;
     for (const member of Array.isArray(value) ? (value as unknown[]) : Object.values(value)) {
       if (typeof member === 'object' && member !== null && !(member instanceof Date)) size += this.sizeOf(member);
-      else size += typeof member === 'string' ? 1 + (member.length >> 6) : 1;
+      else size += typeof member === 'string' && member.length >= LONG_TEXT ? member.length >> 3 : 1;
       if (size > MOST_IN_ROW) break;
     }
     if (++this.known % MOST_KNOWN === 0) this.sizes = new WeakMap();
@@ -151,15 +223,40 @@ export function rewrite<Value>(value: Value): Value {
   return value;
 }
 
-/** Hands on the result of an operator and counts its cost, which is higher for long lists and texts. */
-export function metered<Value>(value: Value): Value {
+/** Called where a condition looks through a value with all that it holds. */
+export function lookInto(value: unknown): void {
+  if (current && typeof value === 'object' && value !== null && !(value instanceof Date)) current.lookInto(value);
+}
+
+/** Thrown between two rows, where the work may rest. It goes on with the next row. */
+const REST = Symbol('rest');
+export function mayRest(): void {
+  if (current?.isDue()) throw REST;
+}
+
+/** Does work that may rest between rows. Answers whether it is done. */
+export function untilRest(budget: Budget, work: () => void): boolean {
+  try {
+    during(budget, work);
+    return true;
+  } catch (error) {
+    if (error === REST) return false;
+    throw error;
+  }
+}
+
+/** Hands on a value that was made for this query, and counts it. Short texts, numbers and dates are nothing. */
+export function made<Value>(value: Value): Value {
   if (!current) return value;
   if (typeof value === 'string') {
+    if (value.length < WRITTEN) return value;
     if (value.length > LONGEST_TEXT) throw new TooMuch('A text grows too long');
-    current.spend(1 + (value.length >> 10));
+    current.make(value.length / 8);
+    current.spend(value.length / WRITTEN);
   } else if (typeof value === 'object' && value !== null && !(value instanceof Date)) {
-    current.checkSize(value);
-    current.spend(Array.isArray(value) ? 1 + (value.length >> 7) : 1);
-  } else current.spend(1);
+    const size = Array.isArray(value) ? value.length : Object.keys(value).length;
+    if (size > MOST_IN_ROW) throw new TooMuch('A list grows too large');
+    current.make(size);
+  }
   return value;
 }

@@ -2,17 +2,11 @@
  * Expressions that the aggregation library gets wrong. Here, values of different kinds compare in the order missing, number, text, record,
  * yes or no, date; missing values do not spoil a maximum; and dates can be written as texts.
  */
-import { evalExpr } from 'mingo/core';
 import { invalid } from '../http/errors';
-import { metered } from './budget';
 import { dateToString } from './date-texts';
-import { type Expression, libraryExpressions, type Row } from './library';
+import { ofLibrary, type Operator, type Row } from './library';
 import { isObject } from './paths';
 import { areEqual, compareKinds, instantOf } from './values';
-import type { Taker } from '@design-system/foundation/helpers/taker';
-
-/** An operator that needs only the values that it is given, not their record. */
-type Operator = Taker<[given: unknown]>;
 
 const comparing =
   (accept: (difference: number) => boolean): Operator =>
@@ -27,13 +21,9 @@ const extreme =
       .filter((value) => value !== null && value !== undefined)
       .reduce<unknown>((best, value) => (best === null || compareKinds(value, best) * direction > 0 ? value : best), null);
 
-/** The longest list that an operator may make: a pipeline of a few lines could double a list until the memory is full. */
-const LONGEST_LIST = 1_000_000;
-
 function concatArrays(lists: unknown[]): unknown[] | null {
   if (!lists.every(Array.isArray)) return null;
-  if (lists.reduce((sum, list) => sum + list.length, 0) > LONGEST_LIST) throw invalid('A list grows too long');
-  return lists.flat();
+  return ([] as unknown[]).concat(...(lists as unknown[][]));
 }
 
 function substring([value, start, length]: [unknown, number, number]): string {
@@ -63,6 +53,7 @@ const datePart =
   };
 
 export const OPERATORS: Record<string, Operator> = {
+  ...ofLibrary,
   $eq: ([a, b]: unknown[]) => areEqual(a, b),
   $ne: ([a, b]: unknown[]) => !areEqual(a, b),
   $gt: comparing((difference) => difference > 0),
@@ -92,28 +83,3 @@ export const OPERATORS: Record<string, Operator> = {
   /** Ids are stored as texts. */
   $toObjectId: (id: unknown) => id,
 };
-
-const ofRecord =
-  (operator: Operator): Expression =>
-  (record, expression, options) =>
-    operator(evalExpr(record, expression, options));
-
-/** An operator around the expression that is worked out for each entry of a list, so that each time is counted, even for a plain value. */
-const EACH = '$each';
-const forEach =
-  (name: '$filter' | '$map' | '$reduce', part: 'cond' | 'in'): Expression =>
-  (record, expression, options) =>
-    libraryExpressions[name]!(record, { ...(expression as Row), [part]: { [EACH]: (expression as Row)[part] } }, options);
-
-const ALL: Record<string, Expression> = {
-  ...libraryExpressions,
-  ...Object.fromEntries(Object.entries(OPERATORS).map(([name, operator]) => [name, ofRecord(operator)])),
-  $filter: forEach('$filter', 'cond'),
-  $map: forEach('$map', 'in'),
-  $reduce: forEach('$reduce', 'in'),
-  [EACH]: (record, expression, options) => evalExpr(record, expression, options),
-};
-
-export const EXPRESSIONS: Record<string, Expression> = Object.fromEntries(
-  Object.entries(ALL).map(([name, work]) => [name, (record, expression, options) => metered(work(record, expression, options))]),
-);

@@ -1,8 +1,7 @@
 /** Puts records into groups by a key, and adds up or gathers their values in each group. */
-import { evalExpr } from 'mingo/core';
 import { invalid } from '../http/errors';
 import type { Work } from '../work/turns';
-import type { Budget } from './budget';
+import { type Budget, made } from './budget';
 import { compile, type ValueOf } from './compile';
 import { OPERATORS } from './expressions';
 import { inBits } from './in-bits';
@@ -17,15 +16,16 @@ interface Adding {
 }
 
 /** Records that are equal count as one key, so they are compared as texts. */
-const comparable = (value: unknown): unknown => (typeof value === 'object' && value !== null ? JSON.stringify(value) : value);
+const comparable = (value: unknown): unknown =>
+  typeof value === 'object' && value !== null ? made(JSON.stringify(value)) : value;
 
 const adding = <Sum>(start: () => Sum, add: (sum: Sum, value: unknown) => Sum, end = (sum: Sum): unknown => sum): Adding => ({
   add: (sum, value) => add(sum === undefined ? start() : (sum as Sum), value),
   end: (sum) => end(sum === undefined ? start() : (sum as Sum)),
 });
-const extreme = (operator: string): Adding => ({ add: (best, value) => OPERATORS[operator]!([best, value]) });
+const extreme = (operator: string): Adding => ({ add: (best, value) => OPERATORS[operator]!([best, value], true) });
 const push = (all: unknown[], value: unknown): unknown[] => {
-  all.push(value);
+  all.push(made(value));
   return all;
 };
 
@@ -38,13 +38,16 @@ const SUMS: Record<string, Adding> = {
     ({ sum, count }) => (count ? sum / count : null),
   ),
   $first: { add: (first, value) => (first === undefined ? (value ?? null) : first) },
+  $last: { add: (_, value) => value ?? null },
+  $count: adding(() => 0, (count) => count + 1), // prettier-ignore
+  $mergeObjects: adding<Row>(() => ({}), (all, value) => (isObject(value) ? Object.assign(all, made(value)) : all)), // prettier-ignore
   $max: extreme('$max'),
   $min: extreme('$min'),
   /** Rows without the value add nothing to the list. */
   $push: adding<unknown[]>(() => [], (all, value) => (value === undefined ? all : push(all, value))), // prettier-ignore
   $addToSet: adding(
     () => new Map<unknown, unknown>(),
-    (all, value) => (value === undefined ? all : all.set(comparable(value), value)),
+    (all, value) => (value === undefined ? all : all.set(comparable(value), made(value))),
     (all) => [...all.values()],
   ),
 };
@@ -95,11 +98,6 @@ export function groupingBy({ _id, ...given }: Row, options: Options, budget: Bud
 function sumFor(name: string, given: unknown, options: Options): Sum {
   const [operator = ''] = isObject(given) ? Object.keys(given) : [];
   const operand = isObject(given) ? given[operator] : undefined;
-  if (Object.hasOwn(SUMS, operator)) return { name, valueOf: compile(operand, options), ...SUMS[operator]! };
-  // Some sums take several values of each row: these are worked out at the end.
-  const isWhole = isObject(operand) && !Object.keys(operand)[0]?.startsWith('$');
-  const valueOf = isWhole ? (row: Row) => row : compile(operand, options);
-  const expression = isWhole ? given : { [operator]: '$value' };
-  const list = adding<unknown[]>(() => [], (all, value) => push(all, isWhole ? value : { value })); // prettier-ignore
-  return { name, valueOf, add: list.add, end: (all) => evalExpr(list.end!(all), expression, options) };
+  if (!Object.hasOwn(SUMS, operator)) throw invalid(`There is no sum "${operator}"`);
+  return { name, valueOf: compile(operand, options), ...SUMS[operator]! };
 }

@@ -1,6 +1,8 @@
 /** Works through many rows, with a rest after each few of them. */
 import type { Work } from '../work/turns';
-import { type Budget, during, TooMuchAtOnce } from './budget';
+import { Lazy } from 'mingo/lazy';
+import { type Budget, during, made, mayRest, TooMuchAtOnce, untilRest } from './budget';
+import type { Row, Rows } from './library';
 
 const FIRST = 32;
 const MOST = 1024;
@@ -25,12 +27,29 @@ export function* inBits<From, To>(
     } catch (error) {
       if (!(error instanceof TooMuchAtOnce) || bit.length === 1) throw error;
       size = Math.ceil(bit.length / 8);
-      yield;
+      yield budget.wait();
       continue;
     }
     at += bit.length;
     size = performance.now() - start > LONG ? Math.max(size >> 1, 1) : Math.min(size * 2, MOST);
-    yield;
+    yield budget.wait();
   }
   return made;
+}
+
+/** Passes each row through all stages before the next one, so that rows which a later stage leaves out are never kept. */
+export function* streamed(rows: readonly Row[], budget: Budget, through: (rows: Rows) => Rows): Work<Row[]> {
+  let at = 0;
+  const stream = through(
+    Lazy(() => {
+      mayRest();
+      return { value: rows[at], done: at++ >= rows.length };
+    }),
+  );
+  const passed: Row[] = [];
+  const pass = (): void => {
+    for (let next = stream.next(); !next.done; next = stream.next()) passed.push(made(next.value as Row));
+  };
+  while (!untilRest(budget, pass)) yield budget.wait();
+  return passed;
 }

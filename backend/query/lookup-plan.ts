@@ -5,8 +5,8 @@
  */
 import type { Where } from '@contract/wire';
 import type { Work } from '../work/turns';
-import { type Budget, during } from './budget';
-import { compile } from './compile';
+import { type Budget, during, lookThrough, made } from './budget';
+import { compile, type ValueOf } from './compile';
 import { inBits } from './in-bits';
 import { fitTest, type Options, type Resolve, type Row } from './library';
 import { isObject, reader } from './paths';
@@ -20,6 +20,8 @@ interface Plan {
 
 /** With more values than this, it is no faster to look them up than to read all records. */
 const MOST_VALUES = 1000;
+/** So many values of a list are taken in one step. */
+const FEW = 16;
 
 export function* planLookup(expression: Row, rows: readonly Row[], options: Options, budget: Budget): Work<Plan> {
   const { from, localField, foreignField, let: variables, fields } = expression;
@@ -29,14 +31,26 @@ export function* planLookup(expression: Row, rows: readonly Row[], options: Opti
     const found = resolve?.(String(from), where, isWanted, budget, fields as ReadonlySet<string> | undefined) ?? [];
     return Array.isArray(found) ? found : yield* found;
   }
-  const having = (field: string, all: readonly unknown[], fixed: Where = {}): Where => {
-    const values = new Set(all.flat());
+  /** Each value that the rows have, once. */
+  function* gathered(read: ValueOf): Work<Set<unknown>> {
+    const values = new Set<unknown>();
+    yield* inBits(rows, budget, (bit) => {
+      for (const row of bit) {
+        const value = read(row);
+        if (Array.isArray(value)) for (const entry of lookThrough(value as unknown[], FEW)) values.add(entry);
+        else values.add(value);
+      }
+      return [];
+    });
+    return values;
+  }
+  const having = (field: string, values: ReadonlySet<unknown>, fixed: Where = {}): Where => {
     const areFew = isPlain(field) && values.size <= MOST_VALUES && [...values].every((value) => typeof value === 'string');
     return areFew ? { ...fixed, [field]: { inq: [...values] } } : fixed;
   };
   if (typeof localField === 'string' && typeof foreignField === 'string') {
     const read = reader(localField);
-    const values = yield* inBits(rows, budget, (bit) => bit.map(read));
+    const values = yield* gathered(read);
     const candidatesWith = yield* sortedOut(yield* related(having(foreignField, values)), foreignField);
     return { candidatesOf: (row) => candidatesWith(read(row)), pipeline };
   }
@@ -59,7 +73,7 @@ export function* planLookup(expression: Row, rows: readonly Row[], options: Opti
   const read = reader(key.field);
   const { $expr: _, ...rest } = first['$match'] as Row;
   const match = others.length ? { ...rest, $expr: { $and: others } } : rest;
-  const values = yield* inBits(rows, budget, (bit) => bit.map(valueOf));
+  const values = yield* gathered(valueOf);
   const known = yield* related(having(key.field, values, where), isWanted);
   const candidates = yield* inBits(known, budget, (bit) => bit.filter(isWanted));
   const isSameForAll = !JSON.stringify(match).includes('$$');
@@ -100,7 +114,7 @@ function* sortedOut(records: Row[], field: string): Work<(value: unknown) => Row
     for (const value of new Set([read(record) ?? null].flat())) add(byValue, value, record);
     yield;
   }
-  return (value) => (Array.isArray(value) ? [...new Set(value.flatMap(recordsOf))] : recordsOf(value));
+  return (value) => (Array.isArray(value) ? made([...new Set([...new Set(value)].flatMap(recordsOf))]) : recordsOf(value));
 }
 
 function add(byValue: Map<unknown, Row[]>, value: unknown, record: Row): void {

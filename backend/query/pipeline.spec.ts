@@ -1,4 +1,4 @@
-import { aggregate, aggregateWithCount } from './pipeline';
+import { aggregate, aggregateWithCount, aggregating } from './pipeline';
 
 const day = (text: string) => new Date(`${text}T12:00:00Z`);
 const MISSIONS = [
@@ -135,9 +135,31 @@ describe('pipelines', () => {
     expect(MISSIONS).toEqual(before);
   });
 
-  it('refuses what would fill the memory', () => {
-    const doubled = Array.from({ length: 40 }, () => ({ $addFields: { tags: { $concatArrays: ['$tags', '$tags'] } } }));
-    expect(() => run(...doubled)).toThrow('too large');
+  const numbers = (count: number) => Array.from({ length: count }, (_, at) => at);
+  const manyTimes = (...stages: object[]) => Array.from({ length: 25 }, () => stages).flat();
+  it.each<[string, object[]]>([
+    ['a list that is doubled', manyTimes({ $addFields: { tags: { $concatArrays: ['$tags', '$tags'] } } })],
+    ['a text that is doubled', manyTimes({ $addFields: { title: { $concat: ['$title', '$title'] } } })],
+    ['rows made of given lists', manyTimes({ $addFields: { l: numbers(300) } }, { $unwind: '$l' })],
+    ['a long list for each row', [{ $addFields: { l: numbers(2000) } }, { $unwind: '$l' }, { $project: { l: { $map: { input: numbers(5000), in: ['$$this'] } } } }]], // prettier-ignore
+    ['lists that are gathered', [{ $addFields: { l: numbers(900), k: numbers(900) } }, { $unwind: '$l' }, { $unwind: '$k' }, { $group: { _id: null, all: { $push: { ...MISSIONS, l: '$l' } } } }]], // prettier-ignore
+    ['long lists to look up', [{ $addFields: { l: numbers(300), k: numbers(40_000) } }, { $unwind: '$l' }, { $lookup: { from: 'stores', localField: 'k', foreignField: 'n', as: 'all' } }, { $sort: { 'all.title': 1 } }]], // prettier-ignore
+  ])('refuses what would fill the memory: %s', (_, stages) => {
+    const stores = numbers(40_000).map((n) => ({ _id: `${n}`, n }));
+    expect(() => aggregate(MISSIONS, stages, () => stores)).toThrow(/makes too much|too large|too long/);
+  });
+
+  it('rests while the lists of a single row are taken apart', () => {
+    const stages = [
+      { $addFields: { l: numbers(200), k: numbers(200) } },
+      { $unwind: '$l' },
+      { $unwind: '$k' },
+      { $match: { l: -1 } },
+    ];
+    const work = aggregating(MISSIONS.slice(0, 1), stages, () => []);
+    let rests = 0;
+    while (!work.next().done) rests++;
+    expect(rests).toBeGreaterThan(5);
   });
 
   it('refuses lookups within lookups that would go on for minutes', () => {

@@ -1,22 +1,21 @@
 /** Runs the pipelines that clients send, with the stages and expressions that they may use. */
 import type { PipelineStage, WhereOperator } from '@contract/wire';
 import { Context } from 'mingo/core';
-import { Lazy } from 'mingo/lazy';
 import { invalid, Refusal } from '../http/errors';
 import { atOnce, type Work } from '../work/turns';
-import { Budget, during, rewrite } from './budget';
-import { EXPRESSIONS } from './expressions';
+import { Budget, during, lookInto, lookThrough, rewrite } from './budget';
+import { compile, isTrue } from './compile';
 import { groupingBy } from './group';
-import { inBits } from './in-bits';
+import { streamed } from './in-bits';
 import {
   type Condition,
   countParts,
-  libraryAccumulators,
   libraryConditions,
   type Options,
   type Resolve,
   type Row,
   type Rows,
+  SETTINGS,
   type Stage,
 } from './library';
 import { circleOf, conditionTest } from './operators';
@@ -31,6 +30,8 @@ const MAX_STAGES = 60;
 const MAX_DEPTH = 60;
 /** The most parts of a pipeline: each of them is worked out for each row. */
 const MOST_PARTS = 10_000;
+/** So many entries of a list are compared in one step. */
+const FEW = 8;
 
 const nearSphere: Condition = (path, operand) => {
   const { position, maxDistance } = circleOf(operand);
@@ -55,18 +56,41 @@ const asInWhere = (name: WhereOperator): [string, Condition] => [
     return (row) => test(read(row));
   },
 ];
-const SHARED = Object.fromEntries((['in', 'nin', 'gt', 'gte', 'lt', 'lte'] as const).map(asInWhere));
+const SHARED = Object.fromEntries((['in', 'nin', 'all', 'gt', 'gte', 'lt', 'lte'] as const).map(asInWhere));
 
-type Operators = NonNullable<Parameters<typeof Context.init>[0]>;
+const expression: Condition = (_, given, options) => {
+  const valueOf = compile(given, options);
+  return (row) => isTrue(valueOf(row));
+};
 
-const context = Context.init({
-  accumulator: libraryAccumulators as unknown as Operators['accumulator'],
-  expression: EXPRESSIONS,
-  query: { ...libraryConditions, ...SHARED, $nearSphere: nearSphere, $regex: regex },
-});
-
-/** The library sets these only for pipelines that it runs itself. What cannot be worked out for one record is null, and spoils no chart. */
-const SETTINGS = { context, scriptEnabled: false, idKey: '_id', useStrictMode: true, failOnError: false, processingMode: 0 };
+/** The library's own conditions, for values that are read here: so a long list is paid for wherever it is looked through. */
+const forValues = ([name, condition]: [string, Condition]): [string, Condition] => {
+  return [
+    name,
+    (path, operand, options) => {
+      const [test, read] = [condition('value', operand, options), reader(path)];
+      const isWhole = (name === '$eq' || name === '$ne') && (isObject(operand) || Array.isArray(operand));
+      return (row) => {
+        const value = read(row);
+        if (isWhole) lookInto(value);
+        else if (Array.isArray(value)) lookThrough(value, FEW);
+        return test({ value });
+      };
+    },
+  ];
+};
+const { $and, $or, $nor, ...others } = libraryConditions;
+const conditions = {
+  ...Object.fromEntries(Object.entries(others).map(forValues)),
+  ...SHARED,
+  $and,
+  $or,
+  $nor,
+  $expr: expression,
+  $nearSphere: nearSphere,
+  $regex: regex,
+};
+const context = Context.init({ query: conditions as Record<string, Condition> });
 
 export const aggregate = (rows: readonly Row[], given: unknown, resolve: Resolve): Row[] =>
   atOnce(aggregating(rows, given, resolve));
@@ -75,7 +99,7 @@ export function* aggregating(rows: readonly Row[], given: unknown, resolve: Reso
   if (countParts(given) > MOST_PARTS) throw invalid('This pipeline is too long');
   const pipeline = checkPipeline(given);
   // The library only hands the resolver on.
-  const options = { ...SETTINGS, collectionResolver: resolve as unknown as Options['collectionResolver'] };
+  const options = { ...SETTINGS, context, collectionResolver: resolve as unknown as Options['collectionResolver'] };
   try {
     const found = yield* run(rows, pipeline, options, budget);
     yield* budget.checkAnswer(found);
@@ -107,9 +131,9 @@ function* run(all: readonly Row[], pipeline: readonly Row[], options: Options, b
       const grouping = groups ? groupingBy(groups as Row, options, budget) : undefined;
       const made: Row[] = [];
       for (let from = 0; from < rows.length; from += LOOKED_UP) {
-        const part = yield* run(rows.slice(from, from + LOOKED_UP), byPart, options, budget);
-        if (grouping) yield* grouping.take(part);
-        else for (const row of part) made.push(row);
+        const part = run(rows.slice(from, from + LOOKED_UP), byPart, options, budget);
+        if (grouping) yield* grouping.take(yield* budget.passing(part));
+        else for (const row of yield* part) made.push(row);
       }
       rows = grouping ? yield* grouping.end() : made;
       if (grouping) at++;
@@ -120,7 +144,7 @@ function* run(all: readonly Row[], pipeline: readonly Row[], options: Options, b
     at += stages.length || 1;
     if (stages.length) {
       const works = during(budget, () => rewrite(stages).map((stage) => workOf(stage, options, budget)));
-      rows = yield* inBits(rows, budget, (bit) => streamed(bit, works));
+      rows = yield* streamed(rows, budget, (all) => works.reduce<Rows>((before, work) => work(before), all));
     } else {
       const stage = pipeline[end]!;
       const made = WHOLE[nameOf(stage)]!(rows, stage[nameOf(stage)], options, budget, run);
@@ -142,10 +166,6 @@ function workOf(stage: Row, options: Options, budget: Budget): RowWork {
   };
   return (rows) => work(rows).map(checked);
 }
-
-/** Passes each row through all stages before the next one, so that rows which a later stage leaves out are never kept. */
-const streamed = (rows: readonly Row[], works: RowWork[]): Row[] =>
-  works.reduce<Rows>((before, work) => work(before), Lazy([...rows])).collect() as Row[];
 
 const nameOf = (stage: Row): string => Object.keys(stage)[0] ?? '';
 

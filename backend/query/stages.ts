@@ -5,10 +5,10 @@
 import type { EntityBase } from '@contract/wire';
 import { Lazy } from 'mingo/lazy';
 import { invalid } from '../http/errors';
-import { metered } from './budget';
+import { made, mayRest } from './budget';
 import { compile, type ValueOf } from './compile';
 import { fieldPicker } from './fields';
-import { fitTest, replaceRoot, type Row, type Stage } from './library';
+import { fitTest, type Row, type Stage } from './library';
 import { isObject, reader, splitPath, withoutValue, withValue } from './paths';
 
 const addFields: Stage = (fields, options) => {
@@ -27,18 +27,24 @@ const unwind: Stage = (expression: string | Row) => {
   const field = path.slice(1);
   const read = reader(field);
   const numbered = (row: Row, index: number | null) => (typeof indexPath === 'string' ? withValue(row, indexPath, index) : row);
-  /** One row after the other, so that rows which the next stages leave out are never kept. */
-  function* unwound(rows: Iterable<Row>): Generator<Row> {
-    for (const row of rows) {
-      const value = read(row);
-      const isList = Array.isArray(value);
-      if (isList) metered(value);
-      if (isList && value.length) for (const [at, entry] of value.entries()) yield numbered(withValue(row, field, entry), at);
-      else if (!isList && value !== null && value !== undefined) yield numbered(row, null);
-      else if (keepsEmpty === true) yield numbered(withoutValue(row, field), null);
-    }
-  }
-  return (rows) => Lazy(unwound(rows as Iterable<Row>));
+  return (rows) => {
+    let [row, list, at]: [Row, unknown[], number] = [{}, [], 0];
+    // One row after the other, so that rows which the next stages leave out are never kept. The work may rest between any two of them.
+    const next = (): { value?: unknown; done: boolean } => {
+      while (at >= list.length) {
+        const { value, done } = rows.next() as { value: Row; done: boolean };
+        if (done) return { done };
+        [row, list, at] = [value, [], 0];
+        const found = read(row);
+        if (Array.isArray(found)) list = made(found as unknown[]);
+        else if (found !== null && found !== undefined) return { value: numbered(row, null), done };
+        if (!list.length && keepsEmpty === true) return { value: numbered(withoutValue(row, field), null), done };
+      }
+      mayRest();
+      return { value: numbered(withValue(row, field, list[at]), at++), done: false };
+    };
+    return Lazy(next);
+  };
 };
 
 const isLeftOut = (value: unknown) => value === 0 || value === false;
@@ -75,6 +81,16 @@ const project: Stage = (fields, options) => {
 const match: Stage = (conditions, options) => {
   const fits = fitTest(conditions, options);
   return (rows) => rows.filter(fits);
+};
+
+const replaceRoot: Stage = ({ newRoot }, options) => {
+  const valueOf = compile(newRoot, options);
+  return (rows) =>
+    rows.map((row: Row) => {
+      const root = valueOf(row);
+      if (!isObject(root)) throw invalid('"$replaceRoot" takes a record');
+      return root;
+    });
 };
 
 /** `{user: {name: 1}}` means the field "user.name"; a record of expressions counts as one value. */

@@ -14,6 +14,7 @@ import { instantOf } from '../query/values';
 import { readTest } from '../rights/rights';
 import { businessCard, visiblePart } from '../rights/visible-part';
 import { checkShape } from '../http/shapes';
+import { currentShare } from '../work/shares';
 import { inTurns, type Work } from '../work/turns';
 import { countedRows } from './counted-rows';
 import { inAge, isOfYears, knownCollection, matching, reading } from './matches';
@@ -27,17 +28,21 @@ export const aggregateFor = (
   caller: Caller,
   params: AggregateParams,
   asker?: { destroyed: boolean },
-): Promise<unknown[]> => inTurns(unlessGone(aggregatingFor(database, caller, params), asker));
+): Promise<unknown[]> => {
+  const budget = new Budget(0, currentShare().queries);
+  return inTurns(unlessGone(aggregatingFor(database, caller, params, budget), asker)).finally(() => budget.end());
+};
 
 function* unlessGone<Result>(work: Work<Result>, asker?: { destroyed: boolean }): Work<Result> {
+  yield;
   for (let step = work.next(); ; step = work.next()) {
     if (step.done) return step.value;
     if (asker?.destroyed) work.throw(gone());
-    yield;
+    yield step.value;
   }
 }
 
-function* aggregatingFor(database: Database, caller: Caller, params: AggregateParams): Work<unknown[]> {
+function* aggregatingFor(database: Database, caller: Caller, params: AggregateParams, budget: Budget): Work<unknown[]> {
   checkShape(params, { collectionName: 'text', options: 'list', where: 'record?', includeCount: 'flag?' });
   const { collectionName, where, subQuery, options, includeCount } = params;
   const search: Parameters<typeof matching> = [
@@ -52,7 +57,7 @@ function* aggregatingFor(database: Database, caller: Caller, params: AggregatePa
   const later = options.slice(few?.stages.length);
   const isPage = few && (!includeCount || later.every((stage) => AFTER_PAGING.includes(Object.keys(stage ?? {})[0]!)));
   const rows = yield* rowsFor(search, options, isPage ? few.fields : used, includeCount === true);
-  const budget = new Budget(rows.length);
+  budget.records = rows.length;
   const known = new Map<string, EntityBase[]>();
   function* resolve(...[name, where = {}, isWanted, budget, fields]: Parameters<Resolve>): Work<EntityBase[]> {
     if (isWanted) return yield* related([database, caller, name, { where }, isWanted, budget], fields);
@@ -152,8 +157,12 @@ export const aggregations = {
   aggregateQueries: async (queries, { backend, caller, reply }) => {
     if (!Array.isArray(queries) || queries.length > MAX_QUERIES) throw invalid('A list of queries is expected');
     const answers: { index: number; doc: unknown }[] = [];
+    const budget = new Budget();
+    let size = 0;
     for (const [index, params] of queries.entries()) {
-      for (const doc of await aggregateFor(backend.database, caller, params, reply.raw)) answers.push({ index, doc });
+      const found = (await aggregateFor(backend.database, caller, params, reply.raw)) as EntityBase[];
+      size = await inTurns(budget.checkAnswer(found, size));
+      for (const doc of found) answers.push({ index, doc });
     }
     return answers;
   },

@@ -30,9 +30,10 @@ export const recordsModule = (records: LocalRecords): BackendModule => ({
     serve(collectionRoutes.count, (selection, { caller, params }) =>
       records.countInTurns(caller, params['collection'] ?? '', selection ?? {}),
     );
-    serve(collectionRoutes.aggregate, async (body, { caller, params }) => {
+    serve(collectionRoutes.aggregate, async (body, { caller, params, reply }) => {
       checkShape(body, { params: 'record' });
-      return { data: await aggregateFor(database, caller, { ...body.params, collectionName: params['collection'] ?? '' }) };
+      const asked = { ...body.params, collectionName: params['collection'] ?? '' };
+      return { data: await aggregateFor(database, caller, asked, reply.raw) };
     });
 
     serve(collectionRoutes.create, async (body, { caller, params }) => {

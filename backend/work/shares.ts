@@ -42,6 +42,8 @@ export interface Allowance {
   every: number;
 }
 
+const strangersQueries = new Room(1);
+
 export class Share {
   /** He runs a company. */
   isAdmin = false;
@@ -55,6 +57,8 @@ export class Share {
   readonly unread = new Room(MOST_BYTES);
   readonly calls = new Room(MOST_CALLS);
   readonly away = new Room(MOST_AWAY);
+  /** For queries that make much: one at a time, and one of all strangers. */
+  readonly queries = this.isOfStranger ? strangersQueries : new Room(1);
   private readonly beginning = new Room(MOST_BEGUN, WHOLE_OFFICE);
   /** When all that he has said has reached everybody, at the usual speed. */
   private saidUntil = 0;
@@ -128,7 +132,7 @@ export class Share {
   get isIdle(): boolean {
     const now = Date.now();
     const isOver = [...this.used.values()].every(({ until }) => until < now);
-    const rooms = [this.memory, this.unread, this.calls, this.beginning];
+    const rooms = [this.memory, this.unread, this.calls, this.beginning, this.queries];
     return isOver && rooms.every(({ isEmpty }) => isEmpty) && this.usedUntil < performance.now();
   }
 }

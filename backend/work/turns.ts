@@ -5,7 +5,8 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { currentShare, type Share } from './shares';
 
-export type Work<Result> = Generator<undefined, Result, undefined>;
+/** Work that has to wait for something yields a promise of it. */
+export type Work<Result> = Generator<Promise<unknown> | undefined, Result, undefined>;
 
 /** In milliseconds: work rests after so long. It is short, since an answer to somebody else takes several turns. */
 export const BIT_MS = 3;
@@ -115,8 +116,9 @@ export async function inTurns<Result>(work: Work<Result>): Promise<Result> {
   for (;;) {
     const { done, value } = work.next();
     if (done) return value;
-    if (performance.now() - start < BIT_MS) continue;
-    await rest();
+    if (value) await value;
+    else if (performance.now() - start < BIT_MS) continue;
+    else await rest();
     start = startOfStep();
   }
 }
