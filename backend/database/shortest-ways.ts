@@ -30,9 +30,9 @@ export function* shortestWays(
   { where, tenantId, readers }: Search,
   tenants: States,
   countOf: (stretch: Stretch) => number,
-): Work<{ ways: Stretch[]; length: number }> {
+): Work<{ ways: Stretch[]; length: number }, undefined> {
   const counts = new Map<string, number>();
-  function* lengthOf(stretches: readonly Stretch[]): Work<number> {
+  function* lengthOf(stretches: readonly Stretch[]): Work<number, undefined> {
     let sum = 0;
     for (const stretch of stretches) {
       const name = stretch.join('\n');
@@ -48,7 +48,7 @@ export function* shortestWays(
   const ways = waysOf(base);
   const isTimed = (field: string): boolean => datesOf(base).includes(field);
   const fields = new Set(ways.flat());
-  function* choose(part: Where, known: Known): Work<Stretch[]> {
+  function* choose(part: Where, known: Known): Work<Stretch[], undefined> {
     const states = known.states.filter((state) => mayFit(part, (field) => valuesIn(base, state, field)));
     const since = Math.max(known.since, earliestIn(part, isTimed));
     const parts = partsOf(part);

@@ -28,7 +28,7 @@ export async function standInFor(file: StoredFile): Promise<StoredFile> {
   if (!CONVERTED.includes(file.ending)) return file;
   const outcome = await (inWork.get(file.path) ?? follow(file));
   if (outcome === 'unreadable') return file;
-  const name = file.name.replace(/\w+$/, 'jpg');
+  const name = file.name.replace(/\b\w+$/, 'jpg');
   return outcome === 'made' ? { ...file, name, ending: 'jpg', path: pathOf(file) } : { ...file, name };
 }
 

@@ -1,5 +1,6 @@
 import { connect } from '../testing/listener';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { wordsOf } from './post-notices';
 
 describe('notifications', () => {
   let backend: TestBackend;
@@ -49,6 +50,12 @@ describe('notifications', () => {
     // Nobody reads who else has got it.
     const [line] = (await backend.call('seller', 'POST', '/api/notifications/query', mine)).body;
     expect([line.recipientsRef, line._acl.groups.r]).toEqual([['seller'], ['seller']]);
+  });
+
+  it('say the words of a post at once, whatever stands in it', () => {
+    const start = performance.now();
+    expect(wordsOf(`Hello <b>all</b><${'a'.repeat(19_000)}<`)).toMatch(/^Hello all</);
+    expect(performance.now() - start).toBeLessThan(100);
   });
 
   it("of a chat fill nobody's inbox, and who has muted it hears nothing", async () => {

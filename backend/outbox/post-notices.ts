@@ -22,7 +22,7 @@ export const NAMED = 'MENTIONEDYOUINFEED';
 const KINDS: Record<string, string> = { ...SHOWN, mission: 'missions', memo: 'memos', broadcast: 'broadcasts' };
 const LONGEST_DESCRIPTION = 20_000;
 const LONGEST_WORDS = 100;
-const TAG = /<\/?([a-z][\w-]*)[^<>]*(?:>|$)/gi;
+const TAG = /<\/?([a-z][\w-]*)(?![\w-])[^<>]*(?:>|$)/gi;
 const LINES = /^(br|p|div|li|ul|ol|tr|td|table|blockquote|h\d)$/i;
 const ENTITIES: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>', '&quot;': '"', '&#39;': "'", '&nbsp;': ' ' };
 

@@ -6,7 +6,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { currentShare, type Share } from './shares';
 
 /** Work that has to wait for something yields a promise of it. */
-export type Work<Result> = Generator<Promise<unknown> | undefined, Result, undefined>;
+export type Work<Result, Rest = Promise<unknown> | undefined> = Generator<Rest, Result, undefined>;
 
 /** In milliseconds: work rests after so long. It is short, since an answer to somebody else takes several turns. */
 export const BIT_MS = 3;

@@ -87,7 +87,7 @@ const INLINE = /^(a|b|em|font|i|s|small|span|strong|sub|sup|u)$/i;
 function textOf(description: string): string {
   const text = description
     .slice(0, LONGEST_DESCRIPTION)
-    .replace(/<\/?([a-z][\w-]*)[^<>]*>/gi, (_, tag: string) => (INLINE.test(tag) ? '' : ' '))
+    .replace(/<\/?([a-z][\w-]*)(?![\w-])[^<>]*>/gi, (_, tag: string) => (INLINE.test(tag) ? '' : ' '))
     .replaceAll('&nbsp;', ' ');
   return unescapeMarkup(text).replace(/\s+/g, ' ').trim();
 }

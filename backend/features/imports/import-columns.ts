@@ -140,7 +140,7 @@ const NO = ['false', 'faux', 'no', 'non', '0'];
 
 /** The entries of a list in a cell; those with a comma in them stand in quotes. */
 export const listOf = (text: string): string[] =>
-  [...text.replace(/^\[+|\]+$/g, '').matchAll(/\s*"((?:[^"]|"")*)"\s*(?:,|$)|\s*([^,]+)(?:,|$)/g)].map(
+  [...text.replace(/^\[+|(?<!\])\]+$/g, '').matchAll(/\s*"((?:[^"]|"")*)"\s*(?:,|$)|\s*([^,]+)(?:,|$)/g)].map(
     ([, quoted, plain]) => quoted?.replaceAll('""', '"') ?? plain!.trim(),
   );
 

@@ -206,6 +206,15 @@ describe('The end of a mission', () => {
     expect(reports()).toHaveLength(1);
   });
 
+  it('takes no more photos than a mission can have', async () => {
+    await fill({});
+    const shelf = (count: number) => ({ ...answers, shelf: { value: Array.from({ length: count }, () => 'a.jpg') } });
+    await send(shelf(1001));
+    expect([all('photos').length, openOnes().length]).toEqual([0, 1]);
+    await send(shelf(300));
+    expect([all('photos').length, openOnes().length]).toEqual([300, 0]);
+  });
+
   it('gives photos the tags of their answer; of those that head office has chosen it changes only its own', async () => {
     const slides = [
       {

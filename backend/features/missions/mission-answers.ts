@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { Backend, Caller, Database, EntityInput } from '../../backend';
 import { stableId } from '../../database/ids';
+import { invalid } from '../../http/errors';
 import { isObject } from '../../query/paths';
 import { textsIn } from '../../query/values';
 import { guarded } from '../../records/guards';
@@ -64,13 +65,18 @@ export function onlyAsked(form: EntityBase | undefined, answers: EntityBase, ask
   return Object.fromEntries(Object.entries(answers).filter(([name]) => !answered.has(name))) as unknown as EntityBase;
 }
 
+/** A mission has no more photos: each of them becomes a record. */
+const MOST_PHOTOS = 1000;
+
 /** A record for each photo of the answers, with the same ids however often the answers are sent. */
 export function photoRows(form: EntityBase | undefined, answers: EntityBase, mission: EntityBase): EntityBase[] {
+  let count = 0;
   return fieldsOf(form).flatMap(({ name, title, type }) => {
     const answer = answers[name];
     if (!isObject(answer) || (type !== 'photo' && type !== 'multiphotos')) return [];
     const isMulti = Array.isArray(answer['value']);
     const addresses = (isMulti ? answer['value'] : [answer['value']]) as unknown[];
+    if ((count += addresses.length) > MOST_PHOTOS) throw invalid(`A mission has ${MOST_PHOTOS} photos at most`);
     return addresses.flatMap((value, multiIndex) => {
       if (typeof value !== 'string' || !value) return [];
       const extra = (isMulti ? (answer['extraData'] as Record<string, unknown> | undefined)?.[multiIndex] : answer) ?? {};

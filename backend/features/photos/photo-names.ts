@@ -35,6 +35,6 @@ export class PhotoNames {
 const asName = (text: string): string =>
   text
     .replace(/[\p{Cc}\s\\/:*?"<>|%]+/gu, ' ')
-    .replace(/^[.\s]+|[.\s]+$/g, '')
+    .replace(/^[.\s]+|(?<![.\s])[.\s]+$/g, '')
     .slice(0, LONGEST)
     .trim();
