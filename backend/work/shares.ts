@@ -58,7 +58,7 @@ export class Share {
   readonly calls = new Room(MOST_CALLS);
   readonly away = new Room(MOST_AWAY);
   /** For queries that make much: one at a time, and one of all strangers. */
-  readonly queries = this.isOfStranger ? strangersQueries : new Room(1);
+  readonly queries: Room;
   private readonly beginning = new Room(MOST_BEGUN, WHOLE_OFFICE);
   /** When all that he has said has reached everybody, at the usual speed. */
   private saidUntil = 0;
@@ -68,7 +68,9 @@ export class Share {
   constructor(
     readonly isOwn = false,
     readonly isOfStranger = false,
-  ) {}
+  ) {
+    this.queries = isOfStranger ? strangersQueries : new Room(1);
+  }
 
   /** Does work that counts as his, with all that follows from it. `hasLeft` tells whether he still waits for it. */
   run<Result>(work: () => Result, hasLeft?: () => boolean): Result {
