@@ -9,8 +9,10 @@ const FEW = 20;
 /** How many letters of a text are changed and packed in one step. */
 const PIECE = 256 * 1024;
 /** Only lists with records are written in steps: numbers and texts take no time. */
-const isLong = (value: unknown): value is unknown[] => Array.isArray(value) && value.length > FEW && value.some(isObject);
-const holdsLong = (value: unknown): value is Record<string, unknown> => isObject(value) && Object.values(value).some(isLong);
+const isList = (value: unknown): value is unknown[] => Array.isArray(value) && value.some(isObject);
+/** `most`: a list of no more entries is none. */
+const holdsList = (value: unknown, most: number): value is Record<string, unknown> =>
+  isObject(value) && Object.values(value).some((member) => isList(member) && member.length > most);
 const isInParts = (value: unknown): value is AsyncIterable<unknown[]> => isObject(value) && Symbol.asyncIterator in value;
 
 /** A text of several megabytes. It leaves piece by piece, so that nothing goes through all of it at once. No address is cut in two. */
@@ -59,7 +61,8 @@ class Pieces {
 export async function textOfAnswer(answer: unknown): Promise<string | LongText> {
   if (isInParts(answer)) return new LongText(piecesOf(answer), PIECE);
   const pieces = new Pieces();
-  await inTurns(writing(answer ?? null, pieces.write));
+  // A page of a few records may be long, too.
+  await inTurns(writing(answer ?? null, pieces.write, 0));
   const all = pieces.take(true);
   return all.length > 1 ? new LongText(all.values(), all.reduce((sum, { length }) => sum + length, 0)) : (all[0] ?? ''); // prettier-ignore
 }
@@ -77,11 +80,11 @@ async function* piecesOf(parts: AsyncIterable<unknown[]>): AsyncGenerator<string
   yield* pieces.take(true);
 }
 
-function* writing(value: unknown, write: (text: string) => void): Work<void> {
-  if (Array.isArray(value) && value.some(isObject)) {
+function* writing(value: unknown, write: (text: string) => void, most = FEW): Work<void> {
+  if (isList(value)) {
     yield* writingEntries(value, write, '[');
     write(']');
-  } else if (holdsLong(value)) {
+  } else if (holdsList(value, most)) {
     let before = '{';
     for (const [name, member] of Object.entries(value)) {
       if (member === undefined) continue;
@@ -90,7 +93,11 @@ function* writing(value: unknown, write: (text: string) => void): Work<void> {
       before = ',';
     }
     write('}');
-  } else write(JSON.stringify(value) ?? 'null');
+  } else {
+    const text = JSON.stringify(value) ?? 'null';
+    write(text);
+    if (text.length > PIECE) yield;
+  }
 }
 
 function* writingEntries(list: readonly unknown[], write: (text: string) => void, before: string): Work<void> {

@@ -24,7 +24,10 @@ export const reviveDates = <T>(value: T): T => revived(value, 0, []);
 function revived<T>(value: T, depth: number, refused: readonly string[]): T {
   if (depth > DEEPEST) throw invalid('The data is nested too deeply');
   if (typeof value === 'string') return reviveDate(value) as T;
-  if (Array.isArray(value)) return value.map((entry: unknown) => revived(entry, depth + 1, refused)) as T;
+  if (Array.isArray(value)) {
+    const read = value.map((entry: unknown) => revived(entry, depth + 1, refused));
+    return (read.some((entry, at) => entry !== value[at]) ? read : value) as T;
+  }
   if (value === null || typeof value !== 'object' || value instanceof Date) return value;
   const members = value as Record<string, unknown>;
   let copy: Record<string, unknown> | undefined;

@@ -39,11 +39,16 @@ export const withoutHost = (value: unknown, host: string): unknown =>
 /** Puts the host into the addresses within records that leave in another way than as an answer, such as in a file. */
 export const withHostWithin = <T>(value: T, host: string): T => withTexts(value, (text) => withHost(text, host)) as T;
 
+/** What holds none of them is not copied. */
 function withTexts(value: unknown, change: (text: string) => string): unknown {
   if (typeof value === 'string') return change(value);
-  if (Array.isArray(value)) return value.map((item) => withTexts(item, change));
-  if (!isPlain(value)) return value;
-  return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, withTexts(item, change)]));
+  if (!Array.isArray(value) && !isPlain(value)) return value;
+  let copy: Record<string, unknown> | undefined;
+  for (const [key, item] of Object.entries(value)) {
+    const changed = withTexts(item, change);
+    if (changed !== item) (copy ??= (Array.isArray(value) ? [...value] : { ...value }) as Record<string, unknown>)[key] = changed;
+  }
+  return copy ?? value;
 }
 
 /** A record of fields: no date, no stream … */

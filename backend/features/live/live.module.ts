@@ -9,8 +9,8 @@ import { Refusal } from '../../http/errors';
 import { hostOf, ownAddress } from '../../media/addresses';
 import { isObject } from '../../query/paths';
 import { entranceOf, shareAt } from '../../http/socket-entrance';
-import { bySocket, Connections } from '../../realtime/connections';
-import { Heard } from '../../realtime/heard';
+import { bySocket, Connections } from '../../http/connections';
+import { Heard } from '../../http/heard';
 import { type LiveVideo, videoById } from './live-videos';
 import { type Member, Streams } from './streams';
 
