@@ -111,7 +111,9 @@ class OwnProcess {
 
   private start(): ChildProcess {
     const { execArgv = [] } = this.options;
-    const started = fork(fileURLToPath(this.program), { serialization: 'advanced', execArgv });
+    // Else each thread keeps memory of its own, and a process that draws grows to twice the size.
+    const env = { ...process.env, MALLOC_ARENA_MAX: '2' };
+    const started = fork(fileURLToPath(this.program), { serialization: 'advanced', execArgv, env });
     this.startedAt = performance.now();
     started.channel?.unref();
     started.once('exit', () => {
