@@ -69,7 +69,12 @@ const visitMember: Right = (name, caller, channels) => {
 };
 const basketReader: Right = (id, caller, channels) =>
   caller.link ? isOpenedBy(caller, id) : channels.mayRead(VISITS, id, caller);
-const customerChatMember: Right = (chat, caller) => caller.userId !== '' && chat.split('_').includes(caller.userId);
+/** A colleague and a customer write to each other. Customers make up no names, as each is a chat that is kept. */
+const customerChatMember: Right = (chat, caller, channels) => {
+  const [colleague, customer] = [beforeLast(chat), afterLast(chat)];
+  if (!caller.link) return colleague === caller.userId;
+  return customer === caller.userId && channels.database.collection('user').get(colleague) !== undefined;
+};
 const customer: Right = (storeId, caller, channels) =>
   caller.link?.collectionName === VISITS && channels.mayRead('locations', storeId, caller);
 

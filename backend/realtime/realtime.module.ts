@@ -143,6 +143,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         : database.collection('user').get(userId);
     /** Sends the message to all these channels or to none; resolves with the time of the first one. */
     const publish = async (caller: Caller, names: string[], message: unknown, ref?: string): Promise<string> => {
+      if (caller.link && names.length > 1) throw forbidden('Customers write in one channel at a time');
       if (!names.every((channel) => channels.mayWriteIn(channel, caller))) throw forbidden('Others write in this channel');
       const { length } = JSON.stringify(message ?? null);
       if (length > LONGEST_MESSAGE || length * names.length > LONGEST_TO_MANY) throw invalid('This message is too long');
@@ -160,13 +161,13 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       const kept = names.filter((channel) => channels.isKept(channel)).length;
       takeRoomAtOnce(backend.settings, caller, kept * length, true);
       const listeners = names.reduce((sum, name) => sum + (rooms.find(caller.tenantId, name)?.clients.size ?? 0), 0);
-      currentShare().say(length, kept + listeners);
+      currentShare().say(length, names.length + kept + listeners);
       const id = queueIdOf(message) ?? ref;
       const sendAll = async () => {
         const tokens = await Promise.all(texts.map(({ channel, text }) => send(caller, channel, text, id)));
         return tokens[0] as string;
       };
-      return id ? sent.once([caller.tenantId, caller.userId, id, ...names].join('\n'), sendAll) : sendAll();
+      return id ? sent.once(`${caller.tenantId} ${caller.userId}`, [id, ...names], sendAll) : sendAll();
     };
 
     function* counting(caller: Caller, { chats, read = {} }: ParamsOf<'realtimeUnread'>): Work<Record<string, number>> {
@@ -366,7 +367,6 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     };
     every(backend, 'signsOfLife', () => forEach(backend, members, askForLife));
     every(backend, 'rights', () => forEach(backend, [...members], checkRights));
-    every(backend, 'sentMessages', () => sent.forget());
     backend.app.addHook('onClose', () => {
       channels.stop();
       rooms.stop();

@@ -1,26 +1,29 @@
 /** Recognises messages that a client sends again because it never got the answer, even while the first one is still being written. */
+import { stableId } from '../database/ids';
+import { Recent } from '../work/recent';
+
+const TEN_MINUTES = 600_000;
+/** Clients say again only what was not answered yet. */
+const [MOST_SENDERS, MOST_OF_ONE] = [10_000, 500];
 
 export class SentMessages {
-  private newest = new Map<string, Promise<string>>();
-  private older = new Map<string, Promise<string>>();
-
-  /** Called now and then: forgets the messages from before the last call. */
-  forget(): void {
-    this.older = this.newest;
-    this.newest = new Map();
-  }
+  /** By sender, so that nobody makes the messages of others forgotten. */
+  private readonly senders = new Recent<Recent<Promise<string>>>(TEN_MINUTES, MOST_SENDERS);
 
   /** Sends only the first message with this key; each sender learns when that was. A message that failed may be sent again. */
-  async once(key: string, send: () => Promise<string>): Promise<string> {
-    const first = this.newest.get(key) ?? this.older.get(key);
+  async once(sender: string, key: string[], send: () => Promise<string>): Promise<string> {
+    const own = this.senders.get(sender) ?? new Recent<Promise<string>>(TEN_MINUTES, MOST_OF_ONE);
+    this.senders.set(sender, own);
+    // The names of all chats to which a message goes may be long.
+    const id = stableId(...key);
+    const first = own.get(id);
     if (first) return first;
     const sending = send();
-    this.newest.set(key, sending);
+    own.set(id, sending);
     try {
       return await sending;
     } catch (error) {
-      this.newest.delete(key);
-      this.older.delete(key);
+      own.delete(id);
       throw error;
     }
   }

@@ -1474,6 +1474,13 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       };
       return [await talk(greedy, 200), await talk(other, 5), await write(greedy, 50), await write(other, 5)];
     }, [139, 5, 26, 5]],
+    ['the memory, by messages to chats that he makes up', 'customer in a queue', async () => {
+      const { token, customerRef } = (await comeTo({}, '10.3.0.8')).body;
+      const { ask } = await connectWith(backend, token);
+      const chats = ['seller', 'manager', 'seller_x', 'x'.repeat(170)].map((name) => `WAITLISTCHAT_${name}_${customerRef}`);
+      const say = async (publish: unknown) => (await ask({ publish, message: { message: 'a' }, ref: 'same' })).error === undefined;
+      return [...(await Promise.all(chats.map(say))), await say(chats.slice(0, 2)), await say(`live_${chats[3]}`)];
+    }, [true, true, false, false, false, false]],
     ['his own next film, by 50 that are announced and have not arrived', 'seller', async () => {
       const announced = many(50, () => checkRoom(backend.settings, backend.caller('seller'), 900e6, true).catch(({ message }: Error) => message));
       return (await Promise.all(announced)).filter(Boolean);

@@ -40,8 +40,6 @@ export const TIMETABLE = {
   signsOfViewers: { every: 4 * SECOND },
   /** Connections close whose session is over or whose rights are gone. */
   rights: { every: 30 * SECOND },
-  /** Messages that were sent twice are told apart for so long. */
-  sentMessages: { every: 10 * MINUTE },
   /** Records get the readers of what they belong to, where a restart has interrupted that. */
   readers: { every: 10 * MINUTE, firstAfter: SECOND },
   /** Answers get the words of their forms, where a restart has interrupted that. */
