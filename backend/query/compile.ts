@@ -151,6 +151,10 @@ export function compile(expression: unknown, scope: Scope): ValueOf {
   if (!Object.hasOwn(OPERATORS, name)) return never(`There is no operator "${name}"`);
   const [operator, given] = [OPERATORS[name]!, gathering(operand, scope)];
   const isList = Array.isArray(operand);
+  if (isPlain(operand)) {
+    let known: { value: unknown } | undefined;
+    return () => (known ??= { value: made(operator(operand, isList)) }).value;
+  }
   return (row) => {
     spend(steps);
     return made(operator(given(row), isList));

@@ -97,7 +97,9 @@ export const aggregate = (rows: readonly Row[], given: unknown, resolve: Resolve
 
 export function* aggregating(rows: readonly Row[], given: unknown, resolve: Resolve, budget = new Budget()): Work<Row[]> {
   if (countParts(given) > MOST_PARTS) throw invalid('This pipeline is too long');
+  yield;
   const pipeline = checkPipeline(given);
+  yield;
   // The library only hands the resolver on.
   const options = { ...SETTINGS, context, collectionResolver: resolve as unknown as Options['collectionResolver'] };
   try {
@@ -211,7 +213,9 @@ function checkPipeline(given: unknown, depth = 0): PipelineStage[] {
 /** Ids are stored as texts, so `{$oid: id}` becomes the plain id. */
 function unwrapped(value: unknown, depth = 0): unknown {
   if (depth > MAX_DEPTH) throw invalid('The pipeline is nested too deeply');
-  if (Array.isArray(value)) return value.map((entry) => unwrapped(entry, depth + 1));
+  // A long list of ids or numbers is taken as it is.
+  if (Array.isArray(value))
+    return value.some((entry) => typeof entry === 'object') ? value.map((entry) => unwrapped(entry, depth + 1)) : value;
   if (!isObject(value)) return value;
   if (typeof value['$oid'] === 'string') return value['$oid'];
   if (value['$date'] !== undefined) return new Date(value['$date'] as string | number);
