@@ -2,6 +2,7 @@
 import type { UploadAnswer } from '@contract/wire';
 import type { Call } from '../backend';
 import { invalid } from '../http/errors';
+import { currentShare } from '../work/shares';
 import { fileAddress } from './addresses';
 import type { FileStore, Sender } from './file-store';
 import { measure } from './measure';
@@ -9,7 +10,7 @@ import { standInFor } from './stand-ins';
 
 export const MAX_UPLOAD_BYTES = 1024 ** 3;
 
-export async function receive(store: FileStore, { request, caller }: Call): Promise<UploadAnswer> {
+export async function receive(store: FileStore, { request, reply, caller }: Call): Promise<UploadAnswer> {
   if (!request.isMultipart()) throw invalid('A file is sent as a multipart form');
   let answer: UploadAnswer | undefined;
   try {
@@ -18,7 +19,11 @@ export async function receive(store: FileStore, { request, caller }: Call): Prom
       if (part.type !== 'file') continue;
       const name = (part.filename as string | undefined) ?? '';
       if (/[\\/]|^\.+$/.test(name)) throw invalid('The name of a file has no path');
-      answer = await keepUpload(store, caller, part.file, name);
+      // Whoever has gone needs no JPEG of his photo yet: it is made when somebody looks at it.
+      answer = await currentShare().run(
+        () => keepUpload(store, caller, part.file, name),
+        () => reply.raw.destroyed,
+      );
     }
   } catch (error) {
     throw isOfForm(error) ? invalid('The form is damaged, or ends too early') : error;
