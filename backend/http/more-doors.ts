@@ -24,7 +24,7 @@ export function openMoreDoors(app: FastifyInstance): void {
       app.log.error(error);
     });
     other.on('message', (_, door) => {
-      const server = createServer((socket: Socket) => app.server.emit('connection', socket));
+      const server = createServer({ noDelay: true }, (socket: Socket) => app.server.emit('connection', socket));
       doors.push(server.listen(door));
     });
     other.send('', handle);

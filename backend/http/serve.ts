@@ -246,6 +246,8 @@ export function answerErrors(app: FastifyInstance): void {
 }
 
 export function answerError(error: Error & { statusCode?: number }, request: FastifyRequest, reply: FastifyReply): FastifyReply {
+  // The rest of a form is thrown away unread.
+  if (String(request.headers['content-type']).startsWith('multipart')) request.raw.unpipe().resume();
   const status = error instanceof Refusal ? error.status : (error.statusCode ?? 500);
   const isFault = status >= 500 && !(error instanceof Refusal);
   request.log[isFault ? 'error' : 'warn']({ status, address: request.routeOptions.url, err: isFault ? error : error.message });
