@@ -10,7 +10,7 @@ import { inTurns, type Work } from '../work/turns';
 /** In bytes: what arrives is read in such pieces, so that few requests are read before a connection is closed. */
 const PIECE = 128;
 /** Some don't say how long they are. Of what is long already, more is read in one go: this part of it, up to so many bytes. */
-const [PART, LONGEST_PIECE] = [1 / 8, 4096];
+const [PART, LONGEST_PIECE] = [1 / 8, 16_384];
 
 const known = new WeakMap<Socket, Arrivals>();
 
