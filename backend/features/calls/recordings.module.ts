@@ -4,29 +4,24 @@
  */
 import { recordingRoutes } from '@contract/call.procedures';
 import type { EntityBase } from '@contract/wire';
-import {
-  ALL_FORMATS,
-  Conversion,
-  FilePathSource,
-  FilePathTarget,
-  Input,
-  Mp4OutputFormat,
-  Output,
-  WebMOutputFormat,
-} from 'mediabunny';
+import { fileTypeFromFile } from 'file-type';
 import { copyFile, mkdir, open, rename, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Backend, BackendModule, Caller } from '../../backend';
 import { every, forEach } from '../../work/clocks';
+import { inRoom } from '../../work/disk-room';
 import { newId } from '../../database/ids';
-import { forbidden, invalid, notFound } from '../../http/errors';
+import { forbidden, invalid, notFound, Refusal } from '../../http/errors';
 import { mayWatchLive } from '../live/live-videos';
+import { completeFilm } from '../../media/films';
 import { sendFile } from '../../media/send-file';
 import { isOfCall } from './people';
 import { EVERY_COMPANY } from '../../database/companies';
 
 /** A recording without a new piece for so long is over: pieces come every five seconds. */
 const SILENCE_MS = 60_000;
+/** In bytes: so much longer may the list of its moments make a short recording. */
+const SPARE = 1024 ** 2;
 
 export const recordingsModule: BackendModule = {
   name: 'recordings',
@@ -79,8 +74,10 @@ export async function writePiece(backend: Backend, caller: Caller, id: string, s
   if (!Buffer.isBuffer(bytes) || !Number.isSafeInteger(start) || start < 0) throw invalid('This is no piece of a recording');
   const { size } = await stat(path);
   if (start > size) throw invalid('A piece before this one is missing');
-  const file = await open(path, 'r+');
-  await file.write(bytes, 0, bytes.length, start).finally(() => file.close());
+  await inRoom(backend.settings, caller, bytes.length, async () => {
+    const file = await open(path, 'r+');
+    await file.write(bytes, 0, bytes.length, start).finally(() => file.close());
+  });
   return start + bytes.length;
 }
 
@@ -118,11 +115,27 @@ function ownRecording({ database }: Backend, { userId }: Caller, id: string): En
   return recording;
 }
 
-async function complete(backend: Backend, recording: EntityBase): Promise<boolean> {
-  const { database, app } = backend;
+/** Recordings that are being completed, which takes a while. */
+const completing = new Map<string, Promise<boolean>>();
+
+function complete(backend: Backend, recording: EntityBase): Promise<boolean> {
+  const { _id } = recording;
+  const work = completing.get(_id) ?? completeNow(backend, recording).finally(() => completing.delete(_id));
+  completing.set(_id, work);
+  return work;
+}
+
+async function completeNow(backend: Backend, recording: EntityBase): Promise<boolean> {
+  const { database, app, settings } = backend;
   const path = pathOf(backend, recording);
   try {
-    const ending = await writeLength(path);
+    const most = 2 * (await stat(path)).size + SPARE;
+    const sender = { userId: String(recording['userRef']) };
+    const ending = await inRoom(settings, sender, most, () => writeLength(path, most)).catch((error: unknown) => {
+      // Where there is no time or no room for it, it is watched as it was recorded.
+      if (error instanceof Refusal) return kindOf(path);
+      throw error;
+    });
     await database.collection('recordings').put([{ ...recording, ending, isComplete: true }]);
     return true;
   } catch (error) {
@@ -133,19 +146,20 @@ async function complete(backend: Backend, recording: EntityBase): Promise<boolea
   }
 }
 
-/** Writes the length into the file, and copies sound and pictures as they are. Answers the kind of file. */
-async function writeLength(path: string): Promise<'webm' | 'mp4'> {
-  const input = new Input({ source: new FilePathSource(path), formats: ALL_FORMATS });
+/** Writes the length into the file. Answers the kind of file. */
+async function writeLength(path: string, most: number): Promise<'webm' | 'mp4'> {
   const completed = `${path}.completed`;
   try {
-    const isWebm = (await input.getMimeType()).includes('webm');
-    const format = isWebm ? new WebMOutputFormat() : new Mp4OutputFormat();
-    const conversion = await Conversion.init({ input, output: new Output({ format, target: new FilePathTarget(completed) }) });
-    await conversion.execute();
+    const ending = await completeFilm(path, completed, most);
     await rename(completed, path);
-    return isWebm ? 'webm' : 'mp4';
+    return ending;
   } finally {
-    input.dispose();
     await rm(completed, { force: true });
   }
+}
+
+async function kindOf(path: string): Promise<'webm' | 'mp4'> {
+  const found = await fileTypeFromFile(path);
+  if (!found) throw new Error('Nothing was recorded');
+  return found.ext === 'webm' ? 'webm' : 'mp4';
 }

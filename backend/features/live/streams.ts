@@ -8,7 +8,6 @@ import { Readable } from 'node:stream';
 import type { Backend, Caller } from '../../backend';
 import { endRecording, removeRecording, startRecording, writePiece } from '../calls/recordings.module';
 import { newId } from '../../database/ids';
-import { inRoom } from '../../work/disk-room';
 import { Refusal, forbidden } from '../../http/errors';
 import { fileAddress } from '../../media/addresses';
 import { FileStore } from '../../media/file-store';
@@ -78,8 +77,8 @@ export class Streams {
     const { films: stream, caller } = member;
     const video = stream && videoById(this.backend.database, stream.id);
     if (!video?.recordingRef) throw forbidden('Nothing is recorded');
-    const write = () => writePiece(this.backend, caller, video.recordingRef!, bytes.readDoubleBE(0), bytes.subarray(8));
-    member.send({ size: await inRoom(this.backend.settings, caller, bytes.length, write) });
+    const size = await writePiece(this.backend, caller, video.recordingRef, bytes.readDoubleBE(0), bytes.subarray(8));
+    member.send({ size });
   }
 
   hear({ films }: Member): void {
