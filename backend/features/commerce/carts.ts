@@ -16,12 +16,20 @@ import { newId } from '../../database/ids';
 import { forbidden, invalid } from '../../http/errors';
 import { isMailAddress } from '../../outbox/mail-address';
 import { checkShape } from '../../http/shapes';
+import { type Allowance, currentShare, shareOf } from '../../work/shares';
+import { Limits } from '../waitlist/limits';
 import { BASKETS, type Baskets, isQuantity } from './baskets';
 import type { Catalogue } from './catalogue';
 import { mailOrder } from './order-mails';
 
 const CARTS = 'commercecarts';
 const MOST_LINES = 100;
+const HOUR = 3_600_000;
+/** Each order is mailed to the store, and to an address that may be anybody’s. So many are made in a visit, and in a network. */
+const OF_VISIT: Allowance = { name: 'orders of a visit', most: 10, every: HOUR };
+const IN_NETWORK: Allowance = { name: 'orders in a network', most: 60, every: HOUR };
+/** The most mails that an address gets in a day, by whoever enters it. */
+const MOST_TOLD = 10;
 /** A postal code to which nothing can be brought. */
 const NOWHERE = '00000';
 const METHODS: ShippingMethod[] = [
@@ -42,6 +50,8 @@ interface Cart extends EntityBase {
 }
 
 export class Carts {
+  private readonly limits = new Limits();
+
   constructor(
     private readonly backend: Backend,
     private readonly catalogue: Catalogue,
@@ -124,6 +134,8 @@ export class Carts {
     if (!this.baskets.holds(basket, lines)) throw invalid(REFUSALS.changed);
     const transaction = this.transactionOf(caller, cart);
     const after = this.baskets.afterOrder(basket, transaction);
+    shareOf(caller).take(OF_VISIT);
+    currentShare().take(IN_NETWORK);
     await this.backend.database.putTogether(
       { [CARTS]: [{ ...cart, transaction }], [BASKETS]: [after] },
       { userId: caller.userId, operation: 'order' },
@@ -137,7 +149,8 @@ export class Carts {
       content: { ...transaction, customer, shippingAddress, billingAddress, shipping, cardId, visitRef: visit._id },
     });
     // The order stands, whatever becomes of its mails.
-    await mailOrder(this.backend, visit, { transaction, customer, shippingAddress, shipping }).catch((error: unknown) =>
+    const isTold = this.limits.take([[`${caller.tenantId} ${customer.email.toLowerCase()}`, MOST_TOLD, 24 * HOUR]]);
+    await mailOrder(this.backend, visit, { transaction, customer, shippingAddress, shipping }, isTold).catch((error: unknown) =>
       this.backend.app.log.error(error),
     );
     return transaction;

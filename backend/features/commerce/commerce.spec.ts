@@ -75,16 +75,16 @@ describe('shopping together', () => {
       const { sku: { id, sale_price }, quantity, shared } = line as ReturnType<typeof item>; // prettier-ignore
       return [id, sale_price, quantity, shared];
     });
-  const checkout = async (lines: Record<string, number>): Promise<string> => {
-    const { id: cartId } = (await call(ada, 'createCart')).body;
+  const checkout = async (lines: Record<string, number>, who = ada): Promise<string> => {
+    const { id: cartId } = (await call(who, 'createCart')).body;
     await Promise.all(
-      Object.entries(lines).map(([skuId, quantity]) => call(ada, 'addProductToCart', { cartId, skuId, quantity, price: 1 })),
+      Object.entries(lines).map(([skuId, quantity]) => call(who, 'addProductToCart', { cartId, skuId, quantity, price: 1 })),
     );
-    await call(ada, 'applyCustomerToCart', { cartId, customer: CUSTOMER });
-    await call(ada, 'applyShippingAddressToCart', { cartId, address: ADDRESS });
-    await call(ada, 'applyBillingAddressToCart', { cartId, address: ADDRESS });
-    await call(ada, 'applyPaymentMethod', { cartId, cardId: TEST_CARD });
-    await call(ada, 'applyShippingMethod', { cartId, bagId: 'parcel', shippingMethodId: 'standard' });
+    await call(who, 'applyCustomerToCart', { cartId, customer: CUSTOMER });
+    await call(who, 'applyShippingAddressToCart', { cartId, address: ADDRESS });
+    await call(who, 'applyBillingAddressToCart', { cartId, address: ADDRESS });
+    await call(who, 'applyPaymentMethod', { cartId, cardId: TEST_CARD });
+    await call(who, 'applyShippingMethod', { cartId, bagId: 'parcel', shippingMethodId: 'standard' });
     return cartId;
   };
 
@@ -147,5 +147,18 @@ describe('shopping together', () => {
     await call(ada, 'applyShippingAddressToCart', { cartId, address: ADDRESS });
     expect(await refusal('submitCart', {})).toBe('CHECKOUTINCOMPLETE');
     expect(backend.mails).toEqual([]);
+  });
+
+  it('takes no orders without end, and mails no stranger again and again', async () => {
+    const order = async (who: string, visitRef: string) => {
+      await call(who, 'changeBasket', { visitRef, message: { type: 'ADD_TO_BASKET', item: item('small') } });
+      return (await call(who, 'submitCart', { cartId: await checkout({ small: 1 }, who) })).body.error?.seconds;
+    };
+    const made: unknown[] = [];
+    while (made.length < 11) made.push(await order(ada, 'ada'));
+    expect(made).toEqual([...Array.from({ length: 10 }), 3600]);
+    expect(await order(ben, 'ben')).toBeUndefined();
+    const mailed = (address: string) => backend.mails.filter(({ kind, to }) => kind === 'mail' && to.includes(address)).length;
+    expect([mailed(CUSTOMER.email), mailed('seller@example.org')]).toEqual([10, 11]);
   });
 });

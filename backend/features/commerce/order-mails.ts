@@ -15,7 +15,8 @@ interface Order {
   shipping: ShippingMethod;
 }
 
-export async function mailOrder(backend: Backend, visit: Visit, order: Order): Promise<void> {
+/** `isTold`: whether the customer gets his mail, too. */
+export async function mailOrder(backend: Backend, visit: Visit, order: Order, isTold: boolean): Promise<void> {
   const { customer, shippingAddress } = order;
   const store = backend.database.collection('locations').get(visit.locationRef);
   const tenantId = String(visit._tenantRef);
@@ -33,7 +34,7 @@ export async function mailOrder(backend: Backend, visit: Visit, order: Order): P
   };
   // What a customer sends as his language may be anything.
   const [language] = /^[a-z]{2}/.exec(visit.language ?? '') ?? [];
-  await send(customer.email, { language }, false);
+  if (isTold) await send(customer.email, { language }, false);
   for (const [address, reader] of readersIn(backend, store)) await send(address, reader, true);
 }
 

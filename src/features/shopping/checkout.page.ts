@@ -13,6 +13,7 @@ import '@design-system/widgets/zux-ion-content';
 import '@forms/goods/zux-form-stripecard';
 import { BasePage } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { serverErrorOf, textOf } from '@shell/utils/outcome.flows';
 import {
   type Answers,
   PERSONAL,
@@ -301,6 +302,7 @@ export class AppShoppingCheckoutComponent extends BasePage {
   }
 
   private async tell(error: unknown): Promise<void> {
-    await this.dialog.alert('ERROR', refusalOf(error) ?? 'NOTSENTOFFLINE');
+    const text = textOf(serverErrorOf(error), this.translate);
+    await this.dialog.alert('ERROR', text ?? refusalOf(error) ?? 'NOTSENTOFFLINE');
   }
 }
