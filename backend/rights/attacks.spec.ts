@@ -1433,6 +1433,16 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const search = async () => (found = (await ask('seller', 'POST api/businesslogic/textSearch', { query: 'zq '.repeat(30_000), collectionNames: ['memos'] })).body.results.memos.length);
       return [await longestWait(search) < 1000, found];
     }, [true, 1]],
+    ['everybody’s time, by 49,000 tags in a catalogue of 3,000 goods', 'visitor of a store', async () => {
+      const goods = many(3000, (at) => ({ _id: `thing${at}`, ...own, title: 'Thing', tags: ['a', 'b', `c${at}`], skus: [] }));
+      await backend.fill({ commerceproducts: goods });
+      const link = await linkTo('Location', 'store');
+      let count = 0;
+      const find = async () => (count = (await ask(link, 'POST external/api/violet/getProducts', { tags: many(49_000, (at) => `c${2999 + at}`) })).body.count);
+      const wait = await longestWait(find);
+      await backend.database.collection('commerceproducts').delete(goods.map(({ _id }) => _id));
+      return [wait < 300, count];
+    }, [true, 1]],
     ['a row that doubles 30 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(30, () => ({ $project: { a: '$$ROOT', b: '$$ROOT' } })))), 400],
     ['a text that doubles 40 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(40, () => ({ $addFields: { title: { $concat: ['$title', '$title'] } } })))), 400],
     ['a value that doubles in one expression', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline({ $project: { x: { $reduce: { input: many(40, () => 1), initialValue: '$$ROOT', in: { a: '$$value', b: '$$value' } } } } })), 400],

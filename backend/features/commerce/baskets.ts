@@ -51,6 +51,7 @@ export class Baskets {
   }
 
   async change(caller: Caller, visit: Visit, given: SharedBasketMessage): Promise<SharedBasket> {
+    await this.catalogue.ready(caller.tenantId);
     const message = this.checked(caller, given);
     const before = this.of(visit);
     if (message.id !== undefined && before.known.includes(message.id)) return basketOf(before);

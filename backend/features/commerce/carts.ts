@@ -65,6 +65,7 @@ export class Carts {
   }
 
   async add(caller: Caller, cartId: string, skuId: string, quantity: number): Promise<object> {
+    await this.catalogue.ready(caller.tenantId);
     const cart = this.open(caller, cartId);
     const { sku } = this.catalogue.sku(caller.tenantId, skuId);
     if (!isQuantity(quantity, 0) || quantity > mostOf(sku)) throw invalid('This is no quantity');
@@ -115,7 +116,8 @@ export class Carts {
     return this.save({ ...cart, shipping });
   }
 
-  price(caller: Caller, cartId: string): { total: number; currency_symbol: string } {
+  async price(caller: Caller, cartId: string): Promise<{ total: number; currency_symbol: string }> {
+    await this.catalogue.ready(caller.tenantId);
     const { total, currency } = this.transactionOf(caller, this.own(caller, cartId));
     const symbol = this.backend.database.collection('currencies').get(currency)?.['symbol'];
     return { total, currency_symbol: String(symbol ?? currency) };
@@ -125,6 +127,7 @@ export class Carts {
    * Places the order, once: a lost answer is asked for again, and two clicks may come at once. So the check and the saving are one step.
    */
   async submit(caller: Caller, visit: Visit, cartId: string): Promise<Transaction> {
+    await this.catalogue.ready(caller.tenantId);
     const cart = this.own(caller, cartId);
     if (cart.transaction) return cart.transaction;
     const { customer, shippingAddress, billingAddress, cardId, shipping, lines } = cart;

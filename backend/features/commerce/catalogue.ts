@@ -6,67 +6,96 @@ import { unescapeMarkup } from '@design-system/foundation/helpers/escape-markup'
 import type { Database } from '../../backend';
 import { notFound } from '../../http/errors';
 import { checkShape } from '../../http/shapes';
+import { atOnce, eachOf, inTurns, type Work } from '../../work/turns';
 
 export const COMMERCE_PRODUCTS = 'commerceproducts';
 const PRODUCTS = 'products';
 const MOST_AT_ONCE = 200;
 
+/** The goods of a company in their order, the words by which each is found, and all variants by their ids. */
+interface Goods {
+  products: { product: CommerceProduct; text: string }[];
+  skus: Map<string, { sku: Sku; productId: string }>;
+}
+
 export class Catalogue {
-  private readonly skus = new Map<string, Map<string, { sku: Sku; productId: string }>>();
+  private readonly known = new Map<string, Goods>();
+  private changes = 0;
 
   constructor(private readonly database: Database) {
-    for (const name of [COMMERCE_PRODUCTS, PRODUCTS]) database.onChange(name, () => this.skus.clear());
+    const forget = (): void => {
+      this.changes++;
+      this.known.clear();
+    };
+    for (const name of [COMMERCE_PRODUCTS, PRODUCTS, 'tenants']) database.onChange(name, forget);
   }
 
-  find(tenantId: string, asked: BodyOf<typeof commerceRoutes.getProducts>): { count: number; data: CommerceProduct[] } {
+  *find(tenantId: string, asked: BodyOf<typeof commerceRoutes.getProducts>): Work<{ count: number; data: CommerceProduct[] }> {
     checkShape(asked, { search: 'name?', skip: 'number?', limit: 'number?', tags: 'texts?', ids: 'texts?' });
-    const { skip = 0, limit = 20, tags } = asked;
-    const ids = asked.ids && new Set(asked.ids);
+    const { skip = 0, limit = 20 } = asked;
+    const [ids, tags] = [asked.ids && new Set(asked.ids), asked.tags?.length ? new Set(asked.tags) : undefined];
     const words = (asked.search ?? '').toLowerCase().split(/\s+/).filter(Boolean);
-    const found = this.all(tenantId).filter((product) => {
-      const text = `${product.title} ${product.tags.join(' ')}`.toLowerCase();
-      const isTagged = !tags?.length || tags.some((tag) => product.tags.includes(tag));
-      return isTagged && (!ids || ids.has(product._id)) && words.every((word) => text.includes(word));
-    });
+    const found: CommerceProduct[] = [];
+    for (const { product, text } of (yield* this.goods(tenantId)).products) {
+      const isMeant = (!ids || ids.has(product._id)) && (!tags || product.tags.some((tag) => tags.has(tag)));
+      if (isMeant && words.every((word) => text.includes(word))) found.push(product);
+      yield;
+    }
     const from = Math.max(0, skip);
     return { count: found.length, data: found.slice(from, from + Math.min(Math.max(1, limit), MOST_AT_ONCE)) };
   }
 
-  tags(tenantId: string): { _id: string; tag: string; count: number }[] {
+  *tags(tenantId: string): Work<{ _id: string; tag: string; count: number }[]> {
     const counts = new Map<string, number>();
-    for (const tag of this.all(tenantId).flatMap(({ tags }) => tags)) counts.set(tag, (counts.get(tag) ?? 0) + 1);
+    for (const { product } of (yield* this.goods(tenantId)).products) {
+      for (const tag of product.tags) counts.set(tag, (counts.get(tag) ?? 0) + 1);
+      yield;
+    }
     return [...counts].map(([tag, count]) => ({ _id: tag, tag, count }));
   }
 
-  product(tenantId: string, id: unknown): CommerceProduct {
-    const product = this.all(tenantId).find(({ _id }) => _id === id);
-    if (!product) throw notFound('There is no such product');
-    return product;
+  *product(tenantId: string, id: unknown): Work<CommerceProduct> {
+    const found = (yield* this.goods(tenantId)).products.find(({ product }) => product._id === id);
+    if (!found) throw notFound('There is no such product');
+    return found.product;
+  }
+
+  /** Before `sku` is asked for: thousands of goods take a moment, in which others are answered. */
+  async ready(tenantId: string): Promise<void> {
+    await inTurns(this.goods(tenantId));
   }
 
   sku(tenantId: string, id: unknown): { sku: Sku; productId: string } {
-    let known = this.skus.get(tenantId);
-    if (!known?.size) {
-      const all = this.all(tenantId).flatMap(({ _id, skus }) => skus.map((sku) => [sku.id, { sku, productId: _id }] as const));
-      this.skus.set(tenantId, (known = new Map(all)));
-    }
-    const found = known.get(String(id));
+    const found = atOnce(this.goods(tenantId)).skus.get(String(id));
     if (!found) throw notFound('There is no such product');
     return found;
   }
 
-  private all(tenantId: string): CommerceProduct[] {
+  private *goods(tenantId: string): Work<Goods> {
+    const known = this.known.get(tenantId);
+    if (known) return known;
+    const { changes } = this;
+    const goods: Goods = { products: [], skus: new Map() };
+    for (const product of yield* this.all(tenantId)) {
+      goods.products.push({ product, text: `${product.title} ${product.tags.join(' ')}`.toLowerCase() });
+      for (const sku of product.skus) goods.skus.set(sku.id, { sku, productId: product._id });
+      yield;
+    }
+    if (changes === this.changes) this.known.set(tenantId, goods);
+    return goods;
+  }
+
+  private *all(tenantId: string): Work<CommerceProduct[]> {
     const goods = this.database.collection(COMMERCE_PRODUCTS).all(tenantId) as CommerceProduct[];
     if (goods.length) return goods.sort((one, other) => Number(one.skus[0]?.id) - Number(other.skus[0]?.id));
     const currency = String(this.database.collection('tenants').get(tenantId)?.['currency'] ?? 'EUR');
     const products = this.database.collection(PRODUCTS).all(tenantId) as Product[];
-    return products
-      .flatMap((product) =>
-        product.title && product.price && !product.outofstock
-          ? onSale({ ...product, title: product.title, price: product.price }, currency)
-          : [],
-      )
-      .sort((one, other) => one.title.localeCompare(other.title));
+    const onOffer = yield* eachOf(products, (product) =>
+      product.title && product.price && !product.outofstock
+        ? [onSale({ ...product, title: product.title, price: product.price }, currency)]
+        : [],
+    );
+    return onOffer.flat().sort((one, other) => one.title.localeCompare(other.title));
   }
 }
 

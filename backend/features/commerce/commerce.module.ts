@@ -5,6 +5,7 @@ import { VISITS, type Visit } from '@contract/waitlist';
 import type { BackendModule, Caller } from '../../backend';
 import { forbidden } from '../../http/errors';
 import { readTest } from '../../rights/rights';
+import { inTurns } from '../../work/turns';
 import { Baskets, basketOf } from './baskets';
 import { Carts } from './carts';
 import { Catalogue } from './catalogue';
@@ -30,9 +31,9 @@ export const commerceModule: BackendModule = {
       return visitOf(caller, caller.link.id);
     };
 
-    serve(routes.getProducts, (body, { caller }) => catalogue.find(caller.tenantId, body));
-    serve(routes.getProductTags, (_, { caller }) => catalogue.tags(caller.tenantId));
-    serve(routes.getProductById, ({ productId }, { caller }) => catalogue.product(caller.tenantId, productId));
+    serve(routes.getProducts, (body, { caller }) => inTurns(catalogue.find(caller.tenantId, body)));
+    serve(routes.getProductTags, (_, { caller }) => inTurns(catalogue.tags(caller.tenantId)));
+    serve(routes.getProductById, ({ productId }, { caller }) => inTurns(catalogue.product(caller.tenantId, productId)));
     serve(routes.getBasket, ({ visitRef }, { caller }) => basketOf(baskets.of(visitOf(caller, visitRef))));
     serve(routes.changeBasket, ({ visitRef, message }, { caller }) => baskets.change(caller, visitOf(caller, visitRef), message));
 
