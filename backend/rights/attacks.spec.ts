@@ -1595,6 +1595,12 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const book = zipSync({ 'xl/workbook.xml': [zeros, { level: 1 }] });
       return readSheet(book).catch(({ message }: Error) => message);
     }, 'SHEETTOOLARGE'],
+    ['a sheet that shows one long text in thousands of cells', 'seller', async () => {
+      const { utils, write } = await import('@e965/xlsx');
+      const book = utils.book_new(utils.aoa_to_sheet(many(2000, () => ['x'.repeat(32_000)])));
+      const bytes = new Uint8Array(write(book, { type: 'array', bookSST: true, compression: true }) as ArrayBuffer);
+      return [bytes.length < 50_000, await readSheet(bytes).catch(({ message }: Error) => message)];
+    }, [true, 'SHEETTOOLARGE']],
     ['a photo that is a drawing, and one whose parts hold each other as a picture', 'seller', async () => {
       const store = new FileStore(backend.settings.dataDir);
       const levels = many(7, (at) => `<g id="g${at + 1}">${`<use href="#g${at}"/>`.repeat(12)}</g>`).join('');

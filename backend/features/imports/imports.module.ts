@@ -1,7 +1,7 @@
 /** Imports records from sheets: once the file has arrived, the work goes on whether or not the client still listens. */
 import { COLLECTION_RULES } from '@contract/collections';
 import { serviceRoutes } from '@contract/routes';
-import { hasCommas, isFilled } from '@contract/sheet-rows';
+import { hasCommas, isFilled, type SheetRow } from '@contract/sheet-rows';
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../../backend';
 import { importAnswers } from '../campaigns/answer-sheet';
@@ -30,13 +30,12 @@ export const importsModule: BackendModule = {
         const bytes = await readFile();
         const isWithCommas = hasCommas(bytes);
         const digest = Buffer.from(await crypto.subtle.digest('SHA-256', bytes as Uint8Array<ArrayBuffer>)).toString('hex');
-        const read = await readSheet(bytes).catch((error: Error) => {
+        // An exported sheet holds the addresses of files with the host; records hold them without.
+        const rows = await readSheet(bytes, (some) => withoutHost(some, host) as SheetRow[]).catch((error: Error) => {
           if (error.message.startsWith('SHEET')) return error.message;
           throw error;
         });
-        if (typeof read === 'string') return { errors: [{ details: { key: read } }] };
-        // An exported sheet holds the addresses of files with the host; records hold them without.
-        const rows = withoutHost(read, host) as typeof read;
+        if (typeof rows === 'string') return { errors: [{ details: { key: rows } }] };
         if (!rows.slice(1).some(isFilled)) return { errors: [{ details: { key: 'SHEETEMPTY' } }] };
         const file = { rows, host, timeZone: timeZoneOf(call), hasCommas: isWithCommas };
         if (target) return { errors: await importRows(backend, call.caller, { ...target, ...file, digest }, report) };

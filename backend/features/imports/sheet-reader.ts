@@ -1,49 +1,49 @@
-/** Reads the rows of the first sheet of a file, in a thread that gets as much memory and time as a large file needs, and no more. */
+/** Reads the rows of the first sheet of a file, in a process that gets as much memory and time as a large file needs, and no more. */
 import type { SheetRow } from '@contract/sheet-rows';
-import { Worker } from 'node:worker_threads';
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
+import { fileURLToPath } from 'node:url';
 import { Line } from '../../work/line';
+import { rest } from '../../work/turns';
 
-const MOST_ROWS = 200_000;
+/** More than the longest sheet has. `unpacked` is in bytes. */
+const MOST = { unpacked: 256 * 1024 ** 2, rows: 200_000, cells: 5_000_000, letters: 50_000_000 };
 const MOST_MEGABYTES = 1_000;
-/** The most bytes of an unpacked file: more than the longest sheet takes. */
-const MOST_UNPACKED = 256 * 1024 ** 2;
 const PATIENCE_MS = 60_000;
 
 interface Message {
+  /** The next ones; none at the end. */
   rows?: SheetRow[];
-  isDone?: true;
   /** The key of a text that says what is wrong with the file. */
   problem?: string;
 }
 
 const line = new Line(2);
+const program = fileURLToPath(new URL('./sheet-reader.process.mjs', import.meta.url));
 
-/** The rows of a file. Fails with the key of a text. */
-export const readSheet = (bytes: Uint8Array): Promise<SheetRow[]> => line.run(() => read(bytes));
+/** The rows of a file, as `change` leaves them: they arrive some at a time. Fails with the key of a text. */
+export const readSheet = (bytes: Uint8Array, change = (rows: SheetRow[]) => rows): Promise<SheetRow[]> =>
+  line.run(() => read(bytes, change));
 
-function read(bytes: Uint8Array): Promise<SheetRow[]> {
-  const worker = new Worker(new URL('./sheet-reader.worker.mjs', import.meta.url), {
-    // They are handed over, and not copied.
-    transferList: [bytes.buffer as ArrayBuffer],
-    workerData: { bytes, mostRows: MOST_ROWS, mostUnpacked: MOST_UNPACKED },
-    resourceLimits: { maxOldGenerationSizeMb: MOST_MEGABYTES },
+async function read(bytes: Uint8Array, change: (rows: SheetRow[]) => SheetRow[]): Promise<SheetRow[]> {
+  const reader = fork(program, { serialization: 'advanced', execArgv: [`--max-old-space-size=${MOST_MEGABYTES}`] });
+  const clock = setTimeout(() => reader.kill('SIGKILL'), PATIENCE_MS);
+  const isOver = once(reader, 'exit').then(() => {
+    throw new Error('SHEETTOOLARGE');
   });
-  const rows: SheetRow[] = [];
-  return new Promise<SheetRow[]>((done, failed) => {
-    const refuse = (): void => {
-      failed(new Error('SHEETTOOLARGE'));
-    };
-    const clock = setTimeout(refuse, PATIENCE_MS);
-    worker
-      .on('message', (message: Message) => {
-        for (const row of message.rows ?? []) rows.push(row);
-        if (message.problem) failed(new Error(message.problem));
-        else if (message.isDone) done(rows);
-      })
-      .on('error', (error: NodeJS.ErrnoException) => (error.code === 'ERR_WORKER_OUT_OF_MEMORY' ? refuse() : failed(error)))
-      .on('exit', () => {
-        clearTimeout(clock);
-        refuse();
-      });
-  }).finally(() => worker.terminate());
+  const all: SheetRow[] = [];
+  try {
+    for (let ask: object = { bytes, most: MOST }; ; ask = {}) {
+      reader.send(ask);
+      const [{ problem, rows = [] }] = (await Promise.race([once(reader, 'message'), isOver])) as [Message];
+      clearTimeout(clock);
+      if (problem) throw new Error(problem);
+      if (!rows.length) return all;
+      all.push(...change(rows));
+      await rest();
+    }
+  } finally {
+    clearTimeout(clock);
+    reader.kill('SIGKILL');
+  }
 }
