@@ -8,6 +8,7 @@ import {
   input,
   viewChild,
 } from '@angular/core';
+import { goesOn } from '@core/data/offline/unsent-changes';
 import { RealtimeService } from '@core/services/realtime.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -26,6 +27,9 @@ import { UtilsService } from '../utils/utils.service';
   imports: [OutdatedBannerComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
+    @if (waitingCount() && !isOffline() && goesOn()) {
+      <div class="above-modals" [attr.data-text]="goesOn()"></div>
+    }
     @if (isImpersonating) {
       <zux-banner
         class="energized"
@@ -60,7 +64,7 @@ import { UtilsService } from '../utils/utils.service';
       <zux-banner
         class="light-orange"
         icon="upload"
-        [text]="'WAITINGONLINE' | translate: waiting"
+        [text]="('WAITINGONLINE' | translate: waiting) + ' ' + goesOn()"
         footerBtnText="SENDNOW"
         footerBtnFill="solid"
         (bannerButtonClicked)="send()"
@@ -78,7 +82,7 @@ import { UtilsService } from '../utils/utils.service';
     .above-modals {
       display: none;
     }
-    /* Modals over the whole screen cover the banners, so a line above them says who acts as whom, or that the page is too old. */
+    /* Modals over the whole screen cover the banners, so a line above them says the most important. */
     zux-app:has(> .above-page > zux-ion-modal:is(.fullscreen, :not(.web))) .above-modals {
       position: fixed;
       inset: 0 0 auto;
@@ -110,6 +114,7 @@ export class FrameBannersComponent {
   /** Records that are not yet sent. */
   readonly waitingCount = input(0);
 
+  protected readonly goesOn = goesOn;
   protected readonly utils = inject(UtilsService);
   private readonly session = inject(SessionService);
   protected readonly authentication = inject(AuthenticationService);

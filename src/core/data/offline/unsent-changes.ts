@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { Subject } from 'rxjs';
 
 /** The work that waits to be sent may have changed. Whoever shows its amount counts it anew. */
@@ -14,3 +15,6 @@ export const writtenLate$ = new Subject<void>();
  * create it again.
  */
 export const changeLost$ = new Subject<void>();
+
+/** When work goes on that waits because it was too much at once, in words; else empty. */
+export const goesOn = signal('');

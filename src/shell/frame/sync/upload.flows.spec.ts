@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { BrokerService } from '@core/data/broker.service';
-import { changeLost$, writtenLate$ } from '@core/data/offline/unsent-changes';
+import { changeLost$, goesOn, writtenLate$ } from '@core/data/offline/unsent-changes';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
@@ -106,6 +106,18 @@ it('Sends what a broken connection has left until it arrives, without a word', a
   vi.useRealTimers();
   expect(send).toHaveBeenCalledTimes(3);
   expect(steps).not.toContain('UPLOADFAILED');
+});
+
+it('Says when work goes on that was too much at once, until it is sent', async () => {
+  const flows = start({});
+  const cause = { status: 429, error: { error: { name: 'TooManyRequests', seconds: 1500 } } };
+  const send = vi.fn().mockResolvedValue(undefined).mockRejectedValueOnce(new Error('upload error', { cause }));
+  TestBed.inject(FEATURES)[1]!.frame!.unsentWork!.send = send;
+  await flows.uploadDatabase();
+  expect(goesOn()).toMatch(/GOESONAT|goes on from/);
+  expect(steps).toEqual(['records', 'missions', goesOn()]);
+  await flows.uploadDatabase();
+  expect(goesOn()).toBe('');
 });
 
 it('Shows whoever asks that an upload runs already, and gives the page back when it takes long', async () => {

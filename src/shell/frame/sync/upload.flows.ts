@@ -2,7 +2,7 @@
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { isRefused } from '@core/data/offline/sync-failures';
-import { changeLost$, unsentWorkChanged$, writtenLate$ } from '@core/data/offline/unsent-changes';
+import { changeLost$, goesOn, unsentWorkChanged$, writtenLate$ } from '@core/data/offline/unsent-changes';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
@@ -88,6 +88,7 @@ export class UploadFlows {
   private async run({ ask = false, isQuiet = false, pause = FIRST_PAUSE / 2 }): Promise<boolean> {
     clearTimeout(this.nextTry);
     let isMoreToSend = false;
+    let reason = '';
     const following = merge(writtenLate$, this.network.connectionChange$).subscribe(() => (isMoreToSend = true));
     setBusyMarker();
     try {
@@ -102,6 +103,7 @@ export class UploadFlows {
       return false;
     } catch (error) {
       this.log.error('Some work is not sent.', error);
+      if (said(error).seconds) reason = this.explain(error);
       if (!isRefused(error)) this.tryAgainLater(Math.min(2 * pause, LONGEST_PAUSE));
       // When the network is gone again, the banner says so, and the user need not do anything.
       if (this.isAwaited && !this.network.isOffline()) this.warn(this.explain(error));
@@ -111,6 +113,7 @@ export class UploadFlows {
       this.running = undefined;
       this.isAwaited = false;
       setBusyMarker(false);
+      goesOn.set(reason);
       unsentWorkChanged$.next();
       if (this.isChangeLost) this.warn('CHANGELOST');
       this.isChangeLost = false;
@@ -125,10 +128,12 @@ export class UploadFlows {
     await tryEach(unsentWork.map((work) => () => send(work)));
   }
 
-  /** Names the record that was refused and the reason, when both are known. */
+  /** Says when the work goes on, or names the record that was refused and the reason, when these are known. */
   private explain(failure: unknown): string {
-    const { title, cause } = failure as { title?: string; cause?: unknown };
-    const reason = textOf(serverErrorOf(cause), this.translate);
+    const { title } = failure as { title?: string };
+    const error = said(failure);
+    const reason = textOf(error, this.translate);
+    if (error.seconds && reason) return reason;
     return title && reason ? `${this.translate.polyglot(title)}: ${reason}` : 'UPLOADFAILED';
   }
 
@@ -178,6 +183,12 @@ export class UploadFlows {
       void toast.dismiss();
     }
   }
+}
+
+/** What the server has said, even where another failure has followed from it. */
+function said(failure: unknown): ReturnType<typeof serverErrorOf> {
+  const { cause } = (failure ?? {}) as { cause?: unknown };
+  return cause ? said(cause) : serverErrorOf(failure);
 }
 
 /** Runs all uploads, even if one of them fails. It fails at the end in that case. */
