@@ -14,7 +14,7 @@ export interface Manifest {
   items: PackageItem[];
 }
 
-const LONGEST_TITLE = 300;
+const [LONGEST_TITLE, LONGEST_ADDRESS] = [300, 2000];
 const MOST_ITEMS = 500;
 
 interface Node {
@@ -36,13 +36,14 @@ export function readManifest(text: string): Manifest {
   const addresses = new Map(
     (resources?.children ?? []).flatMap((resource) => {
       const { identifier, href } = resource.attributes;
-      return identifier && href ? [[identifier, base(root) + base(resources) + base(resource) + href] as const] : [];
+      const address = `${base(root)}${base(resources)}${base(resource)}${href}`;
+      return identifier && href && address.length <= LONGEST_ADDRESS ? [[identifier, address] as const] : [];
     }),
   );
   const items = (organization ? all(organization, 'item') : []).flatMap((item): PackageItem[] => {
     const { identifierref, parameters = '' } = item.attributes;
     const href = addresses.get(identifierref ?? '');
-    return href ? [{ title: titleOf(item), href: withParameters(href, parameters) }] : [];
+    return href && parameters.length <= LONGEST_ADDRESS ? [{ title: titleOf(item), href: withParameters(href, parameters) }] : [];
   });
   // Some packages name only the page to open, without an order.
   if (!items.length) for (const href of [...addresses.values()].slice(0, 1)) items.push({ title: '', href });
@@ -60,8 +61,12 @@ const titleOf = ({ children }: Node): string =>
 const withParameters = (href: string, parameters: string): string =>
   parameters ? href + (/^[?#]/.test(parameters) ? '' : href.includes('?') ? '&' : '?') + parameters : href;
 
-function all(node: Node, name: string): Node[] {
-  return node.children.flatMap((child) => [...(child.name === name ? [child] : []), ...all(child, name)]);
+function all(node: Node, name: string, found: Node[] = []): Node[] {
+  for (const child of node.children) {
+    if (child.name === name) found.push(child);
+    all(child, name, found);
+  }
+  return found;
 }
 
 const withoutPrefix = (name: string): string => name.slice(name.indexOf(':') + 1);

@@ -37,6 +37,7 @@ it.each([
   ['an archive of something else', () => zipSync({ 'a.txt': strToU8('a') }), 'PACKAGEWITHOUTMANIFEST'],
   ['no archive', () => strToU8('course'), 'PACKAGEDAMAGED'],
   ['a manifest that is none', () => zipSync({ 'imsmanifest.xml': strToU8('<title>') }), 'PACKAGEDAMAGED'],
+  ['an address that each page repeats', () => zipSync({ 'imsmanifest.xml': strToU8(`<manifest base="${'x'.repeat(9e5)}"><resources><resource identifier="a" href="a"/></resources></manifest>`) }), 'PACKAGEWITHOUTPAGES'],
   ['nothing to open', () => coursePackage('Empty', {}), 'PACKAGEWITHOUTPAGES'],
   ['a file for another folder', () => coursePackage('Out', page, '1.2', { '../../out.html': strToU8('x') }), 'PACKAGEOUTSIDE'],
   ['two gigabytes', () => withSize(coursePackage('Large', page), 2 ** 31), 'PACKAGETOOLARGE'],

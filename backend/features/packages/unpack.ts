@@ -5,13 +5,17 @@ import { dirname, join, sep } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import yauzl, { type Entry, type ZipFile } from 'yauzl';
 import { Refusal } from '../../http/errors';
-import { type Manifest, readManifest } from './manifest';
+import { OwnProcesses, TookTooLong } from '../../work/own-processes';
+import type { Manifest } from './manifest';
 
 const MANIFEST = 'imsmanifest.xml';
 const LARGEST_MANIFEST = 1024 ** 2;
 /** In bytes, when unpacked. */
 const LARGEST_PACKAGE = 500 * 1024 ** 2;
 const MOST_FILES = 10_000;
+const PATIENCE_MS = 10_000;
+
+const readers = new OwnProcesses(new URL('./manifest-reader.process.ts', import.meta.url), 2, { execArgv: ['--import', 'tsx'] });
 
 export class PackageRefused extends Error {}
 
@@ -32,12 +36,12 @@ export async function unpack(
     await inRoom(size, async () => {
       for (const entry of entries) await write(archive, entry, folder);
     });
-    const read = readManifest(await readFile(join(folder, MANIFEST), 'utf8'));
+    const read = await readers.run<Manifest>({ text: await readFile(join(folder, MANIFEST), 'utf8') }, PATIENCE_MS);
     if (!read.items.length) throw new PackageRefused('PACKAGEWITHOUTPAGES');
     return read;
   } catch (error) {
     await rm(folder, { recursive: true, force: true });
-    if (error instanceof Refusal) throw new PackageRefused('PACKAGEWITHOUTROOM');
+    if (error instanceof Refusal && !(error instanceof TookTooLong)) throw new PackageRefused('PACKAGEWITHOUTROOM');
     throw error instanceof PackageRefused ? error : new PackageRefused('PACKAGEDAMAGED', { cause: error });
   }
 }
