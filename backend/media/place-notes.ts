@@ -4,6 +4,7 @@
  */
 import { type FileHandle, open } from 'node:fs/promises';
 import { crc32 } from 'node:zlib';
+import { rest } from '../work/turns';
 
 const PICTURES = ['jpg', 'png', 'webp', 'heic', 'avif', 'tif'];
 const FILMS = ['mp4', 'mov', 'm4a', '3gp'];
@@ -48,6 +49,7 @@ function* notesIn(part: Buffer, isFilm: boolean): Generator<number> {
 async function blankIn(file: FileHandle, start: number, end: number, isFilm: boolean, most: number): Promise<number> {
   let left = most;
   for (let from = start; from < end && left > 0; from += CHUNK) {
+    await rest();
     const part = await read(file, from, Math.min(CHUNK + LONGEST_NOTE, end - from));
     for (const at of notesIn(part, isFilm)) {
       if (left-- <= 0) break;
