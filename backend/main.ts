@@ -1,4 +1,5 @@
 /** Starts the backend: `tsx backend/main.ts [--fresh] [--scale N]`; with `--operator-link` it only prints a link. */
+import { MOST_WAITING } from './http/more-doors';
 import type { LocalAccounts } from './accounts/accounts';
 import { demoStateOf } from './start/demo-data';
 import { beginCompany, renewOperatorLink } from './start/first-start';
@@ -24,8 +25,7 @@ try {
     process.on(failure, (error) => {
       app.log.error(error);
     });
-  // A whole office opens the client at nine: so many connections may come before they are looked at.
-  await app.listen({ port: settings.port, host: settings.host, backlog: 4096 });
+  await app.listen({ port: settings.port, host: settings.host, backlog: MOST_WAITING });
   console.log(isDemo ? welcomeToDemo(settings) : welcomeToCompany(settings, link));
   for (const hint of hintsFor(settings, !isDemo || hasOwnCompanies(database))) console.log(`\n  ${hint}`);
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {

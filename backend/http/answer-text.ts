@@ -44,9 +44,13 @@ class Pieces {
   readonly write = (text: string): void => {
     this.last += text;
     if (this.last.length < PIECE) return;
-    this.made.push(this.last);
+    this.made.push(...cut(this.last));
     this.last = '';
   };
+
+  get areReady(): boolean {
+    return this.made.length > 0;
+  }
 
   /** Those that are ready, or, at the end, all that is left. */
   take(isEnd: boolean): string[] {
@@ -58,13 +62,44 @@ class Pieces {
   }
 }
 
+/** Where no address can be: none is cut in two. */
+const BETWEEN = /[^\w:/.-]/g;
+
+/** A record may hold a text of several megabytes. */
+function* cut(text: string): Generator<string> {
+  let start = 0;
+  while (text.length - start > 2 * PIECE) {
+    BETWEEN.lastIndex = start + PIECE;
+    const end = BETWEEN.exec(text)?.index ?? text.length;
+    yield text.slice(start, end);
+    start = end;
+  }
+  yield text.slice(start);
+}
+
+/** What is short is written at once. Of the rest, no more is written than is read. */
 export async function textOfAnswer(answer: unknown): Promise<string | LongText> {
   if (isInParts(answer)) return new LongText(piecesOf(answer), PIECE);
   const pieces = new Pieces();
   // A page of a few records may be long, too.
-  await inTurns(writing(answer ?? null, pieces.write, 0));
-  const all = pieces.take(true);
-  return all.length > 1 ? new LongText(all.values(), all.reduce((sum, { length }) => sum + length, 0)) : (all[0] ?? ''); // prettier-ignore
+  const work = writing(answer ?? null, pieces.write, 0);
+  const isWhole = await inTurns(nextPiece(work, pieces));
+  return isWhole && !pieces.areReady ? pieces.take(true).join('') : new LongText(piecesLeft(work, pieces), PIECE);
+}
+
+/** Writes until a piece is ready. Answers whether nothing is left. */
+function* nextPiece(work: Work<void>, pieces: Pieces): Work<boolean> {
+  while (!pieces.areReady) {
+    if (work.next().done) return true;
+    yield;
+  }
+  return false;
+}
+
+async function* piecesLeft(work: Work<void>, pieces: Pieces): AsyncGenerator<string, void> {
+  do yield* pieces.take(false);
+  while (!(await inTurns(nextPiece(work, pieces))));
+  yield* pieces.take(true);
 }
 
 /** The text of a list that is read while it leaves. */

@@ -63,30 +63,43 @@ export class Arrivals {
     return !this.waiting.length && !this.isFull;
   }
 
+  /** For whom it counts. */
+  private get reader(): Share {
+    return this.speaker ?? this.usual ?? unknown;
+  }
+
   private async goOn(): Promise<void> {
     if (this.isReading) return;
-    this.isReading = true;
-    if (this.waiting.length) await (this.speaker ?? this.usual ?? unknown).run(() => inTurns(this.reading()));
-    this.isReading = false;
+    const { reader } = this;
+    if (this.waiting.length) {
+      this.isReading = true;
+      await reader.run(() => inTurns(this.reading(reader)));
+      if (reader !== this.reader) return this.goOn();
+    }
     if (this.waiting.length || !this.isMoreWanted) return;
     this.isMoreWanted = false;
     this.readMore(0);
   }
 
   /** All that waits, one piece after the other, for as long as somebody listens. */
-  private *reading(): Work<void> {
+  private *reading(reader: Share): Work<void> {
     const { waiting, socket } = this;
-    for (let [next] = waiting; next !== undefined; [next] = waiting) {
-      yield;
-      if (this.isOver || socket.destroyed || socket.readableFlowing === false) return;
-      const length = Math.max(PIECE, this.bodyLeft, Math.min(LONGEST_PIECE, Math.floor(this.read * PART)));
-      const piece = next && next.subarray(0, length);
-      if (next && next.length > length) waiting[0] = next.subarray(length);
-      else waiting.shift();
-      this.read += piece?.length ?? 0;
-      this.bodyLeft = Math.max(0, this.bodyLeft - length);
-      this.isFull = !this.push(piece);
-      if (!piece) socket.read(0);
+    try {
+      for (let [next] = waiting; next !== undefined; [next] = waiting) {
+        yield;
+        if (this.isOver || socket.destroyed || socket.readableFlowing === false || reader !== this.reader) return;
+        const length = Math.max(PIECE, this.bodyLeft, Math.min(LONGEST_PIECE, Math.floor(this.read * PART)));
+        const piece = next && next.subarray(0, length);
+        if (next && next.length > length) waiting[0] = next.subarray(length);
+        else waiting.shift();
+        this.read += piece?.length ?? 0;
+        this.bodyLeft = Math.max(0, this.bodyLeft - length);
+        this.isFull = !this.push(piece);
+        if (!piece) socket.read(0);
+      }
+    } finally {
+      // At once: somebody may listen again before those who wait for this hear of its end.
+      this.isReading = false;
     }
   }
 }

@@ -8,12 +8,15 @@ import { spawn } from 'node:child_process';
 import { createServer, type Server, type Socket } from 'node:net';
 
 const MORE = 8;
+/** A whole office opens the client at nine: so many connections may come before they are looked at. The last handle that is opened decides. */
+export const MOST_WAITING = 4096;
 const SEND_BACK = `process.once('message', (_, handle) => {
   for (let left = ${MORE}; left > 0; left--) process.send('', handle, () => --sent || process.disconnect());
 }); let sent = ${MORE};`;
 
 export function openMoreDoors(app: FastifyInstance): void {
   const doors: Server[] = [];
+  let isOver = false;
   app.addHook('onListen', (done) => {
     done();
     const { _handle: handle } = app.server as unknown as { _handle?: Server };
@@ -24,12 +27,14 @@ export function openMoreDoors(app: FastifyInstance): void {
       app.log.error(error);
     });
     other.on('message', (_, door) => {
+      if (isOver) return void (door as unknown as Server).close();
       const server = createServer({ noDelay: true }, (socket: Socket) => app.server.emit('connection', socket));
-      doors.push(server.listen(door));
+      doors.push(server.listen(door, MOST_WAITING));
     });
     other.send('', handle);
   });
   app.addHook('preClose', (done) => {
+    isOver = true;
     for (const door of doors) door.close();
     done();
   });

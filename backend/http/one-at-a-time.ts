@@ -12,7 +12,7 @@ import { shareOf } from '../work/shares';
 import { rest } from '../work/turns';
 import { Arrivals } from './arrivals';
 import { networkOf } from './network-of';
-import { isLeaving, NOBODY } from './serve';
+import { NOBODY } from './serve';
 
 /** From one network, and from all together. */
 const [MOST_SILENT, MOST_OF_ALL] = [2_000, 8_000];
@@ -117,7 +117,6 @@ export function answerOneAtATime(app: FastifyInstance): void {
   });
   // From here on, whoever has asked is waited for: he has to read his answer.
   app.addHook('onSend', (request, _reply, _payload, done) => {
-    isLeaving(request);
     fallSilent(request.socket);
     done();
   });

@@ -37,8 +37,6 @@ export const NOBODY: Caller = {
   isOperator: false,
 };
 
-/** What ends when an answer begins to leave. */
-const beginnings = new WeakMap<FastifyRequest, () => void>();
 /** They keep nothing. */
 const SEARCHES: readonly Route[] = [routes.query, routes.count, routes.aggregate];
 
@@ -48,6 +46,19 @@ const askers = new WeakMap<FastifyRequest, Share>();
 
 /** The share of whoever has asked. */
 export const askerOf = (request: FastifyRequest): Share => askers.get(request) ?? shareOf(NOBODY, request.ip);
+
+/** The token in the cookie with which protected pictures load. */
+export const mediaTokenOf = ({ headers }: FastifyRequest): string | undefined =>
+  /(?:^|;\s*)__cld_token__=([^;]+)/.exec(headers.cookie ?? '')?.[1];
+
+/** People with a session are known by its cookie where everybody may read, too: they wait for no strangers behind the same address. */
+export function knowByCookie(app: FastifyInstance, accounts: Accounts): void {
+  app.addHook('onRequest', async (request) => {
+    const token = tokenOf(request) ? undefined : mediaTokenOf(request);
+    const caller = token && (await accounts.callerOfMediaToken(token));
+    if (caller) askers.set(request, shareOf(caller, request.ip));
+  });
+}
 
 export function serve<R extends Route>(backend: Backend, route: R, handler: RouteHandler<R>): void {
   const callers = new WeakMap<FastifyRequest, Caller>();
@@ -59,7 +70,7 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
     // Runs before the body is read, so that nothing is read from somebody who may not send it.
     onRequest: async (request, reply) => {
       const caller = await findCaller(backend.accounts, route.access, request, reply);
-      const share = shareOf(caller, request.ip);
+      const share = caller === NOBODY ? askerOf(request) : shareOf(caller, request.ip);
       askers.set(request, share);
       speaksAt(request, share);
       const { 'content-length': told, 'transfer-encoding': coding } = request.headers;
@@ -80,7 +91,7 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
     handler: async (request, reply) => {
       const share = askers.get(request) ?? currentShare();
       const answer = async (): Promise<void> => {
-        if (route.access === 'public') await beginWithOthers(request, reply, share);
+        if (route.access === 'public') untilAnswered(reply, await share.begin());
         // Whoever asks for more than he reads gets no further answer until he has read some.
         (await share.unread.take(0))();
         await rest();
@@ -128,20 +139,10 @@ export function untilAnswered({ raw }: FastifyReply, giveBack: () => unknown): v
 
 /** Whoever is unknown takes turns with all others in his network. */
 export async function waitWithOthers(request: FastifyRequest, reply: FastifyReply): Promise<void> {
-  const share = shareOf(NOBODY, request.ip);
-  await beginWithOthers(request, reply, share);
+  const share = askerOf(request);
+  untilAnswered(reply, await share.begin());
   await share.run(rest);
 }
-
-/** Waits until one more answer may be worked on for all in a network. Whoever reads it slowly, or never, keeps none of them from theirs. */
-async function beginWithOthers(request: FastifyRequest, reply: FastifyReply, share: Share): Promise<void> {
-  const end = await share.begin();
-  untilAnswered(reply, end);
-  beginnings.set(request, end);
-}
-
-/** An answer is ready, and begins to leave. */
-export const isLeaving = (request: FastifyRequest): void => beginnings.get(request)?.();
 
 async function findCaller(accounts: Accounts, access: Access, request: FastifyRequest, reply: FastifyReply): Promise<Caller> {
   const token = tokenOf(request);

@@ -2,6 +2,7 @@
 import type { FastifyReply } from 'fastify';
 import type { Call, Caller } from '../backend';
 import { forbidden, invalid, notFound, Refusal } from '../http/errors';
+import { mediaTokenOf } from '../http/serve';
 import { drawNamed } from '../seed/drawings/drawing-names';
 import { currentShare, shareOf } from '../work/shares';
 import { type FileStore, isForDay, type StoredFile } from './file-store';
@@ -22,7 +23,7 @@ const YEAR = 365 * 24 * 60 * 60;
 /** Files open for whoever knows their address. People with a session are known by its cookie, and wait for no strangers. */
 export async function deliver(store: FileStore, call: Call): Promise<FastifyReply> {
   const { backend, request, reply, query } = call;
-  const cookie = /(?:^|;\s*)__cld_token__=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
+  const cookie = mediaTokenOf(request);
   const token = query['__cld_token__'] ?? cookie;
   const caller = token ? await backend.accounts.callerOfMediaToken(token) : undefined;
   const share = caller ? shareOf(caller, request.ip) : currentShare();

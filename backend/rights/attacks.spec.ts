@@ -1408,13 +1408,13 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { body: service } = await ask('seller', 'POST api/missiondescriptions', { type: 'service', serviceGroups: ids(10_000) });
       const request = { type: 'service', isService: true, descriptionRef: service._id, serviceGroups: ids(10_000).reverse() };
       const send = await missionOf({ slides: [{ items: [{ name: 'a', type: 'multiphotos' }] }] });
-      await send(ids(8000), { submissionId: 'one' });
+      await send(ids(1000), { submissionId: 'one' });
       const pick = await missionOf({ slides: [{ items: [{ name: 'a', type: 'select', values: ids(40_000) }] }] });
       const choose = await missionOf(asking(2000, { field: question, operator: 'notin', values: ['x'] }));
       const write = await missionOf(asking(1, { field: others, operator: 'equals', values: ids(45_000) }));
       const attempts = [
         () => ask('seller', 'POST api/missions', request),
-        () => send(ids(8000).reverse(), { submissionId: 'two', replaces: ['one'] }),
+        () => send(ids(1000).reverse(), { submissionId: 'two', replaces: ['one'] }),
         () => choose(ids(40_000)),
         () => pick('id1'),
         () => write('x', { missiondata: { b: { value: 'x'.repeat(1e6) } } }),

@@ -26,6 +26,7 @@ import {
   answerErrors,
   closeSilent,
   compressAnswers,
+  knowByCookie,
   LONGEST_SILENCE,
   parseBodies,
   refuseLongAddresses,
@@ -84,6 +85,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
   answerOneAtATime(app);
   ignoreForgedHosts(app, settings);
   allowOwnOrigins(app, settings);
+  knowByCookie(app, accounts);
   refuseLongAddresses(app);
   closeSilent(app);
   parseBodies(app);

@@ -12,6 +12,7 @@ import { every, forEach } from '../../work/clocks';
 import { inRoom } from '../../work/disk-room';
 import { newId } from '../../database/ids';
 import { forbidden, invalid, notFound, Refusal } from '../../http/errors';
+import { mediaTokenOf } from '../../http/serve';
 import { mayWatchLive } from '../live/live-videos';
 import { completeFilm } from '../../media/films';
 import { sendFile } from '../../media/send-file';
@@ -35,7 +36,7 @@ export const recordingsModule: BackendModule = {
     });
     serve(recordingRoutes.recording, async (_, { params, request, reply }) => {
       const recording = database.collection('recordings').get(params['id'] ?? '');
-      const token = /(?:^|;\s*)__cld_token__=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
+      const token = mediaTokenOf(request);
       const caller = token ? await accounts.callerOfMediaToken(token) : undefined;
       if (recording?.['isComplete'] !== true || !caller || !mayWatch(backend, recording, caller)) {
         throw forbidden('Only whom it is for may watch it');
