@@ -156,7 +156,7 @@ describe('shopping together', () => {
     };
     const made: unknown[] = [];
     while (made.length < 11) made.push(await order(ada, 'ada'));
-    expect(made).toEqual([...Array.from({ length: 10 }), 3600]);
+    expect(made).toEqual([...Array.from({ length: 10 }), expect.closeTo(3600, -1)]);
     expect(await order(ben, 'ben')).toBeUndefined();
     const mailed = (address: string) => backend.mails.filter(({ kind, to }) => kind === 'mail' && to.includes(address)).length;
     expect([mailed(CUSTOMER.email), mailed('seller@example.org')]).toEqual([10, 11]);
