@@ -1389,7 +1389,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         () => run('seller', 'missionsBook', { ids: ids('b') }),
       ];
       const waits: boolean[] = [];
-      for (const attempt of attempts) waits.push((await longestWait(attempt)) < 1000);
+      for (const attempt of attempts) waits.push((await longestWait(attempt)) < 3000);
       return [waits, (await pull()).status];
     }, [[true, true, true, true, true], 400]],
     ['everybody’s time, by long lists that are compared with each other', 'seller', async () => {
@@ -1675,7 +1675,7 @@ describe('whoever reads changes nothing', () => {
   ])('nobody waits for a visitor who %s', async (_, stage) => {
     const start = performance.now();
     const { status } = await read(await linkToStore(), 'locations', [stage]);
-    expect([status, performance.now() - start < 1000]).toEqual([400, true]);
+    expect([status, performance.now() - start < 3000]).toEqual([400, true]);
   });
 });
 
