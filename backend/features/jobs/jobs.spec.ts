@@ -63,6 +63,7 @@ describe('long-running jobs', () => {
     const list = async (name: string) => (await backend.call('admin', 'GET', `/api/${name}`)).body as Record<string, string>[];
     await vi.waitFor(async () => expect(await list('emailSuppressionList')).toHaveLength(1));
     expect((await list('userPasswordChange')).map(({ userRef }) => userRef)).toEqual(['seller']);
-    expect((await list('emailEvents')).map(({ type }) => type).sort()).toEqual(['bounce', 'delivery']);
+    const events = async () => (await list('emailEvents')).map(({ type }) => type).sort();
+    await vi.waitFor(async () => expect(await events()).toEqual(['bounce', 'delivery']));
   });
 });
