@@ -62,8 +62,8 @@ class Pieces {
   }
 }
 
-/** Where no address can be: none is cut in two. */
-const BETWEEN = /[^\w:/.-]/g;
+/** Before a letter that is neither in an address nor the second half of a sign, such as a smiley: none is cut in two. */
+const BETWEEN = /[^\w:/.\-\uDC00-\uDFFF]/g;
 
 /** A record may hold a text of several megabytes. */
 function* cut(text: string): Generator<string> {
