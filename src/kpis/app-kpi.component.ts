@@ -180,7 +180,7 @@ export class AppKpiComponent implements OnDestroy {
     effect(() => {
       this.definition();
       // Reads the figures again in another language, as they contain names.
-      this.translate.version();
+      this.translate.language();
       untracked(() => void this.refresh());
     });
     this.utils.readAgain$.pipe(takeUntilDestroyed()).subscribe(({ place, isOld }) => {

@@ -1,5 +1,5 @@
 /** Every text that the client shows, in the user's language. Elements read the same texts by `translateKey`. */
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { Persist } from '@core/platform/persist';
 import { SessionService } from '@core/session/session.service';
 import {
@@ -51,8 +51,13 @@ export class TranslateService {
   /** The texts that were requested last. The login asks for a user's language while he types, and again once it knows the language. */
   private latest?: { name: string; texts: Promise<Texts> };
 
-  /** Changes when other texts are loaded, so templates that read it are drawn again. */
+  /** Rises with each new text and every few minutes, as texts such as "today" change with the time. For what is only drawn. */
   readonly version = this.textsVersion.asReadonly();
+  /** Changes once the texts of another language are there. For whatever reads data or builds a form. */
+  readonly language = computed(() => {
+    this.textsVersion();
+    return currentLanguageCode();
+  });
 
   constructor() {
     followUi(['texts'], () => this.textsVersion.update((version) => version + 1));

@@ -86,7 +86,7 @@ export class CampaignSummaryComponent {
   private readonly charted = computed(() => chartedOf(this.campaign()), { equal: isDeepEqual });
   protected readonly definitions = computed(() => {
     // The titles of the charts are in the reader's language.
-    this.translate.version();
+    this.translate.language();
     return chartsOf(this.charted(), this.period());
   });
   protected readonly isLesson = computed(() => this.campaign().type === 'lesson');

@@ -59,7 +59,7 @@ export class SettingsFormComponent {
   constructor() {
     effect(() => {
       // The form is built anew when the language changes, as it contains texts.
-      this.translate.version();
+      this.translate.language();
       untracked(() => void this.read());
     });
   }

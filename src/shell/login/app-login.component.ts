@@ -99,10 +99,7 @@ export class AppLoginComponent implements OnInit {
   protected readonly loginError = signal<string | undefined>(undefined);
   protected readonly hasToken = signal(false);
   protected readonly languages = [...this.translate.availablesLanguage].sort();
-  protected readonly language = computed(() => {
-    this.translate.version();
-    return this.translate.getCurrentLanguage();
-  });
+  protected readonly language = this.translate.language;
   protected readonly version = inject(VersionService).get(true);
   private readonly variant = this.coreConfig.getTenantConfig() ?? {};
   protected readonly ssoOnly = computed(() => this.variant.ssoOnly === true || this.hasToken());

@@ -69,7 +69,7 @@ export abstract class DashboardReaderPage extends BasePage {
     effect(() => {
       const [campaign, period] = [this.selectedCampaign(), this.currentDatesRange()];
       // The names of the charts follow the reader's language.
-      this.translate.version();
+      this.translate.language();
       if (campaign) untracked(() => this.initFromCampaign(campaign, period));
     });
   }

@@ -150,7 +150,7 @@ export class SalesaiRecommandationPageComponent extends BasePage implements OnIn
       untracked(() => void this.initSales());
     });
     effect(() => {
-      this.translate.version();
+      this.translate.language();
       untracked(() => this.initCharts());
     });
   }
