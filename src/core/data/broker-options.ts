@@ -132,8 +132,6 @@ export interface ProgressEmitter {
 
 export interface EntityFilesOptions {
   entity: object;
-  /** Where local files lie below a field, such as ".value". */
-  suffixs?: string[];
   progressEmitter?: ProgressEmitter | null;
   tags?: string[];
   /** Steps of the progress that the caller takes itself, beside the uploads. */

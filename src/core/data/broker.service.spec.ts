@@ -7,6 +7,7 @@ import type { GetAllOptions } from './broker-options';
 import { NoConnection } from './no-connection';
 import { BrokerService } from './broker.service';
 import type { UploadProgress } from './request-options';
+import { ProceduresService } from './procedures.service';
 import { writtenLate$ } from './offline/unsent-changes';
 import { CacheService } from './offline/cache.service';
 import { WHOLE_LISTS } from './offline/local-records';
@@ -498,6 +499,21 @@ describe('BrokerService', () => {
         extraData: [{ edit: UPLOADED.url }],
       });
       expect(progress.map((value) => Math.round(value as number))).toEqual([17, 50, 83]);
+    });
+
+    it('go up however deep they lie, also for many records at once', async () => {
+      start({ 'POST upload': UPLOADED, 'POST missiondatas': created, 'POST products/updateAll': { count: 2 } });
+      const rows = { value: [{ _id: 'row', photo: { value: photo() } }] };
+      const page = 'blob:https://shop.example/1';
+      await first(broker.upsert('missiondatas', { rows, tasks: { values: [{ fieldExtra: [{ edit: photo() }] }] } }));
+      await first(broker.updateAll('products', { where: { aisle: 'a' } }, { image: { _downloadURL: photo() } }));
+      expect(backend.calls.filter(({ name }) => name !== 'POST upload').map(({ body }) => body)).toMatchObject([
+        { rows: { value: [{ photo: { value: UPLOADED.url } }] }, tasks: { values: [{ fieldExtra: [{ edit: UPLOADED.url }] }] } },
+        { update: { image: { _downloadURL: UPLOADED.url } } },
+      ]);
+      // Whoever forgets to send a file hears of it, instead of saving what nobody can open.
+      const call = TestBed.inject(ProceduresService).call('missionSaveData', { id: '1', missiondata: { photo: page } });
+      await expect(first(call)).rejects.toThrow('photo');
     });
 
     it('that cannot be sent keep their record from being saved', async () => {

@@ -91,6 +91,7 @@ export class BulkWriter {
     setReferences(update as Entity, collectionName);
     const canChangeHere = !hasRelated(subQuery) && !needsBackend(update);
     const isLocal = this.writer.staysHere({}) && canChangeHere;
+    if (!isLocal) await this.writer.sendFiles(collectionName, update);
     const answer = isLocal
       ? { count: 0 }
       : await this.post(collectionName, 'updateAll', { where, subQuery, update: sendable(collectionName, update) });

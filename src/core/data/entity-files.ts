@@ -1,45 +1,41 @@
 /** Where records hold files that are not yet sent. */
+import { runtime } from '@core/platform/runtime';
 import { getAtPath, setAtPath } from '@design-system/foundation/helpers/objects';
 
+/** A data address, a file that the page holds, or a file in the folders of a device. */
+const LOCAL_FILE = /^(data:[\w.+-]+\/[\w.+-]+[;,]|blob:|(file:\/\/)?\/(var\/mobile|storage\/emulated)\/)/;
 /**
- * Where answers of forms hold files, below the name of the field: the value, the edited picture, drawings, and the same for
- * pictures in lists.
+ * Addresses of other files on a device. In a browser these are links that people have written, for instance to a folder of
+ * their company.
  */
-const ANSWER_PLACES = ['.value', '.edit', '.value.fieldValue', '.value.fieldExtra.edit', '.drawings'];
-/** Lists that run beside a list of pictures: entry n holds the edited picture and the drawings of picture n. */
-const COMPANIONS = ['.extraData', '.value.fieldExtra'];
+const DEVICE_FILE = /^(file|content|cdvfile|capacitor):\/\//;
 
-type IsLocalFile = (value: unknown) => boolean;
+/** True for every value that holds a local file which is not yet sent, whatever its kind. */
+export function isLocalFile(value: unknown): boolean {
+  if (typeof value !== 'string') return value instanceof Blob;
+  return LOCAL_FILE.test(value) || (runtime.native && DEVICE_FILE.test(value));
+}
 
-/** The paths of local files, such as "photos.value[0]", in the order in which they are sent. */
-export function localFilePaths(entity: object, isLocalFile: IsLocalFile, suffixes: readonly string[] = ANSWER_PLACES): string[] {
-  const paths = new Set<string>();
-  const look = (path: string): void => {
-    if (isLocalFile(valueAt(entity, path))) paths.add(path);
+/** The paths of local files, such as "photos.value[0]", however deep they lie, in the order in which they are sent. */
+export function localFilePaths(record: object): string[] {
+  const paths: string[] = [];
+  // The fields of a form link to each other, which would lead round in circles.
+  const seen = new Set<unknown>();
+  const look = (value: unknown, path: string): void => {
+    if (isLocalFile(value)) paths.push(path);
+    if (typeof value !== 'object' || value === null || value instanceof Blob || seen.has(value)) return;
+    seen.add(value);
+    if (Array.isArray(value)) value.forEach((entry, index) => look(entry, `${path}[${index}]`));
+    else for (const [name, member] of Object.entries(value)) look(member, path ? `${path}.${name}` : name);
   };
-  for (const name of Object.keys(entity)) {
-    const value = (entity as Record<string, unknown>)[name];
-    if (Array.isArray(value)) value.forEach((_, index) => look(`${name}[${index}]`));
-    else look(name);
-    for (const suffix of suffixes.filter(Boolean)) {
-      const answer = valueAt(entity, name + suffix);
-      if (!Array.isArray(answer)) {
-        look(name + suffix);
-        continue;
-      }
-      for (const companion of COMPANIONS) {
-        answer.forEach((_, index) => {
-          look(`${name}${suffix}[${index}]`);
-          look(`${name}${companion}[${index}].edit`);
-          look(`${name}${companion}[${index}].drawings`);
-        });
-      }
-    }
-  }
-  // A to-do field may have a photo for each of its tasks.
-  const tasks = valueAt(entity, 'todo.values');
-  if (Array.isArray(tasks)) tasks.forEach((_, index) => look(`todo.values[${index}].imageData`));
-  return [...paths];
+  look(record, '');
+  return paths;
+}
+
+/** Fails on a file that was not uploaded: it would be lost, or stay where nobody else can open it. Prints carry pictures as data. */
+export function refuseLocalFiles(name: string, value: unknown): unknown {
+  if (isLocalFile(value) && !String(value).startsWith('data:')) throw new Error(`A file was not uploaded: ${name}`);
+  return value;
 }
 
 const dotted = (path: string): string => path.replace(/\[(\d+)\]/g, '.$1');

@@ -13,9 +13,8 @@ import { getFieldsFromSlides } from '@models/registry/field-kinds';
 import { type Observable, lastValueFrom, map } from 'rxjs';
 import { BoxService } from './box.service';
 import type { EntityFilesOptions, UploadStep } from './broker-options';
-import { localFilePaths, setValueAt, valueAt } from './entity-files';
+import { isLocalFile, localFilePaths, setValueAt, valueAt } from './entity-files';
 import { FileUploader } from './file-uploader';
-import { FilesService } from './files.service';
 import { prepareUpload } from './prepare-upload';
 import { type UploadOptions, batchProgress } from './request-options';
 import { RequestService, succeeded } from './request.service';
@@ -31,18 +30,15 @@ export class EntityUploads {
   private readonly config = inject(ConfigService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly session = inject(SessionService);
-  private readonly files = inject(FilesService);
   private readonly box = inject(BoxService);
   private readonly promise = inject(PromiseService);
   private readonly log = inject(LogService);
   readonly prepareUpload = prepareUpload;
 
-  _getFileProperties(entity: object, suffixes?: string[]): string[] {
-    return localFilePaths(entity, (value) => this.files.isImageFile(value), suffixes);
-  }
+  readonly _getFileProperties = localFilePaths;
 
-  _hasFiles(entity: object, suffixes?: string[]): boolean {
-    return this._getFileProperties(entity, suffixes).length > 0;
+  _hasFiles(entity: object): boolean {
+    return localFilePaths(entity).length > 0;
   }
 
   /**
@@ -50,8 +46,8 @@ export class EntityUploads {
    * first failure.
    */
   uploadEntityFiles(options: EntityFilesOptions, saveDocument: SaveDocument): Promise<unknown[]> {
-    const { entity, suffixs, promisesOnly } = options;
-    const paths = this._getFileProperties(entity, suffixs?.length ? suffixs : undefined);
+    const { entity, promisesOnly } = options;
+    const paths = localFilePaths(entity);
     const steps = paths.map(
       (path, index): UploadStep =>
         () =>
@@ -93,7 +89,7 @@ export class EntityUploads {
   /** Uploads the data and answers its address. An address is answered as it is, and "" for no data. */
   async uploadData(data: unknown): Promise<string> {
     if (!data) return '';
-    if (typeof data === 'string' && /^https?:/.test(data) && !this.files.isImageFile(data)) return data;
+    if (typeof data === 'string' && /^https?:/.test(data) && !isLocalFile(data)) return data;
     return (await this.upload({ file: await prepareUpload(data) })) as string;
   }
 

@@ -50,13 +50,14 @@ export class EntityWriter {
     // A change of a stored record sends no access list: the backend knows who may read the record.
     const isChange = record._id && !createIfMissing && !record._acl;
     if (!noAcl && !isChange) this.giveAcl(collectionName, record);
+    const hasFiles = !this.staysHere(record) && this.uploads._hasFiles(record);
+    const withDimensions = hasVideo(collectionName, record);
+    if (hasFiles) await this.sendFiles(collectionName, record, { progressEmitter, withDimensions });
     if (!getModelByCollectionName(collectionName)?.isCustom) {
       firstValueFrom(this.incrementTags(collectionName, record)).catch((error: unknown) => this.log.error('Tags', error));
     }
-    if (this.staysHere(record) || !this.uploads._hasFiles(record)) return this.update(collectionName, record, createIfMissing);
-    const withDimensions = hasVideo(collectionName, record);
-    await this.sendFiles(collectionName, record, { progressEmitter, withDimensions });
     const saved = await this.update(collectionName, record, createIfMissing);
+    if (!hasFiles) return saved;
     // When the next step fails and the caller tries again, this id prevents a second record.
     record._id ??= saved._id;
     return this.keepInBox(collectionName, saved);
@@ -176,7 +177,7 @@ export class EntityWriter {
       _tenantRef: tenantRef,
     };
     if (!this.session.isExternal) return this.upsert('files', entity);
-    await this.uploadEntityFiles({ entity, suffixs: ['._downloadURL'], preventCreate: true });
+    await this.uploadEntityFiles({ entity, preventCreate: true });
     return entity as unknown as EntityBase;
   }
 

@@ -9,25 +9,14 @@ import type { Filters } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import { type Observable, of } from 'rxjs';
 import type { PagedResult, SortModel } from './broker-options';
-
-/** A data address, a file that the page holds, or a file in the folders of a device. */
-const LOCAL_FILE = /^(data:[\w.+-]+\/[\w.+-]+[;,]|blob:|(file:\/\/)?\/(var\/mobile|storage\/emulated)\/)/;
-/**
- * Addresses of other files on a device. In a browser these are links that people have written, for instance to a folder of
- * their company.
- */
-const DEVICE_FILE = /^(file|content|cdvfile|capacitor):\/\//;
+import { isLocalFile } from './entity-files';
 
 /** Tells the kind of a file, and how lists show documents. */
 @Injectable({ providedIn: 'root' })
 export class FilesService {
   private readonly session = inject(SessionService);
 
-  /** True for every value that holds a local file which is not yet sent, whatever its kind. */
-  isImageFile(value: unknown): boolean {
-    if (typeof value !== 'string') return value instanceof Blob;
-    return LOCAL_FILE.test(value) || (runtime.native && DEVICE_FILE.test(value));
-  }
+  readonly isImageFile = isLocalFile;
 
   isImage(url: FileReference): boolean {
     return mediaKindOf(url) === 'image';

@@ -29,6 +29,7 @@ import { compactList } from '@design-system/foundation/helpers/objects';
 import type { UploadedMedia } from '@design-system/foundation/helpers/media-url';
 import { isCutOff } from './no-connection';
 import { CookieService } from './cookie.service';
+import { refuseLocalFiles } from './entity-files';
 import { FirstQuestions } from './first-questions';
 import {
   type CountedAnswer,
@@ -250,7 +251,8 @@ export class RequestService {
   }
 
   private sendBody<T>(method: string, options: RequestOptions, headers: Headers): Observable<T> {
-    return this.send(method, this.fullUrl(options), { headers, body: JSON.stringify(options.body) }).pipe(
+    const body = (): string => JSON.stringify(options.body, refuseLocalFiles);
+    return defer(() => this.send(method, this.fullUrl(options), { headers, body: body() })).pipe(
       map((response) => (response instanceof HttpResponse ? this.formatResponse(response, options.withCount) : response) as T),
     );
   }

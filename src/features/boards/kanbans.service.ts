@@ -93,7 +93,7 @@ export class KanbansService {
     const _acl = { groups: { r: campaign._acl?.groups.r ?? [], w: campaign._acl?.groups.w ?? [] }, creator: userId };
     const place = columnId ? { kanbanColumnId: columnId } : {};
     const answers = { ...missiondata, _id: newId('answers'), _acl, ...place, ...(owner && { userRef: owner._id }) };
-    await this.broker.uploadEntityFiles({ entity: answers, suffixs: [suffix] });
+    await this.broker.uploadEntityFiles({ entity: answers });
     const mission = {
       _id: newId('mission'),
       _tenantRef: campaign._tenantRef,
@@ -137,7 +137,7 @@ export class KanbansService {
     // A card without a person is not assigned to anybody.
     const hasOwner = 'user' in values;
     const changes = { ...values, _id: card._id, ...(hasOwner && { userRef: owner?._id ?? null }) };
-    await this.broker.uploadEntityFiles({ entity: changes, suffixs: [suffix] });
+    await this.broker.uploadEntityFiles({ entity: changes });
     const mission = { _id: card.mission._id, title: valueOf<string>('title'), duedate: valueOf<string>('duedate') };
     await this.updateCard(changes, { ...mission, ...(hasOwner && ownerOf(owner)) });
   }

@@ -130,7 +130,7 @@ export class MissionCreatorService extends MissionNotices {
   /** Saves a to-do and notifies its owner. */
   async saveTodo(record: Mission): Promise<Mission> {
     const { location: _, ...todo } = record;
-    await this.broker.uploadEntityFiles({ entity: todo, suffixs: ['.fieldValue'] });
+    await this.broker.uploadEntityFiles({ entity: todo });
     const saved = (await firstValueFrom(this.broker.createOrReplace('missions', todo))) as Mission;
     const { reminderdate } = (record.todo ?? {}) as TodoAnswer;
     const userId = record.ownerRef ?? '';
