@@ -12,6 +12,7 @@ import { writtenLate$ } from './offline/unsent-changes';
 import { CacheService } from './offline/cache.service';
 import { WHOLE_LISTS } from './offline/local-records';
 import { FakeBackend, refusal } from './testing/fake-backend';
+import { changedMembers } from './update-document';
 
 const UPLOADED = { url: 'https://media.example/a.png', cloudinary: { width: 4, height: 3 } };
 const created = ({ body }: { body: unknown }) => ({ _id: 'new', ...(body as object) });
@@ -330,6 +331,30 @@ describe('BrokerService', () => {
       expect(saved).toMatchObject(changes);
       await first(broker.updateAll(collectionName, { where: { _id: 'a' } }, { ...changes }));
       expect(backend.calls.at(-1)?.body).toMatchObject({ update: sent });
+    });
+
+    it('leaves what others have changed since the record was read', async () => {
+      let stored: object = { _id: 'a', title: 'Tour', phone: '1', tags: ['old', 'kept'], usersRef: ['ana'], days: ['Mo', 'Tu'] };
+      const read = { ...stored, _id: 'a', users: [{ _id: 'ana' }] };
+      const patched = ({ body }: { body: object }) => (stored = { ...stored, ...changedMembers(stored, body) });
+      start({ 'PATCH calendarEvents/a': patched, 'POST businesslogic/tags/incrementTags': {} });
+      const change = (now: object) => first(broker.change('calendarEvents', { ...read, ...now }, read));
+      await change({ phone: '2', tags: ['old', 'kept', 'hers'], users: [{ _id: 'ana' }, { _id: 'bob' }] });
+      const mine = { title: 'My tour', tags: ['kept', 'mine'], users: [{ _id: 'ana' }, { _id: 'eve' }], days: ['Tu', 'Mo'] };
+      const saved = await change({ ...mine, _lmt: 'later' });
+      expect(stored).toMatchObject({ title: 'My tour', phone: '2', usersRef: ['ana', 'bob', 'eve'], days: ['Tu', 'Mo'] });
+      expect(saved).toMatchObject({ phone: '2', tags: ['kept', 'hers', 'mine'], users: mine.users });
+      const count = backend.calls.length;
+      expect(await change({ _lmt: 'later' })).toEqual(read);
+      expect(backend.calls).toHaveLength(count);
+
+      backend.offline();
+      await first(broker.change('contacts', { tags: ['offline'] }, { _id: 'b' }));
+      backend.offline(false);
+      backend.answers['PATCH contacts/b'] = created;
+      // The list that waits goes along: the backend does not know its first entry yet.
+      await first(broker.change('contacts', { tags: ['offline', 'new'] }, { _id: 'b', tags: ['offline'] }));
+      expect(backend.calls.at(-1)?.body).toEqual({ _id: 'b', tags: ['offline', 'new'] });
     });
 
     it('saves many in chunks', async () => {

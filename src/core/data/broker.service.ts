@@ -231,6 +231,14 @@ export class BrokerService {
     return this.write(idOf(entity), ({ writer }) => writer.patch(collectionName, entity, createIfMissing)) as Saved<T>;
   }
 
+  /**
+   * Changes a record that was read: sends only what differs from `before`, so that what others have changed meanwhile stays.
+   * Members that `now` lacks are left alone. Answers the whole record.
+   */
+  change<T extends object>(collectionName: string, now: T, before: Partial<T> & { _id: string }): Saved<T> {
+    return this.write(before._id, ({ writer }) => writer.change(collectionName, now, before)) as Saved<T>;
+  }
+
   create<T extends object>(collectionName: string, entity: T): Saved<T> {
     return this.write(idOf(entity), ({ writer }) => writer.create(collectionName, entity)) as Saved<T>;
   }

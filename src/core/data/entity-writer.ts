@@ -6,23 +6,32 @@ import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
 import { type FileRecord, isVideoFile, mediaKindOf } from '@design-system/foundation/helpers/file-types';
-import { compactList } from '@design-system/foundation/helpers/objects';
+import { changedValues, compactList, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { fixCollectionName, hasNoAcl, isGroupLike } from '@models/registry/collection-names';
 import { getModelByCollectionName } from '@models/registry/registered-models';
 import { type Observable, firstValueFrom, of } from 'rxjs';
 import { BoxService } from './box.service';
 import type { EntityFilesOptions, ProgressEmitter } from './broker-options';
-import { cleanEntity, getCollectionName, joinedTo, sendable, setAcl, updateCustomModel } from './entity-preparation';
+import {
+  cleanEntity,
+  getCollectionName,
+  joinedTo,
+  sendable,
+  setAcl,
+  setReferences,
+  updateCustomModel,
+} from './entity-preparation';
 import { EntityReader } from './entity-reader';
 import { EntityUploads } from './entity-uploads';
 import { CacheService } from './offline/cache.service';
 import { withFinalIds } from './offline/unsent-work';
 import { isOfflineEntity } from './offline-id';
 import { RequestService, succeeded } from './request.service';
-import { changedMembers, needsBackend, needsRecord } from './update-document';
+import { changedMembers, listChanges, needsBackend, needsRecord } from './update-document';
 import { recordsWritten$ } from './written-records';
 
 type Entity = Partial<EntityBase>;
+type AnyRecord = Record<string, unknown>;
 type Method = 'post' | 'put' | 'patch';
 
 /** Writes single records. Their local files go up first, so that no record is saved with a file that others cannot open. */
@@ -53,9 +62,7 @@ export class EntityWriter {
     const hasFiles = !this.staysHere(record) && this.uploads._hasFiles(record);
     const withDimensions = hasVideo(collectionName, record);
     if (hasFiles) await this.sendFiles(collectionName, record, { progressEmitter, withDimensions });
-    if (!getModelByCollectionName(collectionName)?.isCustom) {
-      firstValueFrom(this.incrementTags(collectionName, record)).catch((error: unknown) => this.log.error('Tags', error));
-    }
+    this.countTags(collectionName, record);
     const saved = await this.update(collectionName, record, createIfMissing);
     if (!hasFiles) return saved;
     // When the next step fails and the caller tries again, this id prevents a second record.
@@ -71,7 +78,7 @@ export class EntityWriter {
     if (isMedia && saved['boxId']) return this.update(collectionName, { _id: saved._id, boxId: null });
     if (typeof documentUrl !== 'string' || !documentUrl || isMedia) return saved;
     const boxId = await firstValueFrom(this.box.upload(documentUrl));
-    return boxId ? this.update(collectionName, { ...saved, boxId }) : saved;
+    return boxId ? this.update(collectionName, { _id: saved._id, boxId }) : saved;
   }
 
   async save(collectionName: string, entity: object, fields?: string[] | null): Promise<EntityBase> {
@@ -97,6 +104,32 @@ export class EntityWriter {
     updateCustomModel(collectionName, record);
     if (this.staysHere(record) && !needsBackend(record)) return this.patchHere(collectionName, record, createIfMissing);
     return createIfMissing ? this.createOrReplaceOnline(collectionName, record) : this.patchOnline(collectionName, record);
+  }
+
+  /** Sends only what differs from `before`, the record as it was read, so that changes of others stay. */
+  async change(collectionName: string, now: object, before: EntityBase): Promise<EntityBase> {
+    const { _id, _lmt, ...changes } = changedValues<AnyRecord>({ ...now }, before);
+    if (isEmptyValue(changes)) return before;
+    const sent = this.staysHere(before) ? changes : await this.withListChanges(collectionName, changes, before);
+    // Saving a whole group would create it anew.
+    const isGroup = isGroupLike(fixCollectionName(collectionName));
+    const saved = await this[isGroup ? 'patch' : 'upsert'](collectionName, { ...sent, _id: before._id });
+    const { tags } = (sent['$addToSet'] ?? {}) as { tags?: { $each: string[] } };
+    if (tags) this.countTags(collectionName, { ...saved, tags: tags.$each });
+    // Whoever shows the record wants the related ones, too, which the backend does not always answer.
+    const shown = Object.entries(changes).filter(([name]) => !name.includes('.'));
+    return { ...before, ...Object.fromEntries(shown), ...saved };
+  }
+
+  /** Puts what came to lists of ids and tags, and what went, in the place of these lists, as others change them, too. */
+  private async withListChanges(collectionName: string, changes: AnyRecord, before: EntityBase): Promise<AnyRecord> {
+    const [now, known] = [{ ...changes }, { ...before }];
+    for (const record of [now, known]) setReferences(record, collectionName);
+    // A list that waits for its upload is sent whole: the backend does not know yet what came to it.
+    const [unsent = {}] = await this.cache.withUnsentChanges<Entity>(collectionName, [{ _id: before._id }]);
+    const change = listChanges(now, known, Object.keys(unsent));
+    for (const name of Object.keys(joinedTo(collectionName, now))) if (!(`${name}Ref` in change)) delete change[name];
+    return change;
   }
 
   async create(collectionName: string, entity: object): Promise<EntityBase> {
@@ -154,6 +187,11 @@ export class EntityWriter {
       entity,
     };
     return this.rq.post({ url: 'tags/incrementTags', partialUrl: true, body: { params } });
+  }
+
+  private countTags(collectionName: string, record: object): void {
+    if (getModelByCollectionName(collectionName)?.isCustom) return;
+    firstValueFrom(this.incrementTags(collectionName, record)).catch((error: unknown) => this.log.error('Tags', error));
   }
 
   uploadEntityFiles(options: EntityFilesOptions): Promise<unknown[]> {

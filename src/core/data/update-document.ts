@@ -53,3 +53,29 @@ export function changedMembers(record: object, update: object): AnyRecord {
   }
   return Object.fromEntries([...touched].map((name) => [name, changed[name]]));
 }
+
+/** Ids and tags, but no addresses of files. */
+const isPlainList = (list: unknown): list is string[] =>
+  Array.isArray(list) && list.every((entry) => typeof entry === 'string' && !/^\w+:\S/.test(entry));
+
+/**
+ * The same changes, with `$addToSet` and `$pullAll` in the place of lists of ids or tags, so that what others have done to
+ * them stays. Lists whose order has changed are left as they are, and so are the `whole` ones.
+ */
+export function listChanges(changes: AnyRecord, before: AnyRecord, whole: readonly string[] = []): AnyRecord {
+  const others: AnyRecord = {};
+  const [added, removed]: AnyRecord[] = [{}, {}];
+  for (const [name, value] of Object.entries(changes)) {
+    const [now, known] = [value ?? [], before[name] ?? []];
+    const isOpen = isPlainList(now) && isPlainList(known) && !name.includes('.') && !whole.includes(name);
+    const come = isOpen ? now.filter((entry) => !known.includes(entry)) : [];
+    if (!isOpen || !isDeepEqual(now, [...known.filter((entry) => now.includes(entry)), ...new Set(come)])) {
+      others[name] = value;
+      continue;
+    }
+    if (come.length) added[name] = { $each: come };
+    if (come.length + known.length > now.length) removed[name] = known.filter((entry) => !now.includes(entry));
+  }
+  const operators = Object.entries({ $addToSet: added, $pullAll: removed });
+  return { ...others, ...Object.fromEntries(operators.filter(([, lists]) => Object.keys(lists).length)) };
+}

@@ -189,9 +189,11 @@ export class FlowSteps {
     const { before } = value;
     try {
       const saved = await this.utils.whileLoading(() =>
-        isKnown && before?.['_id'] === known
-          ? this.forms.saveChanges(name, { ...before, ...record }, before as EntityBase)
-          : firstValueFrom(this.broker.upsert(name, { ...record, _id }, null, false, !isKnown)),
+        firstValueFrom<object>(
+          isKnown && before?.['_id'] === known
+            ? this.broker.change(name, record, before as EntityBase)
+            : this.broker.upsert(name, { ...record, _id }, null, false, !isKnown),
+        ),
       );
       this.savedRows.next({ collectionName: name, row: saved as EntityBase });
       return { value: { input: saved, source: sourceOf(name) } };

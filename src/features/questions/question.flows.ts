@@ -126,7 +126,7 @@ export class QuestionFlows {
       // Stores only the changes, because colleagues may have voted or marked right answers meanwhile.
       return isNew
         ? firstValueFrom(this.questions.upsert(entry, isNew))
-        : ((await this.formThenSave.saveChanges('questions', entry, { ...before, _id })) as Question);
+        : firstValueFrom(this.broker.change<Question>('questions', entry, { ...before, _id }));
     });
     if (!saved) return null;
     const shown = { user: this.session.user, ...data, ...saved, isNew };

@@ -85,7 +85,7 @@ export class MemoFlows {
     const form = { data: memo, options, ...(host && { host, topLeftIcon: 'left' }) };
     // The form does not change whether the task is done, because somebody may tick it meanwhile.
     const saved = await this.formThenSave.open(form, (changed: Memo) =>
-      this.formThenSave.saveChanges('memos', fixEntityRefAndGroup(changed, user), memo as EntityBase & Memo),
+      this.broker.change('memos', fixEntityRefAndGroup(changed, user), memo as EntityBase & Memo),
     );
     if (!saved) return null;
     this.utils.memoEdited$.emit(saved);

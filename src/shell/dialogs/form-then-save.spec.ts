@@ -1,33 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { BrokerService } from '@core/data/broker.service';
 import { NoConnection } from '@core/data/no-connection';
 import { LogService } from '@core/services/log.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { of } from 'rxjs';
 import { HttpErrorResponse, provideHttpClient } from '@angular/common/http';
 import { provideRouter } from '@angular/router';
 import { KeptWork } from '../pages/kept-work';
 import { FormThenSave } from './form-then-save';
 import { KeptForms } from './kept-forms';
-
-it('What a colleague has changed while a form was open stays', async () => {
-  let record: object = { _id: 'ada', title: 'Ada', phone: '1', location: { title: 'Lyon' } };
-  const sent: object[] = [];
-  const save = (_: string, changes: object) => {
-    sent.push(changes);
-    return of((record = { ...record, ...changes }));
-  };
-  TestBed.configureTestingModule({
-    providers: [provideHttpClient(), provideRouter([]), { provide: BrokerService, useValue: { upsert: save, patch: save } }],
-  });
-  const forms = TestBed.inject(FormThenSave);
-  const before = { ...record, _id: 'ada' };
-  record = { ...record, phone: '2' };
-  const saved = await forms.saveChanges('contacts', { ...before, title: 'Ada Roux' }, before);
-  expect(saved).toEqual({ ...before, title: 'Ada Roux', phone: '2' });
-  expect(await forms.saveChanges('contacts', { ...before }, before)).toBe(before);
-  expect(sent).toEqual([{ _id: 'ada', title: 'Ada Roux' }]);
-});
 
 it('A name that could not be saved is asked for again as it was typed', async () => {
   const asked: unknown[] = [];

@@ -12,9 +12,8 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { changedValues, deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FormData } from '@forms/engine/form-options';
-import { fixCollectionName, isGroupLike } from '@models/registry/collection-names';
 import { type Observable, firstValueFrom, isObservable } from 'rxjs';
 import { failureText } from '../account/failure-text';
 import { UtilsService } from '../utils/utils.service';
@@ -68,27 +67,12 @@ export class FormThenSave {
         keepDraft?.(data);
         return null;
       }
-      return before?._id
-        ? this.saveChanges(collectionName, data, before as EntityBase)
-        : firstValueFrom(this.broker.upsert(collectionName, { ...data, _id: newId() }, undefined, false, true));
+      return firstValueFrom(
+        before?._id
+          ? this.broker.change(collectionName, data, before as EntityBase)
+          : this.broker.upsert(collectionName, { ...data, _id: newId() }, undefined, false, true),
+      );
     });
-  }
-
-  /** Saves only the members that differ from `before`, so that changes of others stay. Answers the whole record. */
-  async saveChanges(collectionName: string, entered: object, before: EntityBase): Promise<EntityBase> {
-    const changes = changedValues<Record<string, unknown>>({ ...entered }, { ...before });
-    delete changes['_id'];
-    if (isEmptyValue(changes)) return before;
-    const sent = { ...changes, _id: before._id };
-    // Saving a whole group would create it anew, so only the changes are sent.
-    const isGroup = isGroupLike(fixCollectionName(collectionName));
-    const saved = await firstValueFrom(
-      isGroup ? this.broker.patch(collectionName, sent) : this.broker.upsert(collectionName, sent),
-    );
-    // The backend joins related records, such as a person's store, only to the answer of `upsert`. Other members are taken
-    // from the entered values.
-    const shown = Object.entries(changes).filter(([name]) => !name.includes('.'));
-    return { ...before, ...Object.fromEntries(shown), ...saved };
   }
 
   /** Opens a form and answers what `save` returns; null when the form was left. `save` also gets drafts, with the role "draft". */

@@ -38,8 +38,8 @@ export interface RecordList extends GridSettings {
 }
 
 export interface RecordServices {
-  broker: Pick<BrokerService, 'delete' | 'patch' | 'upsert'>;
-  forms: Pick<FormThenSave, 'open' | 'saveChanges'>;
+  broker: Pick<BrokerService, 'change' | 'delete' | 'upsert'>;
+  forms: Pick<FormThenSave, 'open'>;
   /** What a translated record says, as its author has written it. */
   openTexts(record: object): Promise<OpenTexts<string>>;
   translate: Pick<TranslateService, 'get'>;
@@ -204,15 +204,13 @@ export class RecordForms {
     this.list.update(changed);
     if (this.list.forceLocal) return;
     const collection = this.collectionFor('edit', item);
-    await this.work.attempt(() =>
-      this.patchOr(() => this.list.update(deepCopy(item)), collection, { _id: item._id, ...changes }),
-    );
+    await this.work.attempt(() => this.changeOr(() => this.list.update(deepCopy(item)), collection, changes, item));
   }
 
   /** Saves changes. After a refusal the old values return at once, and not only when the user has closed the message. */
-  private async patchOr(putBack: () => void, collection: string, changes: EntityBase): Promise<void> {
+  private async changeOr(putBack: () => void, collection: string, changes: object, item: Row): Promise<void> {
     try {
-      await firstValueFrom(this.services.broker.patch(collection, changes));
+      await firstValueFrom(this.services.broker.change(collection, changes, item));
     } catch (error) {
       putBack();
       throw error;
@@ -226,12 +224,10 @@ export class RecordForms {
       data: { tags: item.tags ?? [] },
       options: { title: 'ZUVEXATAG', height: 'medium' as const, slides: [{ items: [this.tagField('tags', 'tag')] }] },
     };
-    const tags = await this.services.forms.open(form, async (answers: { tags?: string[] | null }) => {
-      const chosen = answers.tags ?? [];
-      await firstValueFrom(this.services.broker.patch(collectionName, { _id: item._id, tags: chosen }));
-      return chosen;
-    });
-    if (tags) this.list.insert({ ...item, tags });
+    const saved = await this.services.forms.open(form, ({ tags }: { tags?: string[] | null }) =>
+      this.services.broker.change<Row>(collectionName, { tags: tags ?? [] }, item),
+    );
+    if (saved) this.list.insert(saved);
   }
 
   /** Saves the answers of a form and shows the record in the list. After a failure the user is told, and the answer is undefined. */
@@ -355,9 +351,9 @@ export class RecordForms {
   }
 
   private send(collection: string, data: Row, isCreate: boolean, stored: Row): Promise<EntityBase> {
-    const { broker, forms } = this.services;
-    return isCreate
-      ? firstValueFrom(broker.upsert<Row>(collection, data, undefined, false, true))
-      : forms.saveChanges(collection, data, stored);
+    const { broker } = this.services;
+    return firstValueFrom(
+      isCreate ? broker.upsert<Row>(collection, data, undefined, false, true) : broker.change<Row>(collection, data, stored),
+    );
   }
 }
