@@ -139,7 +139,8 @@ export class MissionFlows {
   async reopenMission(): Promise<boolean> {
     const { selectedMission, selectedMissionDescription } = this.session;
     const [mission, form] = [selectedMission as Mission | null, selectedMissionDescription as MissionDescription | null];
-    if (mission?.type === 'todo') void this.showMissionDetail({ mission });
+    if (mission?.type === 'todo' || (mission?.type === 'service' && isCreatedOffline(mission._id)))
+      void this.showMissionDetail({ mission });
     else if (mission && (await this.isStillBooked(mission))) void this.utils.bookMission('start', mission);
     else if (form?.type === 'service') void this.utils.afterShowServiceCreate(form);
     else return false;

@@ -16,6 +16,7 @@ import type { Many } from '@shell/grid/list-choice';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { MissionOutcome } from './mission-outcome';
+import { MissionSubmissions } from './submission/mission-submissions.service';
 
 const TOAST = { cssClass: 'app-color', position: 'top', duration: 4000, closable: true, closeButtonText: 'ZUVEXAOK' };
 
@@ -28,6 +29,7 @@ export class PlanningFlows {
   private readonly translate = inject(TranslateService);
   private readonly outcome = inject(MissionOutcome);
   private readonly keeper = inject(MissionKeeper);
+  private readonly submissions = inject(MissionSubmissions);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly missionCreator = inject(MissionCreatorService);
 
@@ -93,9 +95,13 @@ export class PlanningFlows {
   async deleteService(request: Mission): Promise<boolean> {
     if (!(await this.dialog.confirm({ header: 'UNBOOK', message: 'UNBOOKSERVICECONFIRM', cssClass: 'danger' }))) return false;
     const isHereOnly = request.status === 'draft' || this.missions.isBookedOffline(request._id);
-    const removal = isHereOnly ? this.keeper.removeMissionServiceFromCache(request._id) : this.missions.unbook(request);
+    const dropDraft = async (): Promise<void> => {
+      await this.submissions.forget(request);
+      await this.keeper.cleanupMissionCache(request);
+    };
+    const unbook = () => firstValueFrom<unknown, undefined>(this.missions.unbook(request), { defaultValue: undefined });
     try {
-      await this.utils.whileLoading(() => firstValueFrom<unknown, undefined>(removal, { defaultValue: undefined }));
+      await this.utils.whileLoading<unknown>(isHereOnly ? dropDraft : unbook);
       this.utils.serviceUnbooked$.emit(request);
       return true;
     } catch (error) {

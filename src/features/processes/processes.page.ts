@@ -22,6 +22,7 @@ import type { CustomPageRequest, GridSettings } from '@shell/grid/grid-inputs';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
+import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { catchError, concatMap, delay, filter, firstValueFrom, map, merge, of, share } from 'rxjs';
@@ -73,6 +74,7 @@ export class AppProcessPageComponent extends TabbedListPage {
   }));
 
   private readonly keeper = inject(MissionKeeper);
+  private readonly actions = inject(MissionRowActions);
   /** Emits each request that has changed, with its answers. */
   private readonly changed$ = merge(
     ...[this.utils.workflowUpdated$, this.utils.missionBooked$, this.utils.missionUnbooked$.pipe(map(({ item }) => item))],
@@ -160,6 +162,7 @@ export class AppProcessPageComponent extends TabbedListPage {
             emptyState: 'request',
             emptyStateDescription: 'DRAFTSEMPTY',
           },
+          rowActions: (grid) => this.actions.get(grid, 'delete') as GridSettings['secondaryActions'],
           onSelected: (draft: Mission) => this.onMissionSelect(draft),
         },
       },

@@ -28,6 +28,5 @@ export async function showAdvancedFields(form: ZuxFormDynamic, page: FormPage): 
     answers.write(field, getFieldValue(field, data, suffix));
     answers.forget(field);
   }
-  answers.isDirty = true;
   await form.refresh();
 }

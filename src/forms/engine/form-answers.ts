@@ -76,8 +76,12 @@ export class FormAnswers {
     this.questions.forEach((field) => this.touch(field));
   }
 
-  /** Writes an answer. Answers to other questions that are stored within it, such as the description of a to-do, are kept. */
-  write(field: FormQuestion, value: unknown, suffix = this.form.suffix): void {
+  /**
+   * Writes an answer, or what belongs to it, such as a comment. Answers to other questions that are stored within it, such as
+   * the description of a to-do, are kept.
+   */
+  write(field: FormQuestion, value: unknown, suffix = this.form.suffix, isByUser = true): void {
+    this.isDirty ||= isByUser;
     const within = this.questions.filter(({ name }) => name.startsWith(`${field.name}.`));
     const kept = within.map((inner) => [inner, this.valueOf(inner)] as const);
     setFieldValue(field, value, this.data, suffix);
@@ -204,9 +208,9 @@ export class FormAnswers {
         const given = parts.filter(isGiven);
         if (before.fields.get(name)?.ruledOut !== false || !given.length) continue;
         this.putAside.set(name, new Map(given.map((part) => [part, getFieldValue(field, this.data, part)])));
-        for (const part of given) this.write(field, null, part);
+        for (const part of given) this.write(field, null, part, false);
       } else {
-        for (const [part, value] of this.putAside.get(name) ?? []) if (!isGiven(part)) this.write(field, value, part);
+        for (const [part, value] of this.putAside.get(name) ?? []) if (!isGiven(part)) this.write(field, value, part, false);
         this.putAside.delete(name);
       }
       this.reports.delete(name);

@@ -110,21 +110,20 @@ export class FormChanges {
   onFieldChanged(field: FormQuestion, value: unknown, isByUser = true): Promise<void> {
     const { answers, slides } = this.form;
     const { data } = answers;
-    answers.write(field, value);
+    answers.write(field, value, undefined, isByUser);
     if (field.onChange) answers.watch(() => field.onChange?.(value, data, field, slides, this.form));
-    if (field.allowTime && !this.form.isLivePreview) answers.write(field, new Date(), '.time');
-    answers.isDirty ||= isByUser;
+    if (field.allowTime && !this.form.isLivePreview) answers.write(field, new Date(), '.time', isByUser);
     return this.settle(field);
   }
 
   /** In missions, the people who are mentioned in a text are stored beside it. The event for the text itself follows. */
   private onMentions(field: FormQuestion, mentions: unknown): void {
-    if (this.form.suffix) this.form.answers.write(field, mentions, '.mentions');
+    if (this.form.suffix) this.form.answers.write(field, mentions, '.mentions', false);
   }
 
   /** In records, previews of linked pages are stored beside the text, so that readers need not load them. */
   private onLinkPreviews(field: FormQuestion, linkPreviews: unknown): void {
-    if (!this.form.suffix && field.allowLinkPreview) this.form.answers.write({ name: 'linkPreviews' }, linkPreviews);
+    if (!this.form.suffix && field.allowLinkPreview) this.form.answers.write({ name: 'linkPreviews' }, linkPreviews, '', false);
   }
 
   private onCommented(field: FormQuestion, text: unknown): void {
@@ -154,6 +153,7 @@ export class FormChanges {
       }
     } else if (detail) {
       storeExtraData(field, detail as Record<string, unknown>, answers.data, suffix, true);
+      answers.isDirty = true;
     }
     void this.settle();
   }

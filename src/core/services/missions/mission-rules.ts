@@ -67,7 +67,10 @@ export const isUnbookable: Rule = (mission, user) =>
   mission?.status === 'booked' && (isOwn(mission, user) || Boolean(mission.refusal));
 
 export const isDeletable: Rule = (mission, { userId }) =>
-  mission?.type === 'service' && !mission.status && Boolean(userId) && mission.creatorRef === userId;
+  mission?.type === 'service' &&
+  (!mission.status || mission.status === 'draft') &&
+  Boolean(userId) &&
+  mission.creatorRef === userId;
 
 /** Whether the mission came back to its owner, who has to look at the answers of the person who filled it in. */
 export const isToReview: Rule = (mission, user) =>

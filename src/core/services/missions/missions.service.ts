@@ -359,8 +359,10 @@ export class MissionsService extends MissionFilters {
     const carried = withAnswers ? fields : isUnderWay ? [] : fields.filter(isReloaded);
     // Tasks are not taken over, as each has become a to-do.
     const names = carried.flatMap(({ name, type }) => (type === FormFieldType.task ? [] : name));
-    const answers = originalData ? this.missionDatas.cleanupOriginalData(originalData, names) : {};
-    if (Object.keys(answers).length) {
+    // Whoever has begun the mission here before goes on with his own answers.
+    const own = await firstValueFrom(this.keeper.getMissionDataFromCache(booked._id));
+    const answers = own ?? (originalData ? this.missionDatas.cleanupOriginalData(originalData, names) : {});
+    if (!own && Object.keys(answers).length) {
       const kept = this.keeper.addMissionDataToCache(booked, answers as Partial<MissionData>);
       await kept.catch((error: unknown) => this.log.error('Earlier answers are not kept', error));
     }

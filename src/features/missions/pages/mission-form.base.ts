@@ -9,7 +9,7 @@ import type { Position } from '@core/services/position';
 import { TenantTexts } from '@core/services/tenant-texts';
 import { VersionService } from '@core/services/version.service';
 import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { asWritten } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
@@ -32,6 +32,9 @@ import type { EntityBase } from '@contract/wire';
 
 /** Milliseconds between two savings on the device. Should the page get lost, the user loses no more than this. */
 const BETWEEN_KEEPING = 500;
+
+/** Marks answers with which a form has begun, but which the backend does not have. */
+const SUGGESTED = 'isSuggested';
 
 @Directive()
 export abstract class MissionFormBase extends BasePage implements OnInit {
@@ -87,6 +90,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   private letGo?: Awaited<ReturnType<MissionSubmissions['openForm']>>;
   /** Set once the user has changed something: answers that wait to be sent wait for him from then on. */
   protected heldBack?: Promise<void>;
+  /** Whether the form has begun with answers that were typed before the client ended, and are nowhere else. */
+  private isRestored = false;
   /** The mission that was closed last, and the page of its form that was open. */
   private static lastLeft?: { key: string; page: number | null };
 
@@ -238,16 +243,18 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       [kept, history] = await Promise.all([readKept(), readHistory()]);
     }
     this.history = history as FormData[] | undefined;
+    // What the form has begun with while the backend could not be asked are only suggestions: stored answers replace them,
+    // but not what was changed since.
+    const suggested = opened === undefined ? { ...kept, [SUGGESTED]: true } : opened && SUGGESTED in opened ? opened : undefined;
     if (stored === undefined) {
-      this.opened = opened ?? null;
+      this.opened = suggested ? null : (opened ?? null);
       this.data = { ...kept } as FormData;
+      if (opened === undefined) await this.keeper.keepOpenedAnswers(_id, suggested ?? null);
       return;
     }
     this.opened = deepCopy(stored);
-    // If no form has been opened yet, the kept answers are only suggestions: stored answers replace them.
-    const merged =
-      opened === undefined ? { ...kept, ...stored } : this.missionDatas.mergeMissionData<object>(stored, kept ?? {}, opened);
-    this.data = merged as FormData;
+    const merged = this.missionDatas.mergeMissionData<object>(stored, kept ?? {}, suggested ?? opened);
+    this.data = { ...(suggested && kept), ...merged } as FormData;
     await this.keeper.keepOpenedAnswers(_id, stored);
   }
 
@@ -287,8 +294,11 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       this.showRecap = false;
       if (isNew) this.currentWorkflowStep = description.workflow?.steps[0];
     }
-    const unsent = await this.getUnsentRequest(description);
-    this.data = deepCopy(this.mission?.serviceData ?? unsent ?? {});
+    const unsent = await this.getUnsentRequest();
+    this.data = deepCopy(unsent ?? this.mission?.serviceData ?? {});
+    this.isRestored = !isEmptyValue(unsent);
+    // At its next start on a phone, the client opens this draft again, and not a new request.
+    if (this.mission) this.session.selectedMission = this.mission as EntityBase;
     await this.sayAsForm(description);
     this.session.selectedMissionDescription = description as EntityBase;
     this.formSession = { ...sessionAt(null), selectedMission: this.mission };
@@ -309,17 +319,20 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     this.session.selectedLocation = store;
   }
 
-  /** A request has no id before it is sent, so its answers are found by the id of its form, also after a new start of the client. */
-  private async getUnsentRequest({ _id }: MissionDescription): Promise<FormData | undefined> {
-    const unsent = this.session.selectedMissionDescriptionData as { descriptionRef?: string; data?: FormData } | null;
-    if (unsent?.descriptionRef === _id) return unsent.data;
-    return (await firstValueFrom(this.keeper.getMissionDataFromCache(_id))) as FormData | undefined;
+  /** What was typed in a new request is kept under the id of its form, as it has no id before it is sent; that in a draft under its own. */
+  private get unsentId(): string {
+    return this.mission?._id ?? this.missionDescription?._id ?? '';
+  }
+
+  private async getUnsentRequest(): Promise<FormData | undefined> {
+    const unsent = this.session.selectedMissionDescriptionData as { _id: string; data?: FormData } | null;
+    if (unsent?._id === this.unsentId) return unsent.data;
+    return (await firstValueFrom(this.keeper.getMissionDataFromCache(this.unsentId))) as FormData | undefined;
   }
 
   protected async forgetUnsentRequest(): Promise<void> {
     this.session.selectedMissionDescriptionData = null;
-    const { missionDescription: form } = this;
-    if (form) await firstValueFrom(this.keeper.removeMissionDataFromCache(form._id));
+    await firstValueFrom(this.keeper.removeMissionDataFromCache(this.unsentId));
   }
 
   private initScoring({ scoring }: MissionDescription): void {
@@ -345,15 +358,19 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     this.advanced$.next();
   }
 
+  /** Whether something would be lost if the form was closed and forgotten. */
+  protected async isUnsaved(): Promise<boolean> {
+    return this.isRestored || (await this.form?.isDirty()) === true;
+  }
+
   /** Keeps the answers on this device. */
   async onUpdateCache(): Promise<void> {
-    if (this.mission && (this.heldBack || (await this.form?.isDirty()))) {
-      await (this.heldBack ??= this.submissions.holdBack(this.mission));
-    }
+    const isUnsaved = await this.isUnsaved();
+    if (this.mission && (this.heldBack || isUnsaved)) await (this.heldBack ??= this.submissions.holdBack(this.mission));
     if (this.mode === 'service') {
-      const descriptionRef = this.missionDescription?._id;
-      this.session.selectedMissionDescriptionData = { _id: '', descriptionRef, data: this.data };
-      if (descriptionRef) await this.keeper.addMissionDataToCache({ _id: descriptionRef }, this.answers);
+      if (!isUnsaved) return;
+      this.session.selectedMissionDescriptionData = { _id: this.unsentId, data: this.data };
+      await this.keeper.addMissionDataToCache({ _id: this.unsentId }, this.answers);
       return;
     }
     const { mission } = this;

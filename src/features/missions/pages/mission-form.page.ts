@@ -215,7 +215,7 @@ export class MissionFormPageComponent extends MissionFormBase {
 
   async onCancel(): Promise<void> {
     if (this.isSavingMission()) return;
-    if (!this.form || !(await this.form.isDirty())) {
+    if (!this.form || !(await this.isUnsaved())) {
       if (this.mode === 'service') await this.forgetUnsentRequest();
       return this.onClose();
     }
