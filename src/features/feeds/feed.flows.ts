@@ -63,7 +63,9 @@ export class FeedFlows {
   private readonly polls = inject(PostPolls);
 
   /** Lets the user write or change a post. Returns the saved post, or nothing if the user cancels. */
-  showFeedUpsert = (post?: Partial<Feed> | null): Promise<Feed | null> => this.editor.showFeedUpsert(post);
+  /** With `isUnsaved`, the post begins with files that were just chosen, so that the author is asked before he leaves them. */
+  showFeedUpsert = (post?: Partial<Feed> | null, isUnsaved?: boolean): Promise<Feed | null> =>
+    this.editor.showFeedUpsert(post, isUnsaved);
   postAbout = (about: Pick<Feed, 'plan' | 'question'>): Promise<Feed | null> => this.editor.postAbout(about);
   sharePhotoToFeed = (photo: Photo, title?: string | null): Promise<Feed | null> => this.editor.sharePhotoToFeed(photo, title);
   showFeedPoll = (post: Feed): Promise<void> => this.polls.showFeedPoll(post);

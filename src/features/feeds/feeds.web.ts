@@ -146,8 +146,8 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     const media = [payload].flat() as (string | StoredFile)[];
     const addresses = media.map((medium) => (typeof medium === 'string' ? medium : medium._downloadURL));
     if (type === ChatMessageType.document) void this.onFiles([payload].flat() as File[]);
-    else if (type === ChatMessageType.video) this.onCreate({ videoSrc: addresses[0] });
-    else this.onCreate({ photosSrc: addresses });
+    else if (type === ChatMessageType.video) void this.utils.showFeedUpsert({ videoSrc: addresses[0] }, true);
+    else void this.utils.showFeedUpsert({ photosSrc: addresses }, true);
   }
 
   /** Uploads documents from the user's computer before the form opens, because a post refers to stored files. */
@@ -155,7 +155,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     await this.busy(async () => {
       const groups = this.broker.getCurrentGroups();
       const stored = await Promise.all(files.map((file) => firstValueFrom(this.broker.createFile('feed', file, groups))));
-      this.onCreate({ documents: stored as unknown as StoredFile[] });
+      void this.utils.showFeedUpsert({ documents: stored as unknown as StoredFile[] }, true);
     });
   }
 

@@ -75,7 +75,7 @@ export class PostEditor {
   private readonly texts = inject(TenantTexts);
 
   /** Returns the saved post, or nothing if the user cancels. */
-  async showFeedUpsert(given?: Draft | null): Promise<Feed | null> {
+  async showFeedUpsert(given?: Draft | null, isUnsaved = false): Promise<Feed | null> {
     const known = given?._id ? (given as Feed) : undefined;
     const [isAnswered] = await Promise.all([known ? this.isAnswered(known) : false, this.texts.know(known)]);
     const data = { ...(known ? editable(known) : this.feedUtils.getDefaultFeed()), ...(known ? {} : given) };
@@ -85,6 +85,7 @@ export class PostEditor {
       saveText: known ? 'UPDATE' : 'POSTVERB',
       height: 'large' as const,
       showSaveAsFooter: true,
+      isUnsaved,
       footerButtons: [this.preview()],
       slidesTransform: (pages: FormPage[], _: boolean, now?: object | null) =>
         withShared(arranged(pages, (now ?? data) as Draft, isAnswered), data.sharedFeed, this.translate),

@@ -60,8 +60,8 @@ export class AppShoppingCheckoutComponent extends BasePage {
   protected readonly open = signal<StepName | undefined>('personal');
   protected readonly valid = signal<ReadonlySet<StepName>>(new Set());
   protected readonly errors = signal<Partial<Record<StepName, string>>>({});
-  protected readonly answers = signal<Answers>({});
-  protected readonly isSame = signal(true);
+  protected readonly answers = computed<Answers>(() => this.sync().customer());
+  protected readonly isSame = computed(() => this.sync().isBilledAsShipped());
   protected readonly card = signal<PaymentCard | null>(null);
   protected readonly methods = signal<readonly ShippingMethod[]>([]);
   protected readonly method = signal<ShippingMethod | undefined>(undefined);
@@ -142,12 +142,12 @@ export class AppShoppingCheckoutComponent extends BasePage {
   protected answer(name: string, value: unknown): void {
     const text = typeof value === 'string' ? value : '';
     if (text === (this.answers()[name] ?? '')) return;
-    this.answers.update((answers) => ({ ...answers, [name]: text }));
+    this.sync().customer.update((answers) => ({ ...answers, [name]: text }));
     this.reopen();
   }
 
   protected setSame(isSame: boolean): void {
-    this.isSame.set(isSame);
+    this.sync().isBilledAsShipped.set(isSame);
     this.reopen();
   }
 

@@ -254,6 +254,16 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     return (await this.form?.isDirty()) ?? false;
   }
 
+  /** The same at once, for the browser's own question before a reload. */
+  get hasChanges(): boolean {
+    return this.form?.answers.isDirty === true;
+  }
+
+  /** To be called when the answers were saved and the form stays open. */
+  setSaved(): void {
+    if (this.form) this.form.answers.isDirty = false;
+  }
+
   /** Answers the record, including words that were typed a moment ago, after all files have been uploaded. */
   async getData(): Promise<FormData> {
     return (await this.form?.getData()) ?? (this.data as FormData | null | undefined) ?? {};

@@ -1,4 +1,4 @@
-/** Edits a cell within the table, with the inputs of a form. Cancelling changes nothing. */
+/** Edits a cell within the table, with the inputs of a form. Only Escape and "Cancel" drop what was entered. */
 import { html, render } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-button';
@@ -19,6 +19,7 @@ export interface EditorSettings {
 
 interface Form extends HTMLElement {
   validity: boolean;
+  isDirty(): Promise<boolean>;
   getData(): Promise<object>;
   focusInvalidField(showToast?: boolean): Promise<void>;
 }
@@ -80,19 +81,33 @@ export class FieldEditor implements CellEditor<TableRow> {
     return true;
   }
 
-  /** Returns the old value, as the library must not change it itself. */
+  /**
+   * The user has gone on to another cell, which saves what he has entered here, if it is valid. Returns the old value, as the
+   * library must not change it itself.
+   */
   getValue(): unknown {
+    void this.store();
     return this.params.value;
   }
 
   private async save(): Promise<void> {
-    const form = this.gui.querySelector<Form>('zux-form-dynamic');
-    if (!form) return;
+    if (await this.store()) this.end();
+    else await this.form?.focusInvalidField(true);
+  }
+
+  /** Answers false when the values are not valid. */
+  private async store(): Promise<boolean> {
+    const { form, record } = this;
+    if (!form || !(await form.isDirty())) return true;
     const data = await form.getData();
-    if (!form.validity) return form.focusInvalidField(true);
+    if (!form.validity) return false;
     const { fields, save } = this.params;
-    save(this.record, Object.fromEntries(fields.map(({ name }) => [name, getAtPath(data, name) ?? null])));
-    this.end();
+    save(record, Object.fromEntries(fields.map(({ name }) => [name, getAtPath(data, name) ?? null])));
+    return true;
+  }
+
+  private get form(): Form | null {
+    return this.gui.querySelector<Form>('zux-form-dynamic');
   }
 
   private end(): void {

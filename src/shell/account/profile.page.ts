@@ -37,17 +37,12 @@ export class AppProfilePageComponent extends BasePage {
   private readonly links = inject(ProfileLinks);
   private readonly waiting = signal(0);
   private readonly theme = toSignal(this.utils.toggleDarkMode$);
-  private readonly chosen = signal(0);
+  protected readonly selectedIndex = signal(0);
   protected readonly config = computed(() => {
     this.translate.version();
     this.isOffline();
     this.theme();
     return this.links.create(this.user(), this.waiting());
-  });
-  /** When the chosen link is hidden, as some are without a network, the first area is shown. */
-  protected readonly selectedIndex = computed(() => {
-    const link = this.config().links?.[0]?.items[this.chosen()];
-    return link?.isVisible?.() === false ? 0 : this.chosen();
   });
   protected readonly area = computed(() => AREAS[this.selectedIndex()] ?? 'PERSONAL');
   /** Changing the company needs a network. */
@@ -71,7 +66,7 @@ export class AppProfilePageComponent extends BasePage {
   /** On the desktop the links of the account open their area beside them. */
   protected onItemClick(item: LinksMenuItem): void {
     const place = this.config().links?.[0]?.items.findIndex(({ title }) => title === item.title) ?? -1;
-    if (this.isWeb && AREAS[place]) this.chosen.set(place);
+    if (this.isWeb && AREAS[place]) this.selectedIndex.set(place);
     else item.handler?.(item);
   }
 

@@ -1,5 +1,5 @@
 /** The user's settings for the client, with a button that saves them. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, signal, untracked } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -55,6 +55,7 @@ export class SettingsFormComponent {
   protected readonly settings = signal<SessionUser | undefined>(undefined);
   protected readonly hasFailed = signal(false);
   protected readonly isSaving = signal(false);
+  private readonly form = viewChild(AppFormDynamicComponent);
 
   constructor() {
     effect(() => {
@@ -79,6 +80,7 @@ export class SettingsFormComponent {
     try {
       // Saved as a copy, since saving changes the record that it gets.
       await this.flows.saveUserSettings(deepCopy(settings));
+      this.form()?.setSaved();
       void this.dialog.toast({ message: 'SETTINGSSAVED', icon: 'check', position: 'top', duration: 2000, closable: false });
     } catch (error) {
       await this.formThenSave.tellNotSaved(error);

@@ -54,6 +54,8 @@ export class Conversation<Row extends Comment> {
   private readonly network = inject(NetworkService);
   /** The comment that may have been saved although its answer got lost. The next try uses its id, so that it is not saved twice. */
   private unsure?: { _id: string; parentRef?: string };
+  /** What was being written when the user began to change an earlier comment. */
+  private interrupted?: Unsent<Row>;
   /** The text that is being sent and is no longer in the composer. */
   private sending?: Unsent<Row>;
   private readonly kept = new KeptText<Unsent<Row>>(
@@ -79,6 +81,7 @@ export class Conversation<Row extends Comment> {
     const isSent = await this.send({ text, mentions: purpose.mentions } as Partial<Row>, purpose);
     this.sending = undefined;
     if (!isSent) this.writeAgain(unsent);
+    else if (purpose.edited) this.resume();
   }
 
   async onMedia({ payload, options, type }: MediaInputDetail): Promise<void> {
@@ -106,6 +109,7 @@ export class Conversation<Row extends Comment> {
   }
 
   onEdit(comment: Row): void {
+    if (!this.writing.editComment()) this.interrupted = { text: this.on.composer().text, purpose: this.writing.take() };
     const text = this.writing.edit(comment);
     this.on.list().closeItemsSliding();
     this.afterRendering(() => this.on.composer().updateValueAndFocus(text));
@@ -114,7 +118,15 @@ export class Conversation<Row extends Comment> {
   onCancelled(): void {
     const wasEdited = Boolean(this.writing.editComment());
     this.writing.reset();
-    if (wasEdited) void this.on.composer().updateValueAndFocus('');
+    if (!wasEdited) return;
+    void this.on.composer().updateValueAndFocus('');
+    this.resume();
+  }
+
+  private resume(): void {
+    const { interrupted } = this;
+    this.interrupted = undefined;
+    if (interrupted?.text) this.writeAgain(interrupted);
   }
 
   async remove(comment: Row): Promise<void> {

@@ -1,14 +1,18 @@
-/** Keeps the text of a composer when the session ends, and shows it again after the login. To be created in a field of a page. */
+/**
+ * Keeps the text of a composer when its page closes or the session ends, and shows it again where it was written. To be
+ * created in a field of a page.
+ */
 import { DestroyRef, inject } from '@angular/core';
 import { LogService } from '@core/services/log.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { KeptWork, type WorkPlace } from '../pages/kept-work';
 
 export class KeptText<Written extends { text: string }> {
+  /** The text that is being kept. The next page may open for the same record before that has ended. */
+  private static keeping?: Promise<void>;
   private readonly kept = inject(KeptWork);
   private readonly log = inject(LogService);
   private place?: WorkPlace<Written>;
-  private keeping?: Promise<void>;
 
   constructor(
     private readonly read: () => Written | undefined,
@@ -17,15 +21,18 @@ export class KeptText<Written extends { text: string }> {
     const { beforeReload } = inject(AuthenticationService);
     const keep = () => this.keep();
     beforeReload.add(keep);
-    inject(DestroyRef).onDestroy(() => beforeReload.delete(keep));
+    inject(DestroyRef).onDestroy(() => {
+      beforeReload.delete(keep);
+      void keep();
+    });
   }
 
-  /** Keeps the text. Also called when the user turns to another record, as the session may end there. */
+  /** Keeps the text. Also called when the user turns to another record. */
   async keep(): Promise<void> {
-    const written = this.read();
+    const written = this.place && this.read();
     if (!written?.text) return;
-    this.keeping = this.place?.keep(written).catch((error: unknown) => this.log.error('A text is not kept.', error));
-    await this.keeping;
+    KeptText.keeping = this.place?.keep(written).catch((error: unknown) => this.log.error('A text is not kept.', error));
+    await KeptText.keeping;
   }
 
   /** Shows the text that was kept for a record; `about` names it, such as "feeds/ID". */
@@ -33,7 +40,7 @@ export class KeptText<Written extends { text: string }> {
     const place = this.kept.at<Written>(`texts/${about}`);
     this.place = place;
     try {
-      await this.keeping;
+      await KeptText.keeping;
       const written = await place.find();
       if (!written || place !== this.place) return;
       await place.forget();

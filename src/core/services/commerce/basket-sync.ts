@@ -29,6 +29,9 @@ export class BasketSync {
   readonly refused$ = new Subject<string>();
   /** True while the basket may differ from what the other side sees. */
   readonly isLate = signal(false);
+  /** What the customer has entered at the checkout, without his card. He may go back to look at a product. */
+  readonly customer = signal<Readonly<Record<string, string>>>({});
+  readonly isBilledAsShipped = signal(true);
   private readonly known = signal<SharedBasket>({ revision: -1, basket: [], orders: 0 });
   private readonly unsent = signal<readonly SharedBasketMessage[]>([]);
   readonly basket = computed(() => this.unsent().reduce(changeBasket, this.known().basket));

@@ -39,6 +39,7 @@ import { countCorrectAnswers } from '@forms/rules/lesson-outcome';
 import { type ConfidenceLevel, answerIsValid, confidenceQuestionPoints, updateDataFieldType } from '@forms/rules/marking';
 import type { BattleListEntry } from '@models/battle.model';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { askBeforeUnload } from '@shell/pages/unsaved-work';
 import { firstValueFrom } from 'rxjs';
 import { LearningPageBase } from './learning-page.base';
 import { LessonCreatorService, type PlayedLesson } from './lesson-creator.service';
@@ -159,6 +160,11 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   private get played(): CourseLessonEntry {
     return this.lesson() as CourseLessonEntry;
+  }
+
+  constructor() {
+    super();
+    askBeforeUnload(() => !this.isSavingLesson() && this.form()?.hasChanges === true);
   }
 
   override ngOnInit(): void {
