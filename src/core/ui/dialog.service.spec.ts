@@ -5,6 +5,7 @@ import '@design-system/foundation/components/zux-app';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { setTranslations } from '@design-system/foundation/helpers/texts';
 import { disableAnimations } from '@design-system/foundation/helpers/timelines';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import '@design-system/foundation/overlays/zux-action-sheet';
 import '@design-system/foundation/overlays/zux-action-sheet-controller';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
@@ -88,7 +89,7 @@ describe('DialogService', () => {
     await vi.waitFor(() => expect(modal.textContent).toContain('Lyon: new!'));
     const { componentInstance } = modal as unknown as { componentInstance: StorePage };
     expect([componentInstance.isModal, TestBed.inject(Stores).open()]).toEqual([true, 1]);
-    await dialog.modalDismiss('saved');
+    await dismissTopModal('saved');
     expect(await answer).toMatchObject({ data: 'saved' });
     await vi.waitFor(() => expect(TestBed.inject(Stores).open()).toBe(0));
     expect(seen).toEqual(['opened', 'closed']);
@@ -213,12 +214,12 @@ describe('DialogService', () => {
     document.dispatchEvent(new Event('backbutton', { cancelable: true }));
     expect(heard.mock.calls.length).toBe(1);
     document.removeEventListener('backbutton', heard);
-    await dialog.modalDismiss();
+    await dismissTopModal();
     await page;
   });
 
   it('says why a page is to close, and closes what would cover another page', async () => {
-    const beforeDismiss = vi.fn(() => dialog.modalDismiss());
+    const beforeDismiss = vi.fn(() => dismissTopModal());
     for (const close of [() => dialog.modalUncoverPage(), () => dialog.modalCloseAll()]) {
       const page = dialog.modal({ component: StorePage, data: { beforeDismiss } });
       await find('zux-ion-modal');
@@ -228,9 +229,27 @@ describe('DialogService', () => {
     expect(beforeDismiss.mock.calls).toEqual([['page'], ['logout']]);
   });
 
+  it('asks about what was entered in a part of the page before something else opens there', async () => {
+    const place = app.appendChild(document.createElement('section'));
+    const elsewhere = dialog.modal({ component: StorePage });
+    await find('zux-ion-modal');
+    const form = dialog.modal({ component: StorePage, host: place, data: { isDirty: () => true } });
+    await vi.waitFor(async () => expect((await dialog.modalGetOpened()).size).toBe(2));
+    for (const [answer, left] of [
+      ['No', 2],
+      ['Yes', 1],
+    ] as const) {
+      const leaving = dialog.leave(place);
+      await press('zux-alert', answer);
+      expect([await leaving, (await dialog.modalGetOpened()).size]).toEqual([answer === 'Yes', left]);
+    }
+    await dismissTopModal();
+    await Promise.all([form, elsewhere]);
+  });
+
   it('closes what lies open before its user signs out, but nothing with work that is to stay', async () => {
     let isFinished = false;
-    const beforeDismiss = async (): Promise<void> => (isFinished ? dialog.modalDismiss() : undefined);
+    const beforeDismiss = async (): Promise<void> => (isFinished ? dismissTopModal() : undefined);
     const editor = dialog.modal({ component: StorePage, data: { beforeDismiss } });
     await find('zux-ion-modal');
     expect(await dialog.modalCloseAll()).toBe(false);

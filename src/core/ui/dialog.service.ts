@@ -186,8 +186,8 @@ export class DialogService {
     return (await this.openModal(options))?.modal ?? null;
   }
 
-  /** Dismisses the modal with this id; without an id the top one that is not pinned. */
-  modalDismiss(data?: unknown, role?: string, overlayId?: number): Promise<void> {
+  /** Dismisses the modal with this id without asking. Pages use their `closeModal`, which closes the modal around them. */
+  modalDismiss(data: unknown, role: string | undefined, overlayId: number): Promise<void> {
     return this.modalCtrl.dismiss(data, role, overlayId);
   }
 
@@ -208,9 +208,12 @@ export class DialogService {
     return this.closeEach('page', (modal) => modal.takesFocus());
   }
 
-  /** Closes the panels beside the pages of this host, as another page or record is about to open. */
-  modalCloseBeside(host: Element | null): Promise<boolean> {
-    return this.closeEach('page', (modal) => modal.inHost && !modal.takesFocus() && modal.parentElement === host);
+  /**
+   * Closes the modals inside a part of the page, as another page or record is about to open there. Answers false when one
+   * stays because its work would be lost: then nothing else must open.
+   */
+  leave(place: Element | null | undefined): Promise<boolean> {
+    return this.closeEach('page', (modal) => Boolean(place?.contains(modal)));
   }
 
   modalGetOpened(): Promise<Map<number, ZuxIonModal>> {

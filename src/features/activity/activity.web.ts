@@ -2,7 +2,6 @@ import { type AfterViewInit, Component, type ElementRef, viewChild } from '@angu
 import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
-import type { Overlay } from '@design-system/foundation/overlays/overlay';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/zux-tag';
 import '@design-system/widgets/people/zux-welcome-banner';
@@ -50,8 +49,6 @@ export class ActivityWebPageComponent extends ActivityPage implements AfterViewI
 
   /** Closes what is open beside the list before the next notification opens there. */
   protected override async onNotificationSelect(notification: EntityBase): Promise<void> {
-    const open = this.modalHost?.querySelectorAll<HTMLElement & Overlay>('zux-ion-modal') ?? [];
-    for (const modal of [...open].reverse()) await modal.dismiss();
-    await super.onNotificationSelect(notification);
+    if (await this.dialog.leave(this.modalHost)) await super.onNotificationSelect(notification);
   }
 }

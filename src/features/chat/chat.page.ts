@@ -255,7 +255,6 @@ export class AppChatPageComponent extends BasePage {
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
-    void this.kept.keep();
     this.conversation()?.end();
     this.openChats.remove(this.place);
   }
@@ -518,9 +517,8 @@ export class AppChatPageComponent extends BasePage {
     await this.close();
   }
 
-  /** Closes this dialog only: another one may be open above it. */
   private async close(): Promise<void> {
-    if (this.isModal()) await (this.modalElement?.dismiss() ?? this.closeModal());
+    if (this.isModal()) await this.closeModal();
     else this.onCloseQuickview();
   }
 

@@ -1,7 +1,6 @@
 import { type AfterViewInit, CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { GlobalEventDetail } from '@design-system/foundation/helpers/host-bridge';
-import type { Overlay } from '@design-system/foundation/overlays/overlay';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
@@ -28,22 +27,20 @@ export class DocumentsWebPageComponent extends DocumentsPage implements AfterVie
   }
 
   override async onFileOrFolderSelect(row: DocumentRow): Promise<void> {
-    await this.clearPanel();
-    return super.onFileOrFolderSelect(row);
+    if (await this.clearPanel()) await super.onFileOrFolderSelect(row);
   }
 
   override async onDocumentSelect(file: DocumentRow): Promise<void> {
-    await this.clearPanel();
+    if (!(await this.clearPanel())) return;
     this.eventTracking.trackDocumentOpenEvent(file);
     if (file.mimeType === 'wiki') return void (await this.utils.showDocumentViewer(file));
     this.selectedDocument.set(file);
   }
 
   /** Closes the folders that are open over each other at the right. */
-  private async clearPanel(): Promise<void> {
+  private clearPanel(): Promise<boolean> {
     this.selectedDocument.set(undefined);
-    const open = this.modalHost?.querySelectorAll<HTMLElement & Overlay>('zux-ion-modal') ?? [];
-    for (const modal of [...open].reverse()) await modal.dismiss();
+    return this.dialog.leave(this.modalHost);
   }
 
   /** Closes what is open at the right, never the page itself. */

@@ -134,7 +134,7 @@ export class LearningUtilsService {
       if (!isReady) return;
     }
     // The lesson opens while its front page is still closing.
-    void this.dialog.modalDismiss();
+    void this.pages().at(-1)?.onClose();
     if (isTimed && this.coreConfig.isWeb()) await this.showCountDown(modalHost);
     await this.showLessonForm(lesson, modalHost);
   }

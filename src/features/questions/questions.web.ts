@@ -116,7 +116,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     super();
     effect(() => {
       this.list();
-      untracked(() => this.closeDetail());
+      untracked(() => void this.closeDetail());
     });
   }
 
@@ -175,7 +175,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
   }
 
   private async showBeside(question: Question): Promise<void> {
-    if (this.openDetails()) await this.dialog.modalDismissLatest();
+    if (!(await this.closeDetail())) return;
     this.openDetails.update((count) => count + 1);
     this.keepInView(question);
     await this.utils.showQuestionDetail(question, true, false, false, this.beside()?.nativeElement);
@@ -193,9 +193,9 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     afterNextRender(render, { injector: this.injector });
   }
 
-  /** Closes the open question, because the list shows something else now. */
-  private closeDetail(): void {
-    if (this.openDetails()) void this.dialog.modalDismissLatest();
+  /** Closes the open question, as another one opens or the list shows something else now. */
+  private closeDetail(): Promise<boolean> {
+    return this.dialog.leave(this.beside()?.nativeElement);
   }
 
   private async updateGroups(): Promise<void> {

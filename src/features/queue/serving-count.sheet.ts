@@ -4,6 +4,7 @@ import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import '@forms/choosing/zux-form-number-picker';
 import type { Location } from '@models/location.model';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -126,7 +127,7 @@ export class WaitlistServingDetailComponent extends PagePart implements OnInit {
   }
 
   protected close(isSaved?: true): Promise<void> {
-    return this.dialog.modalDismiss(isSaved);
+    return dismissTopModal(isSaved, this.el.nativeElement);
   }
 
   protected async onSave(): Promise<void> {

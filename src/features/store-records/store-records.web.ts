@@ -42,11 +42,9 @@ export class StoreRecordsWebPageComponent extends StoreRecordsPage {
   ];
   private readonly detail = viewChild.required<ElementRef<HTMLElement>>('detail');
 
-  /** Closes the record that is open beside the list. */
-  protected readonly makeRoom = <Record>(record: Record): Record => {
-    void this.dialog.modalDismiss();
-    return record;
-  };
+  /** Closes the record that is open beside the list. When it stays, the other one does not open. */
+  protected readonly makeRoom = async <Record>(record: Record): Promise<Record | null> =>
+    (await this.dialog.leave(this.detail().nativeElement)) ? record : null;
 
   private async onCreate(): Promise<void> {
     const host = this.detail().nativeElement;

@@ -19,7 +19,7 @@ export class StoreFlows {
     if (!location?._id) return null;
     const { LocationDetailPageComponent: component } = await import('./location-detail.page');
     const isQuickview = this.coreConfig.isWeb() && Boolean(host);
-    if (isQuickview && !(await this.dialog.modalCloseBeside(host ?? null))) return null;
+    if (isQuickview && !(await this.dialog.leave(host))) return null;
     return this.dialog.modal({
       component,
       data: { store: location, activeTabs, closeIcon: 'close', isQuickview, isModal: true },

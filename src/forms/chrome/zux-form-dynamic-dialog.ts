@@ -6,21 +6,13 @@ import '@design-system/foundation/components/zux-button';
 import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { dismissTopModal, showConfirm } from '@design-system/foundation/overlays/presenters';
+import { dismissTopModal, leaveModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-modal';
 import type { FormData, FormPage } from '../engine/form-options';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
-
-const confirmLeaving = (): Promise<boolean | null> =>
-  showConfirm(
-    translateKey('FORMISDIRTY'),
-    [translateKey('ZUVEXANO'), translateKey('ZUVEXAYES')],
-    translateKey('FORMISDIRTYCONFIRM'),
-    'danger',
-  );
 
 // Loaded through the registry, because an import would make a circle: the form imports what opens this dialog.
 void loadElement('zux-form-dynamic');
@@ -85,12 +77,7 @@ export class ZuxFormDynamicDialog extends ZuxElement {
     `;
   }
 
-  /** The modal calls this when the user taps beside it, presses Escape or goes back. */
-  async beforeDismiss(): Promise<void> {
-    if (this.forceReadonly || !(await this.form.isDirty()) || (await confirmLeaving())) await dismissTopModal(undefined, this);
-  }
-
-  private readonly close = (): Promise<void> => this.beforeDismiss();
+  private readonly close = (): Promise<void> => leaveModal(this);
 
   private readonly save = async (): Promise<void> => {
     const data = await this.form.getData();

@@ -6,7 +6,7 @@ import '@design-system/foundation/components/zux-button';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { dismissTopModal, leaveModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -48,7 +48,7 @@ export class ZuxFormWorkflowDialog extends ZuxElement {
 
   protected override render() {
     return html`
-      <zux-modal heading=${this.heading} has-footer @closed=${() => dismissTopModal(undefined, this)}>
+      <zux-modal heading=${this.heading} has-footer @closed=${() => leaveModal(this)}>
         <zux-form-dynamic
           .slides=${this.slides}
           .data=${this.move}
@@ -58,7 +58,7 @@ export class ZuxFormWorkflowDialog extends ZuxElement {
           @fieldFetchData=${this.fetchChoices}
         ></zux-form-dynamic>
         <div>
-          <zux-button @click=${() => dismissTopModal(undefined, this)}>${translateKey('CANCEL')}</zux-button>
+          <zux-button @click=${() => leaveModal(this)}>${translateKey('CANCEL')}</zux-button>
           <zux-button color="app-color" ?disabled=${!this.isComplete} @click=${this.confirm}>${this.heading}</zux-button>
         </div>
       </zux-modal>

@@ -5,7 +5,7 @@ import '@design-system/foundation/components/zux-button';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { closeButton } from '@design-system/foundation/overlays/dialog-heading';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { leaveModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -178,10 +178,19 @@ export class ZuxRatingComponent extends ZuxElement {
     this.hasFailed = !this.isRatingSubmitted;
   }
 
-  /** Closing without a rating is reported as well, so that the course keeps its button to rate it. */
+  /** Asked by the modal before it closes. */
+  isDirty(): boolean {
+    return !this.isRatingSubmitted && Boolean(this.comment?.value);
+  }
+
   async onClose(): Promise<void> {
+    await leaveModal(this);
+  }
+
+  /** Closing without a rating is reported as well, so that the course keeps its button to rate it. */
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
     const { courseId } = this;
     if (!this.isRatingSubmitted && courseId) void sendHostRequest({ type: 'rate-course', params: { courseId } });
-    await dismissTopModal(undefined, this);
   }
 }

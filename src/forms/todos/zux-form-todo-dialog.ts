@@ -1,6 +1,6 @@
 /** The dialog to write a whole to-do: what it is about, who has to do it, and its tasks. It closes with the to-do, or with null. */
 import { html, nothing } from 'lit';
-import { customElement, property, state } from 'lit/decorators.js';
+import { customElement, property, query, state } from 'lit/decorators.js';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -15,7 +15,7 @@ import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { closeButton } from '@design-system/foundation/overlays/dialog-heading';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { dismissTopModal, leaveModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -100,6 +100,7 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
   @property({ attribute: false }) slidesTodoTask: FormPage[] = [];
   /** Called when a picker in the forms asks for options. */
   @property({ attribute: false }) fieldFetchDataFn?: (request: object) => unknown;
+  @query('zux-form-dynamic') private form!: ZuxFormDynamic;
   @state() private currentTask = '';
   @state() private validity = false;
   private wasResizeOff = false;
@@ -124,7 +125,7 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
     return html`
       <zux-header>
         <zux-navbar>
-          ${closeButton(() => dismissTopModal(null, this), 'start')} ${translateKey('ZUVEXATODO')}
+          ${closeButton(() => leaveModal(this), 'start')} ${translateKey('ZUVEXATODO')}
           <zux-button slot="end" color="app-color" ?disabled=${!this.isValid()} @click=${this.save}>
             ${translateKey('ZUVEXASAVE')}
           </zux-button>
@@ -227,6 +228,7 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
   private readonly onTyped = (event: CustomEvent<string | null>): void => {
     stop(event);
     this.currentTask = event.detail ?? '';
+    this.form.answers.isDirty ||= Boolean(this.currentTask);
   };
 
   private readonly onAddTask = (event: Event): void => {
@@ -263,6 +265,7 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
 
   private put(values: TodoTaskEntry[]): void {
     this.todo.values = values;
+    this.form.answers.isDirty = true;
     this.requestUpdate();
   }
 
@@ -302,7 +305,7 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
     // The last task may have been typed without pressing the button that adds it.
     await this.newInput?.finishInput();
     this.addTyped();
-    const data = await this.renderRoot.querySelector<ZuxFormDynamic>('zux-form-dynamic')?.getData();
+    const data = await this.form.getData();
     if (data) Object.assign(this.todo, data, { values: this.todo.values });
     if (this.isValid()) await dismissTopModal(this.todo, this);
   };

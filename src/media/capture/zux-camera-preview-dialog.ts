@@ -12,7 +12,7 @@ import { isImageFile } from '@design-system/foundation/helpers/file-types';
 import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { getPhotoMaxWidth, photoSettings } from '@design-system/foundation/overlays/device-media';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { dismissTopModal, leaveModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import { cameraPreviewStyles } from './camera-preview.styles';
@@ -60,6 +60,11 @@ export class ZuxCameraPreviewDialog extends ZuxElement {
     super.disconnectedCallback();
     clearTimeout(this.hintTimer);
     this.stopCamera();
+  }
+
+  /** Asked by the modal before it closes. */
+  isDirty(): boolean {
+    return this.photos.length > 0;
   }
 
   private get hidesStatusBar(): boolean {
@@ -169,7 +174,7 @@ export class ZuxCameraPreviewDialog extends ZuxElement {
           : nothing
       }
       <header class="header-container">
-        ${this.renderButton('close', 'CLOSE', () => dismissTopModal(undefined, this))}
+        ${this.renderButton('close', 'CLOSE', () => leaveModal(this))}
         ${this.renderButton('rotate-camera', 'OTHERCAMERA', () => nativeBridge().cameraPreview.flip())}
         ${this.renderButton(FLASH_ICONS[this.flashMode] ?? 'auto-flash', 'FLASH', () => this.toggleFlashMode())}
         ${regularMode ? nothing : this.renderBurstButtons()}

@@ -1,5 +1,6 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
+import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { openAudioRecorder } from '@design-system/foundation/overlays/device-media';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
@@ -31,6 +32,7 @@ describe('the sound recorder', () => {
   async function open(duration?: number) {
     await mount(html`
       <zux-ion-modal-controller></zux-ion-modal-controller>
+      <zux-ion-alert-controller></zux-ion-alert-controller>
     `);
     const answer = openAudioRecorder(duration);
     const dialog = await vi.waitUntil(() => document.querySelector('zux-ion-modal.open zux-audio-recorder-dialog.hydrated'));
@@ -67,6 +69,8 @@ describe('the sound recorder', () => {
     await press('.record');
     await find('.running');
     await press('header zux-button');
+    const question = await vi.waitUntil(() => document.querySelector('zux-alert'));
+    await userEvent.click(await vi.waitUntil(() => question.shadowRoot!.querySelector('zux-button:last-of-type')));
     expect((await answer).data).toBeUndefined();
     await vi.waitFor(() => expect(isOpen(given[0])).toBe(false));
   });

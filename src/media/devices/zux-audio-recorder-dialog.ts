@@ -8,7 +8,7 @@ import { isNativeShell } from '@design-system/foundation/helpers/device';
 import { writeBlobToDeviceFile } from '@design-system/foundation/helpers/files';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { centredDialogStyles } from '@design-system/foundation/overlays/dialog.styles';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { dismissTopModal, leaveModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -98,6 +98,11 @@ export class ZuxAudioRecorderDialog extends ZuxElement {
     this.onStopRecording();
   }
 
+  /** Asked by the modal before it closes. */
+  isDirty(): boolean {
+    return this.isRecording || Boolean(this.finalFile);
+  }
+
   onRecordClicked(): void {
     if (this.isRecording) this.onStopRecording();
     else void this.onStartRecording();
@@ -148,7 +153,7 @@ export class ZuxAudioRecorderDialog extends ZuxElement {
           fill="transparent"
           color="light"
           aria-label=${translateKey('CLOSE')}
-          @click=${() => dismissTopModal(undefined, this)}
+          @click=${() => leaveModal(this)}
         >
           <zux-icon name="close"></zux-icon>
         </zux-button>

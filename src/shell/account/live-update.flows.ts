@@ -34,9 +34,8 @@ export class LiveUpdateFlows {
     if (!available) return void (await this.dialog.alert('NEWVERSION', 'NONEWVERSIONAVAILABLE', 'rejected', 'danger'));
     const message = this.translate.get('NEWVERSIONAVAILABLE', { version: build });
     const isWanted = await this.dialog.confirm({ header: 'NEWVERSION', message, icon: 'check', cssClass: 'app-color' });
-    if (!isWanted) return;
+    if (!isWanted || !(await this.dialog.modalCloseAll())) return;
     this.utils.updatingApp$.emit(true);
-    await this.dialog.modalDismiss();
     try {
       await this.performManualUpdate();
     } catch (error) {

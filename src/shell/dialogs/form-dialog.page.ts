@@ -2,12 +2,12 @@
 import { Directive, ElementRef, ViewChild, computed, signal } from '@angular/core';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
-import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormSettings } from '@forms/app/form-inputs';
 import type { FormData, FormPage } from '@forms/engine/form-options';
 import { BasePage } from '../pages/base.page';
 import type { FormDialog, FormDialogAction, FormDialogExtraOptions, FormDialogSettings } from './form-dialog-options';
+import { askBeforeUnload } from '../pages/unsaved-work';
 import { readKeptValues, writeKeptValues } from './kept-values';
 
 /** The options that are passed on to the form. */
@@ -70,6 +70,14 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   });
   protected readonly hasMenu = computed(() => this.visible(this.secondaryActions).length > 0);
 
+  /** Whether the answers are on the device, as the session has ended. */
+  private isKept = false;
+
+  constructor() {
+    super();
+    askBeforeUnload(() => !this.isKept && !this.isReadonly() && (this.isUnsaved === true || this.form?.hasChanges === true));
+  }
+
   get finalData(): FormData {
     return this.answers();
   }
@@ -112,7 +120,9 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   }
 
   private readonly keep = async (): Promise<void> => {
-    if (this.isUnsaved || (await this.form?.isDirty())) await this.keepUnsaved?.(this.finalData);
+    if (!this.keepUnsaved || !(this.isUnsaved || (await this.form?.isDirty()))) return;
+    await this.keepUnsaved(this.finalData);
+    this.isKept = true;
   };
 
   // Events of the form
@@ -190,12 +200,6 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   /** Offers several buttons: in a sheet, or in a menu at the close button. */
   protected async offer(buttons: ButtonConfig[], event?: Event): Promise<void> {
     await this.dialog.actionsheet({ buttons }, this.closeButton?.nativeElement, event ?? new MouseEvent('click'));
-  }
-
-  /** Closes this dialog, even if another one is open above it. */
-  override closeModal(data?: unknown, role?: string): Promise<void> {
-    const modal = this.modalElement as ZuxIonModal | null | undefined;
-    return modal ? modal.dismiss(data, role) : super.closeModal(data, role);
   }
 
   // Buttons and the menu

@@ -7,7 +7,7 @@ import { UsersService } from '@core/services/users.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { dismissTopModal, leaveModal } from '@design-system/foundation/overlays/presenters';
 import type { SharedUser, Sharing, SharingRole } from '@forms/picking/sharing';
 import type { ZuxFormPermissions } from '@forms/picking/zux-form-permissions';
 import { is } from '@models/filters';
@@ -80,6 +80,7 @@ export class SharingFlows {
         user,
       ]),
     );
+    let isDirty = false;
     const show = (): void => {
       const usersOf = (ids: string[]): SharedUser[] => ids.flatMap((id) => (known.get(id) as SharedUser | undefined) ?? []);
       const lists = LISTS.map((list) => [list, usersOf(sharing[list])] as const);
@@ -107,15 +108,20 @@ export class SharingFlows {
       const users = (picked?.data ?? []) as User[];
       for (const user of users) known.set(user._id, user);
       // New people come first, so that they are visible.
+      isDirty ||= users.length > 0;
       sharing = { ...sharing, [defaultRole]: [...users.map(({ _id }) => _id), ...sharing[defaultRole]] };
       show();
     };
     show();
-    Object.assign(element, { availableRoles, maxUsersCount, canChangeOwner: this.canManagePermissions(record) });
-    element.addEventListener('userRolesUpdated', ({ detail }: CustomEventInit<Sharing>) => (sharing = detail ?? sharing));
+    const canChangeOwner = this.canManagePermissions(record);
+    Object.assign(element, { availableRoles, maxUsersCount, canChangeOwner, isDirty: () => isDirty });
+    element.addEventListener('userRolesUpdated', ({ detail }: CustomEventInit<Sharing>) => {
+      sharing = detail ?? sharing;
+      isDirty = true;
+    });
     element.addEventListener('addClicked', () => void add());
     element.addEventListener('saveClicked', ({ detail }: CustomEventInit<Sharing>) => void dismissTopModal(detail, element));
-    element.addEventListener('closeClicked', () => void dismissTopModal(undefined, element));
+    element.addEventListener('closeClicked', () => void leaveModal(element));
     const animations = { enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' };
     const closed = await this.dialog.modal<Sharing | undefined>({ component: element, ...animations });
     return closed?.data;

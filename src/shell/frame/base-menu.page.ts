@@ -311,7 +311,6 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
 
   protected onNavigationEnd(): void {
     const isOther = !!this.enteredPath && this.navigation.currentPath !== this.enteredPath;
-    if (isOther) void this.dialog.modalCloseBeside(this.el.nativeElement);
     // Code that opens another page has already closed what covered the old one. When the address was changed, that is done here.
     if (isOther && this.router.lastSuccessfulNavigation()?.trigger !== 'imperative') void this.dialog.modalUncoverPage();
     void this.enterPage();

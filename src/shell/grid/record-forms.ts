@@ -134,7 +134,9 @@ export class RecordForms {
     const mayEdit = !!editable && !disableEdit && (this.list.allowEditFn?.(item) ?? true);
     const shown = mayEdit ? await this.withTexts(start) : start;
     if (!shown) return;
-    const data = this.list.beforeShowReadonlyFormFn?.(shown) ?? shown;
+    const { beforeShowReadonlyFormFn: prepare } = this.list;
+    const data = prepare ? await prepare(shown) : shown;
+    if (!data) return;
     const collection = this.collectionFor('edit', item);
     const form = this.formOf(
       collection,

@@ -6,6 +6,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import type { FormQuestion } from '@forms/engine/form-options';
 import { ImpersonationFlows } from '../account/impersonation.flows';
 import { PasswordFlows } from '../account/password.flows';
@@ -31,7 +32,7 @@ export class LoginPrompts {
   async askCompany(): Promise<string | undefined> {
     const why = { name: 'why', type: FormFieldType.information, value: 'SSOINSTRUCTION', hideLabel: true };
     const company = { name: 'tenant', title: 'SSOCOMPANY', type: FormFieldType.text, icon: 'company', required: true };
-    const send = (data: Answers) => data['tenant']?.trim() && this.dialog.modalDismiss(data);
+    const send = (data: Answers) => data['tenant']?.trim() && dismissTopModal(data);
     const formDefinition: FormQuestion[] = [why, { ...company, enterPressed: send }];
     const answers = await this.ask({ title: 'SSO', saveText: 'LOGIN', formDefinition });
     return answers?.['tenant']?.trim() || undefined;

@@ -59,9 +59,9 @@ export abstract class BaseResetPasswordPage extends BasePage {
   }
 
   /** Leads to the login. When the page was opened from the mail, there is no modal to close. */
-  override async closeModal(data?: unknown, role?: string, overlayId?: number): Promise<void> {
+  override async closeModal(data?: unknown, role?: string): Promise<void> {
     if (this.token()) await this.router.navigateByUrl('/');
-    else await super.closeModal(data, role, overlayId);
+    else await super.closeModal(data, role);
   }
 
   private onLinkOpened(token?: string, host?: string): void {

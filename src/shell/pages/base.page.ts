@@ -303,8 +303,17 @@ export abstract class BasePage extends PagePart implements OnInit {
     this.location.historyGo(-2);
   }
 
-  closeModal(data?: unknown, role?: string, overlayId?: number): Promise<void> {
-    return this.dialog.modalDismiss(data, role, overlayId);
+  /** Closes the modal around the page, even if another one is open above it. */
+  async closeModal(data?: unknown, role?: string): Promise<void> {
+    await this.modalElement?.dismiss(data, role);
+  }
+
+  /**
+   * The router asks this before another page opens. Closes what is open within the page and beside it, and answers false when
+   * the user wants to go on with something there.
+   */
+  canDeactivate(): Promise<boolean> {
+    return this.dialog.leave((!this.isModal() && this.menuPageEl) || this.el.nativeElement);
   }
 
   onCloseQuickview(): void {

@@ -20,6 +20,7 @@ import type {
   OverlayModalOptions,
   ToastOptions,
 } from './overlay-options';
+import type { ZuxIonModal } from './zux-ion-modal';
 
 export { computeContextMenuPosition };
 
@@ -83,6 +84,11 @@ export async function presentInTurn<Data>(present: () => Promise<DismissDetail<D
 export async function dismissTopModal(data?: unknown, element?: Element | null): Promise<void> {
   const modal = closestElement<Overlay>(element, 'zux-ion-modal');
   await (modal ?? (await findController('zux-ion-modal-controller'))).dismiss(data);
+}
+
+/** Closes the modal around the element as Escape does, so that the user is asked about what he has typed. */
+export async function leaveModal(element: Element): Promise<void> {
+  await closestElement<ZuxIonModal>(element, 'zux-ion-modal')?.closeModal();
 }
 
 /** True for the second button, false for the first, null when the alert was closed without either. */

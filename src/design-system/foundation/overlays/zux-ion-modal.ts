@@ -6,8 +6,10 @@ import { PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '../components/zux-loader';
 import { isNativeShell, isNotchIphone, isSafariBrowser, isWebHost } from '../helpers/device';
+import { queryShadowSelector } from '../helpers/dom';
 import { hostBridge } from '../helpers/host-bridge';
 import { focusedElement } from '../helpers/page-focus';
+import { translateKey } from '../helpers/texts';
 import { animationsDisabled } from '../helpers/timelines';
 import { fitSheet, panSheet, placeSheet, renderSheetHandle, shrinkAfterKeyboard } from './half-sheet';
 import { playModalAnimation } from './modal-animations';
@@ -20,13 +22,22 @@ import { OverlayElement } from './overlay-element';
 import { holdFocus, muteBackground, releaseFocus } from './overlay-focus';
 import type { FrameworkDelegate, LeaveReason, ModalContentProps } from './overlay-options';
 import { Pan, followPan, followSwipeAway } from './pan';
+import { showConfirm } from './presenters';
 import { modalStyles } from './zux-ion-modal.styles';
 
 /** What the modal may find on its content and then uses. */
-interface ModalContent {
+interface ModalContent extends Partial<Editing> {
   /** Called instead of closing, with the reason. The content then closes the modal itself, or leaves it open. */
   beforeDismiss?: (why: LeaveReason) => unknown;
 }
+
+/** Something in which people enter what they save later. */
+interface Editing {
+  isDirty(): boolean | Promise<boolean>;
+}
+
+/** Forms in one line, such as those of filters, report each change at once: nothing in them is unsaved. */
+const OPEN_FORMS = 'zux-form-dynamic:not(.inline, .inline-row)';
 
 const MENUS = ['context-menu', 'language-selector'];
 /** On the desktop, modals with these classes are as high as the window. */
@@ -137,17 +148,26 @@ export class ZuxIonModal extends OverlayElement {
     );
   }
 
-  /** The user closes the modal without a choice: content with a `beforeDismiss` decides what happens. */
+  /**
+   * The user closes the modal without a choice. Content with a `beforeDismiss` decides what happens; otherwise the user is
+   * asked when the content or a form within has something unsaved.
+   */
   async closeModal(role?: string, overlayDismiss = false, why: LeaveReason = 'back'): Promise<void> {
     // While the content still loads, the modal can be closed at once.
     if (this.isWaiting) return this.remove();
     const content = this.content;
-    if (typeof content?.beforeDismiss !== 'function') return this.dismiss(undefined, role, overlayDismiss);
-    // The key that closes the content's question reaches the modal, too.
+    const decides = typeof content?.beforeDismiss === 'function';
+    const parts = decides
+      ? []
+      : [content, ...queryShadowSelector<HTMLElement & Editing>(this.dialogContentElement, OPEN_FORMS, true)];
+    const editing = parts.filter((part): part is Editing => typeof part?.isDirty === 'function');
+    if (!decides && !editing.length) return this.dismiss(undefined, role, overlayDismiss);
+    // The key that closes the question reaches the modal, too.
     if (this.isAsking) return;
     this.isAsking = true;
     try {
-      await content.beforeDismiss(why);
+      if (decides) await content.beforeDismiss?.(why);
+      else if (await mayLeave(editing)) await this.dismiss(undefined, role, overlayDismiss);
     } finally {
       this.isAsking = false;
     }
@@ -442,4 +462,11 @@ export class ZuxIonModal extends OverlayElement {
       ${this.navigable && isWebHost(this) ? this.arrows.render() : nothing}
     `;
   }
+}
+
+async function mayLeave(editing: Editing[]): Promise<boolean> {
+  const changed = await Promise.all(editing.map((part) => part.isDirty()));
+  if (!changed.includes(true)) return true;
+  const buttons = [translateKey('ZUVEXANO'), translateKey('ZUVEXAYES')];
+  return (await showConfirm(translateKey('FORMISDIRTY'), buttons, translateKey('FORMISDIRTYCONFIRM'), 'danger')) === true;
 }

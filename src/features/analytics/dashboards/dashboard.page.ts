@@ -475,7 +475,8 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   }
 
   /** The router and the modal ask this before the page closes. */
-  async canDeactivate(): Promise<boolean> {
+  override async canDeactivate(): Promise<boolean> {
+    if (!(await super.canDeactivate())) return false;
     // Tables report a moment later how somebody has arranged them: that must not be lost.
     for (const card of this.cards()) card.settle();
     if (!this.isDirty()) return true;

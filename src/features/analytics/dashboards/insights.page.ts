@@ -158,8 +158,8 @@ export class InsightsPageComponent extends BasePage implements GuardedPage {
   }
 
   /** False when the user wants to stay with his unsaved changes. */
-  async canDeactivate(): Promise<boolean> {
-    return (await this.dashboard()?.canDeactivate?.()) ?? true;
+  override async canDeactivate(): Promise<boolean> {
+    return (await super.canDeactivate()) && ((await this.dashboard()?.canDeactivate?.()) ?? true);
   }
 
   protected async show(shown: Shown, listed?: InsightPlace): Promise<void> {

@@ -404,12 +404,12 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
   }
 
   /** Tells the lists if the user has chosen or left the course. */
-  override async closeModal(data: { isBookmarked?: boolean } = {}, role?: string, overlayId?: number): Promise<void> {
+  override async closeModal(data: { isBookmarked?: boolean } = {}, role?: string): Promise<void> {
     const { session } = this;
     session.selectedPlan = session.selectedLesson = null;
     this.quickviewClosed.emit();
     const answer = { isBookmarked: this.isBookmarked(), courseDetailClosed: true, ...data };
-    if (this.isModal()) await super.closeModal(answer, role, overlayId);
+    if (this.isModal()) await super.closeModal(answer, role);
     if (data.isBookmarked !== undefined) this.utils.coursesUpdated$.emit(true);
   }
 }

@@ -131,7 +131,7 @@ export class CoursePageComponent extends BasePage implements OnInit {
   }
 
   /** Leaving in the middle of a lesson would lose the answers, so the learner is asked. */
-  canDeactivate(): Promise<boolean> {
-    return this.learning.leaveLesson();
+  override async canDeactivate(): Promise<boolean> {
+    return (await this.learning.leaveLesson()) && super.canDeactivate();
   }
 }

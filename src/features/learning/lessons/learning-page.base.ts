@@ -25,8 +25,7 @@ export abstract class LearningPageBase extends BasePage implements OnInit {
     this.learningUtils.closed(this);
   }
 
-  /** Closes this page, even if others are open above it. */
   async onClose(data?: unknown): Promise<void> {
-    await this.closeModal(data, undefined, this.modalElement?.overlayId);
+    await this.closeModal(data);
   }
 }
