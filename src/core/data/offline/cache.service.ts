@@ -50,6 +50,10 @@ export class CacheService extends OfflineFiles {
   private readonly network = inject(NetworkService);
   private readonly injector = inject(Injector);
 
+  protected get owner(): string {
+    return this.records.owner;
+  }
+
   // Collections, for the features that keep records here
 
   /** All records of a collection; none when the device keeps no copy of it. The caller may change them. */

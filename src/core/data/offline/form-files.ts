@@ -1,4 +1,5 @@
 /** The files that a form shows, so that they can be kept for work without a network. */
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { extractLinks } from '@design-system/foundation/helpers/links';
 import { isImageFile, mediaKindOf } from '@design-system/foundation/helpers/file-types';
 import { compactList } from '@design-system/foundation/helpers/objects';
@@ -29,6 +30,21 @@ export interface FieldWithFiles {
   complexImageCollectionValues?: (Picture | Picture[])[] | null;
   videoData?: StoredFile | string | null;
   subtitles?: StoredFile[] | null;
+  url?: string | null;
+  podcast?: string | null;
+}
+
+/** A wiki article as the device has it. */
+interface Article {
+  _id: string;
+  description?: string | null;
+  document?: StoredFile | null;
+  imageData?: string | null;
+  videoData?: StoredFile | string | null;
+}
+
+export interface Form {
+  slides?: readonly { items?: object[] | null }[] | null;
 }
 
 const BY_TYPE: Record<string, (field: FieldWithFiles) => unknown[]> = {
@@ -42,6 +58,7 @@ const BY_TYPE: Record<string, (field: FieldWithFiles) => unknown[]> = {
     picturesOf(listOf(values).length ? (values as Picture[]) : older?.flat()),
   imagetagging: ({ image }) => [image?._downloadURL],
   information: ({ value, description }) => mediaIn(value || description),
+  podcast: ({ url, podcast }) => [url ?? podcast],
   scratch: ({ scratchValues }) => picturesOf(scratchValues),
   selectimage: ({ values, images }) => [
     ...picturesOf(listOf(values) as Picture[]),
@@ -67,6 +84,31 @@ export function filesOfForm(slides: readonly { items?: FieldWithFiles[] | null }
   ]);
   return [...new Set(compactList(found).filter((address): address is string => typeof address === 'string'))];
 }
+
+/** The files of lessons and other forms, and those of the wiki articles that they show. */
+export const filesOfForms = (forms: readonly Form[], articles: readonly Article[]): string[] => {
+  const ids = new Set(articleIdsIn(forms));
+  return filesOfForm([...forms.flatMap(({ slides }) => slides ?? []), ...articles.filter(({ _id }) => ids.has(_id)).map(asPage)]);
+};
+
+/** The ids of the wiki articles that forms show, in a field itself or through its document. */
+export const articleIdsIn = (forms: readonly Form[]): string[] => [
+  ...new Set(
+    forms
+      .flatMap(({ slides }) => getSlideFields<{ wikiRef?: string; document?: { wikiRef?: string } | null }>(slides))
+      .flatMap(({ wikiRef, document }) => wikiRef ?? document?.wikiRef ?? []),
+  ),
+];
+
+/** Gives an article the shape of a form, so that its files are found in the same way. */
+const asPage = ({ description, document, imageData, videoData }: Article): { items: FieldWithFiles[] } => ({
+  items: [
+    { type: 'information', value: description },
+    { type: 'document', document },
+    { type: 'image', imagesCarousel: imageData ? [imageData] : [] },
+    { type: 'videoplayer', videoData },
+  ],
+});
 
 const listOf = <T>(value: T[] | null | undefined): T[] => (Array.isArray(value) ? value : []);
 const addressesOf = (files: StoredFile[] | null | undefined): unknown[] => listOf(files).map((file) => file?._downloadURL);

@@ -1,14 +1,18 @@
 import { TestBed } from '@angular/core/testing';
+import type { EntityBase } from '@contract/wire';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { LogService } from '@core/services/log.service';
+import { SessionService } from '@core/session/session.service';
 import type { HostBridge } from '@design-system/foundation/helpers/host-bridge';
 import { CacheService } from './cache.service';
+import { SyncedFiles } from './synced-files';
 
 const AT = 'https://media.example/upload/';
 
 describe('The files of the local copy', () => {
   let cache: CacheService;
   let fetched: string[];
+  const keptFiles = async () => (await keyValueStore.keys()).filter((key) => !key.startsWith('fetched for ')).sort();
 
   beforeEach(async () => {
     cache = TestBed.inject(CacheService);
@@ -32,10 +36,10 @@ describe('The files of the local copy', () => {
     await cache.cacheFilesForOffline(urls.slice(0, 2));
     expect(fetched).toEqual(['shelf.png', 'gone.png', 'film.mp4?token=1', 'gone.png']);
     expect(onEach).toHaveBeenCalledTimes(4);
-    expect((await keyValueStore.keys()).sort()).toEqual(['film.mp4', 'shelf.png']);
+    expect(await keptFiles()).toEqual(['film.mp4', 'shelf.png']);
     expect(await keyValueStore.get('shelf.png')).toMatch(/^data:.*;base64,/);
     await cache.cleanFilesFromCache([...urls, `${AT}never.png`]);
-    expect(await keyValueStore.keys()).toEqual([]);
+    expect(await keptFiles()).toEqual([]);
   });
 
   it('are asked for with the token that opens those of secured tenants', async () => {
@@ -46,7 +50,34 @@ describe('The files of the local copy', () => {
     await cache.cacheFilesForOffline([url]);
     root.remove();
     expect(fetched).toEqual([`${url}?__cld_token__=exp=1`]);
-    expect(await keyValueStore.keys()).toEqual(['shelf.png']);
+    expect(await keptFiles()).toEqual(['shelf.png']);
+  });
+
+  it('come with what shows them, and go when nobody on the device needs them any more', async () => {
+    const [files, session] = [TestBed.inject(SyncedFiles), TestBed.inject(SessionService)];
+    const form = (_id: string, isKeptAhead: boolean, ...names: string[]) => ({
+      _id,
+      isKeptAhead,
+      slides: [{ items: names.map((name) => ({ type: 'document', document: { _downloadURL: AT + name } })) }],
+    });
+    const users = [crypto.randomUUID(), crypto.randomUUID()];
+    const keepAs = async (user: string, ...forms: object[]): Promise<string[]> => {
+      session.userId = user;
+      const ids = (await cache.getDatabaseCollection('missiondescriptions')).map(({ _id }) => _id);
+      await cache.cleanupDeletedDatabaseCollection('missiondescriptions', ids);
+      await cache.updateDatabaseCollection('missiondescriptions', forms as EntityBase[]);
+      expect(await files.keep()).toBe(true);
+      return keptFiles();
+    };
+    // Nobody has begun the second mission, so its film does not use up the user's data yet.
+    const all = [form('a', false, 'plan.pdf', 'film.mp4'), form('b', true, 'shelf.png', 'long.mp4')];
+    expect(await keepAs(users[0], ...all)).toEqual(['film.mp4', 'plan.pdf', 'shelf.png']);
+    expect(await keepAs(users[1], form('c', false, 'plan.pdf'))).toEqual(['film.mp4', 'plan.pdf', 'shelf.png']);
+    expect(fetched.sort()).toEqual(['film.mp4', 'plan.pdf', 'shelf.png']);
+    await keyValueStore.set('a draft', 'stays');
+    expect(await keepAs(users[0], all[1])).toEqual(['a draft', 'plan.pdf', 'shelf.png']);
+    expect(await keepAs(users[1])).toEqual(['a draft', 'shelf.png']);
+    session.clear();
   });
 
   it('are all fetched anew for a course, until the user stops it', async () => {

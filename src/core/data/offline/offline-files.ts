@@ -12,9 +12,13 @@ import { type FieldWithFiles, filesOfForm } from './form-files';
 
 /** The media host converts files of these kinds to "mp4". */
 const CONVERTED = ['3gp', 'avi'];
+/** Begins the keys that say for whom a file was fetched: several people may use the device. */
+const FETCHED = 'fetched for ';
 
 export abstract class OfflineFiles {
   protected readonly log = inject(LogService);
+  /** Whose files are fetched now. */
+  protected abstract readonly owner: string;
 
   getFilesToCacheForOffline(slides: { items?: object[] | null }[] | null | undefined): string[] {
     return filesOfForm(slides as { items?: FieldWithFiles[] | null }[] | null | undefined);
@@ -29,6 +33,7 @@ export abstract class OfflineFiles {
     for (const original of urls) {
       try {
         const key = this.keptName(original);
+        await keyValueStore.set(this.noteOf(key), true);
         if (!(await keyValueStore.get(key))) {
           await this.keep(key, withServedExtension(original), (url) => fetchFile(url, signal));
         }
@@ -44,6 +49,22 @@ export abstract class OfflineFiles {
   /** The name under which `cacheFilesForOffline` keeps a file. */
   keptName(url: string): string {
     return fileNameOfUrl(withServedExtension(url));
+  }
+
+  /** The key that says that a file was fetched for this user. */
+  noteOf(keptName: string): string {
+    return `${FETCHED}${this.owner}/${keptName}`;
+  }
+
+  /** Deletes the files that were fetched for this user, but for those `shown` and those that others need. */
+  async dropFetched(keys: readonly string[], shown: ReadonlySet<string>): Promise<void> {
+    const own = this.noteOf('');
+    const isGone = (key: string): boolean => key.startsWith(own) && !shown.has(fileNameOfUrl(key));
+    const left = new Set(keys.flatMap((key) => (key.startsWith(FETCHED) && !isGone(key) ? fileNameOfUrl(key) : [])));
+    for (const key of keys.filter(isGone)) {
+      if (!left.has(fileNameOfUrl(key))) await this.forget(key);
+      await keyValueStore.remove(key);
+    }
   }
 
   async cleanFilesFromCache(urls: readonly string[], onEach?: () => void): Promise<void> {

@@ -1,12 +1,19 @@
-/** The pictures and videos of synced records. What has not come when the app closes comes later. */
+/** Decides which pictures, documents and videos are on the device: those that its records and forms show. */
 import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
+import { mediaKindOf } from '@design-system/foundation/helpers/file-types';
+import { isLocalFile } from '../entity-files';
 import { CacheService } from './cache.service';
-import { LocalRecords } from './local-records';
+import { type Form, filesOfForms } from './form-files';
+import { LocalRecords, WHOLE_LISTS } from './local-records';
 import { isRefused, statusOf } from './sync-failures';
+
+/** Marks forms, and missions, that were put on the device before the user has begun them. */
+export const AHEAD = 'isKeptAhead';
 
 @Injectable({ providedIn: 'root' })
 export class SyncedFiles {
@@ -15,15 +22,24 @@ export class SyncedFiles {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
-  private last: Promise<unknown> = Promise.resolve();
+  private last: Promise<boolean> = Promise.resolve(true);
+  /** The run that has not begun yet: it does for all who ask meanwhile. */
+  private next?: Promise<boolean>;
   /** Addresses of files that the media host does not have. */
   private readonly gone = new Set<string>();
 
-  /** Fetches the missing files and answers whether all are on the device now. A second run waits for the first. */
+  /**
+   * Deletes the files that nothing shows any more, fetches the missing ones, and answers whether all are on the device now.
+   * What has not come when the app closes comes later.
+   */
   keep(): Promise<boolean> {
-    const run = this.last.then(() => this.run()).catch(() => false);
-    this.last = run;
-    return run;
+    this.next ??= this.last = this.last
+      .then(() => {
+        this.next = undefined;
+        return this.run();
+      })
+      .catch(() => false);
+    return this.next;
   }
 
   private async run(): Promise<boolean> {
@@ -32,7 +48,16 @@ export class SyncedFiles {
       checkSession();
       if (this.network.isOffline()) throw new Error('The network is gone');
     };
-    const missing = await this.missing();
+    // Before the records are read: a file that is fetched meanwhile belongs to one that is only just being kept.
+    const keys = await keyValueStore.keys();
+    const [shown, later] = await this.shown();
+    const names = new Map([...shown].map((url) => [url, this.cache.keptName(url)]));
+    checkSession();
+    // What is deleted by mistake, as the database did not answer, can be fetched again.
+    if (!this.network.isOffline()) await this.cache.dropFetched(keys, new Set(names.values()));
+    const kept = new Set(keys);
+    const isHere = (name: string): boolean => kept.has(name) && kept.has(this.cache.noteOf(name));
+    const missing = [...names].flatMap(([url, name]) => (later.has(url) || this.gone.has(url) || isHere(name) ? [] : url));
     if (!missing.length) return true;
     goOn();
     this.log.log('Caching images and videos');
@@ -42,16 +67,28 @@ export class SyncedFiles {
     return refused.length === failures.length;
   }
 
-  private async missing(): Promise<string[]> {
-    const kept = new Set(await keyValueStore.keys());
-    const wanted = new Set<string>();
-    for (const { name, addToCache } of this.coreConfig.getSyncedCollections()) {
-      if (!addToCache?.length) continue;
-      for (const { entity } of await this.records.read(name)) {
-        for (const url of addToCache.flatMap((field) => addressesOf(entity[field]))) wanted.add(url);
+  /**
+   * All files that are shown, and the videos among them that are not fetched yet: those of missions that nobody has begun,
+   * until the user has accepted that data are downloaded.
+   */
+  private async shown(): Promise<[shown: Set<string>, later: Set<string>]> {
+    const read = async (name: string): Promise<(EntityBase & Form)[]> => (await this.records.read(name)).map((row) => row.entity);
+    const [forms, missions, articles, plans, whole] = await Promise.all(
+      ['missiondescriptions', 'missions', 'questions', 'plans', WHOLE_LISTS].map(read),
+    );
+    const isNeeded = (form: Form & EntityBase): boolean =>
+      !form[AHEAD] || missions.some((mission) => mission['descriptionRef'] === form._id && (whole.length || !mission[AHEAD]));
+    const needed = forms.filter(isNeeded);
+    const shown = new Set([...plans.flatMap(({ background }) => addressesOf(background)), ...filesOfForms(needed, articles)]);
+    const ahead = filesOfForms(forms, articles).filter((url) => !shown.has(url));
+    for (const { name, addToCache = [] } of this.coreConfig.getSyncedCollections()) {
+      if (!addToCache.length) continue;
+      for (const record of await read(name)) {
+        for (const url of addToCache.flatMap((field) => addressesOf(record[field]))) shown.add(url);
       }
     }
-    return [...wanted].filter((url) => !this.gone.has(url) && !kept.has(this.cache.keptName(url)));
+    for (const url of ahead) shown.add(url);
+    return [shown, new Set(ahead.filter((url) => mediaKindOf(url) === 'video'))];
   }
 }
 
@@ -67,5 +104,5 @@ export function isGone(failure: unknown): boolean {
 const addressesOf = (value: unknown): string[] =>
   [value].flat().flatMap((file) => {
     const address: unknown = (file as { _downloadURL?: unknown } | null)?._downloadURL ?? file;
-    return typeof address === 'string' && address ? [address] : [];
+    return typeof address === 'string' && address && !isLocalFile(address) ? [address] : [];
   });

@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { CacheService } from '@core/data/offline/cache.service';
 import { isOfflineId, OFFLINE_PREFIX } from '@core/data/offline-id';
+import { AHEAD, SyncedFiles } from '@core/data/offline/synced-files';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { LogService } from '@core/services/log.service';
 import { TenantTexts } from '@core/services/tenant-texts';
@@ -13,8 +14,6 @@ import { type Observable, defer, firstValueFrom, map } from 'rxjs';
 
 const ID_LENGTH = 24;
 const FORMS = 'missiondescriptions';
-/** Marks a mission that was put on the device before the user has begun it. */
-const AHEAD = 'isKeptAhead';
 /** Ends the id of the row that holds the answers as they were when the form was opened. */
 const OPENED = ':opened';
 
@@ -50,6 +49,7 @@ interface Kept {
 @Injectable({ providedIn: 'root' })
 export class MissionKeeper {
   private readonly cache = inject(CacheService);
+  private readonly files = inject(SyncedFiles);
   private readonly log = inject(LogService);
   private readonly texts = inject(TenantTexts);
 
@@ -223,6 +223,7 @@ export class MissionKeeper {
     const wanted = new Set(known.map(({ _id }) => _id));
     const gone = [...kept.values()].filter((form) => form[AHEAD] && !wanted.has(form._id) && !used.has(form._id));
     if (gone.length) await this.cache.cleanupDeletedDatabaseCollection(FORMS, gone.map(({ _id }) => _id)); // prettier-ignore
+    void this.files.keep();
   }
 
   /**
@@ -273,22 +274,20 @@ export class MissionKeeper {
   }
 
   /** Removes a finished mission from the device. A process keeps its form, which the next step needs again. */
-  async cleanupMissionCache({ _id, description, descriptionRef, hasWorkflow }: Mission): Promise<void> {
-    const form = description?.slides ?? (descriptionRef && (await this.cache.getByIdFromDatabaseCollection<MissionDescription>(FORMS, descriptionRef))?.slides); // prettier-ignore
-    const isLast = await this.cleanupMissionCacheById(_id, hasWorkflow ? null : descriptionRef);
-    if (isLast && form) await this.cache.cleanFilesFromCache(this.cache.getFilesToCacheForOffline(form));
+  async cleanupMissionCache({ _id, descriptionRef, hasWorkflow }: Mission): Promise<void> {
+    await this.cleanupMissionCacheById(_id, hasWorkflow ? null : descriptionRef);
+    void this.files.keep();
   }
 
-  /** Forgets the form too when no other mission on the device has it, and answers whether it did. */
-  async cleanupMissionCacheById(missionId: string, descriptionRef?: string | null): Promise<boolean> {
+  /** Forgets the form too when no other mission on the device has it. */
+  async cleanupMissionCacheById(missionId: string, descriptionRef?: string | null): Promise<void> {
     const ids = idsOf(missionId).flatMap((id) => [id, id + OPENED]);
     for (const list of BELONGING) await this.cache.cleanupDeletedDatabaseCollection(list, ids);
-    if (!descriptionRef) return false;
+    if (!descriptionRef) return;
     const others = await this.getAllMissionsFromCache();
-    if (others.some((mission) => mission.descriptionRef === descriptionRef)) return false;
-    if ((await this.cache.getByIdFromDatabaseCollection(FORMS, descriptionRef))?.[AHEAD]) return false;
+    if (others.some((mission) => mission.descriptionRef === descriptionRef)) return;
+    if ((await this.cache.getByIdFromDatabaseCollection(FORMS, descriptionRef))?.[AHEAD]) return;
     await this.cache.removeFromDatabaseCollection(FORMS, descriptionRef);
-    return true;
   }
 
   private async add(list: string, _id: string, value: unknown): Promise<void> {

@@ -5,6 +5,8 @@ import type { ProgressEmitter } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { isOfflineId } from '@core/data/offline-id';
 import { CacheService } from '@core/data/offline/cache.service';
+import { articleIdsIn, filesOfForms } from '@core/data/offline/form-files';
+import { SyncedFiles } from '@core/data/offline/synced-files';
 import { keepCode } from '@core/platform/kept-code';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
@@ -14,11 +16,9 @@ import { TranslateService } from '@core/services/translate.service';
 import { LocalDatabaseKeys } from '@core/session/local-database-keys';
 import { DialogService } from '@core/ui/dialog.service';
 import { pictureOf } from '@design-system/cards/entries/record-parts';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { compactList } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import type { Course } from '@models/course.model';
-import type { Plan } from '@models/plan.model';
-import type { FormField } from '@models/form-field';
 import type { Question } from '@models/question.model';
 import { type FilterField, is } from '@models/filters';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -40,6 +40,7 @@ export class CourseKeeper {
   private sending?: Promise<unknown>;
   private readonly broker = inject(BrokerService);
   private readonly cache = inject(CacheService);
+  private readonly files = inject(SyncedFiles);
   private readonly log = inject(LogService);
   private readonly network = inject(NetworkService);
   private readonly courses = inject(CoursesService);
@@ -58,7 +59,8 @@ export class CourseKeeper {
       const [forms] = await Promise.all([this.keepRecords(course), keepCode('lessons')]);
       signal?.throwIfAborted();
       progress?.emit(RECORDS_KEPT);
-      const missing = await this.keepFiles(this.filesOf(forms, [plan], await this.articlesIn(forms)), progress, signal);
+      const files = [...compactList([pictureOf(plan.background)]), ...filesOfForms(forms, await this.articlesIn(forms))];
+      const missing = await this.keepFiles([...new Set(files)], progress, signal);
       // The course is stored last: it only counts as kept when everything else is there.
       await this.cache.updateDatabaseCollection(courses, [course]);
       progress?.emit(DONE);
@@ -82,12 +84,6 @@ export class CourseKeeper {
     await Promise.all(Array.from({ length: FILES_AT_ONCE }, work));
     signal?.throwIfAborted();
     return missing;
-  }
-
-  private filesOf(forms: readonly LessonDescription[], plans: readonly Plan[], articles: readonly Question[]): string[] {
-    const slides = [...forms.flatMap((form) => form.slides ?? []), ...articles.map(asPage)];
-    const files = this.cache.getFilesToCacheForOffline(slides);
-    return [...new Set([...plans.flatMap(({ background }) => pictureOf(background) || []), ...files])];
   }
 
   /** The wiki articles that lessons show, as the device has them. */
@@ -154,9 +150,6 @@ export class CourseKeeper {
     const forms = await this.cache.getDatabaseCollection<LessonDescription>(missiondescriptions);
     const isOwn = ({ plansRef }: LessonDescription): boolean => plansRef?.length === 1 && plansRef[0] === planRef;
     const [own, left] = [forms.filter(isOwn), forms.filter((form) => !isOwn(form))];
-    const [articles, leftArticles] = [await this.articlesIn(own), await this.articlesIn(left)];
-    const kept = await this.cache.getDatabaseCollection<Plan>(plans);
-    const isPlan = (plan: Plan): boolean => plan._id === planRef;
     await this.cache.cleanupDeletedDatabaseCollection(courses, [_id]);
     await this.cache.cleanupDeletedDatabaseCollection(lessondatas, await idsOf(lessondatas, isOfCourse));
     await this.cache.cleanupDeletedDatabaseCollection(lessons, await idsOf(lessons, (record) => record['courseRef'] === _id));
@@ -166,10 +159,8 @@ export class CourseKeeper {
     const leftIds = articleIdsIn(left);
     const isWiki = await this.cache.checkKnown(ARTICLES).then(() => true, () => false); // prettier-ignore
     // If the device keeps the whole wiki, the articles stay.
-    if (!isWiki) await this.cache.dropCopies(ARTICLES, articles.flatMap(({ _id: id }) => leftIds.includes(id) ? [] : id)); // prettier-ignore
-    const others = new Set(this.filesOf(left, kept.filter((plan) => !isPlan(plan)), leftArticles)); // prettier-ignore
-    const files = this.filesOf(own, kept.filter(isPlan), articles);
-    await this.cache.cleanFilesFromCache(files.filter((file) => !others.has(file)));
+    if (!isWiki) await this.cache.dropCopies(ARTICLES, articleIdsIn(own).filter((id) => !leftIds.includes(id))); // prettier-ignore
+    void this.files.keep();
   }
 
   async sendWaitingLessons(progress?: ProgressEmitter): Promise<void> {
@@ -194,28 +185,3 @@ export class CourseKeeper {
     await this.dialog.alert('LESSONREFUSED', this.translate.get('LESSONREFUSEDTEXT', { titles }), 'rejected', 'danger');
   }
 }
-
-/** A field that shows an article, itself or through a document. */
-interface Article {
-  wikiRef?: string;
-  document?: { wikiRef?: string } | null;
-}
-
-/** The ids of the wiki articles that lessons show. */
-const articleIdsIn = (forms: readonly LessonDescription[]): string[] => [
-  ...new Set(
-    forms
-      .flatMap(({ slides }) => getSlideFields<FormField & Article>(slides))
-      .flatMap(({ wikiRef, document }) => wikiRef ?? document?.wikiRef ?? []),
-  ),
-];
-
-/** Gives an article the shape of a form, so that its files are found in the same way. */
-const asPage = ({ description, document, imageData, videoData }: Question) => ({
-  items: [
-    { type: 'information', value: description },
-    { type: 'document', document },
-    { type: 'image', imagesCarousel: [imageData] },
-    { type: 'videoplayer', videoData },
-  ],
-});
