@@ -81,6 +81,17 @@ describe('battles', () => {
     expect(backend.database.collection('user').get('ben')!['pendingBadges']).toEqual({ courses: { battle: 1 } });
   });
 
+  it('ask the changed question of a copied lesson under a name of its own', async () => {
+    const copy = { ...backend.database.collection('missiondescriptions').get('quiz')!, _id: 'copy' };
+    const slides = [{ items: [question('one', { title: 'changed' })] }];
+    const course = { ...backend.database.collection('plans').get('course')!, missiondescriptionsRef: ['quiz', 'copy'] };
+    await backend.fill({ missiondescriptions: [{ ...copy, slides } as EntityBase], plans: [course] });
+    await challenge();
+    const [asked] = (await backend.call('ada' as PersonName, 'GET', '/api/battledescriptions')).body;
+    const names = asked.slides.map(({ items }: { items: EntityBase[] }) => items[0]!['name']);
+    expect(new Set(names).size).toBe(3);
+  });
+
   // prettier-ignore
   it.each<[what: string, ada: [number, number], ben: [number, number], outcome: string[], stakes: object]>([
     ['the better one', [2, 60], [1, 5], ['won', 'lost'], { ada: [STAKE, 'done'], ben: [-STAKE, 'done'] }],

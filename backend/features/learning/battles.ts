@@ -147,7 +147,14 @@ function questionsOf(database: Database, plan: EntityBase): { questions: FormFie
   }
   const rolled = [...found.values()].map((field) => ({ field, roll: Math.random() }));
   const questions = rolled.sort((one, other) => one.roll - other.roll).slice(0, MOST_QUESTIONS);
-  return { questions: questions.map(({ field }) => field), lessonIds };
+  // Questions of copied lessons share their names, by which the answers are found.
+  const names = new Set<unknown>();
+  const named = questions.map(({ field }) => {
+    const isTaken = names.has(field.name);
+    names.add(field.name);
+    return isTaken ? { ...field, name: newId() } : field;
+  });
+  return { questions: named, lessonIds };
 }
 
 export async function changeBattle(

@@ -68,7 +68,10 @@ export const learningModule: BackendModule = {
       if (DECISIVE.every((field) => isDeepStrictEqual(before[field], after[field]))) return undefined;
       return Promise.all([refreshCourses(database, after), openLessons(database, before, after)]);
     });
-    database.onChange('plans', ({ before, after }) => enrolNewGroups(backend, before, after));
+    database.onChange('plans', ({ before, after, by }) =>
+      // Learners of a course that comes back from the archive get their former places.
+      by.operation === 'unarchive' ? undefined : enrolNewGroups(backend, before, after),
+    );
     database.onChange('coursecategories', ({ before, after }) =>
       before && !after ? leaveCategory(database, before) : undefined,
     );

@@ -148,6 +148,14 @@ describe('courses', () => {
     await vi.waitFor(() => expect(stored('courses', _id)).toBeDefined());
     await backend.call('office', 'PATCH', '/api/plans/welcome', { autoAssignmentGroups: ['north'] });
     await vi.waitFor(() => expect(stored('plans', 'welcome')).toMatchObject({ users: { list: ['seller', 'manager'] } }));
+
+    // Whoever was taken off the course does not get it again because it comes back from the archive.
+    await run('office', 'courseDelete', { planId: 'welcome', userIds: ['manager'] });
+    await backend.database.move(['welcome'], 'plans', 'plans_archive', { operation: 'archive' });
+    await vi.waitFor(() => expect(stored('courses_archive', _id)).toBeDefined());
+    await backend.database.move(['welcome'], 'plans_archive', 'plans', { operation: 'unarchive' });
+    await vi.waitFor(() => expect(stored('courses', _id)).toBeDefined());
+    expect(courseOf('welcome', 'manager')).toBeUndefined();
   });
 });
 
