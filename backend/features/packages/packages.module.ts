@@ -314,7 +314,8 @@ function servePlayer(backend: Backend): void {
       };
     });
     const text = JSON.stringify({ version, items, states }).replaceAll('<', '\\u003c');
-    const markup = page.replaceAll('TITLE', () => escaped(course.title)).replace('COURSE', () => text);
+    // In one pass, as the title may contain the other word.
+    const markup = page.replace(/TITLE|COURSE/g, (word) => (word === 'TITLE' ? escaped(course.title) : text));
     // Clears what another package, or another learner, has kept in this browser.
     const headers = {
       'content-security-policy': SANDBOX,
