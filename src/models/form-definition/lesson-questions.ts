@@ -60,7 +60,9 @@ const handleSelectFieldChange =
     const [right, others] = field[table] ?? [];
     if (!right) return undefined;
     const answer = [...new Set(textsOf(right))];
-    return { answer, values: mixed(field, withOthers(answer, textsOf(others)), field.values) };
+    // With several right answers, people must be able to choose several. Authors may allow it for a single one, too, but not in chats.
+    const multiple = answer.length > 1 || (table !== 'complexChatValues' && field.multiple);
+    return { answer, values: mixed(field, withOthers(answer, textsOf(others)), field.values), multiple };
   };
 
 const handleSelectImage: Converter = (field) => {

@@ -35,6 +35,7 @@ const OWN: FormField[] = [
   field('multiple', 'SEVERALANSWERS', { type: T.toggle, onChange: toggleMultipleFieldType }, whenType(T.select, T.selectmulti)),
   field('complexSelectValues', 'ANSWERCHOICES', answers(), whenType(T.select)),
   field('complexSelectMultiValues', 'ANSWERCHOICES', answers(), whenType(T.selectmulti)),
+  field('sentence', 'CUSTOMERSAYS', { type: T.textarea, required: true }, whenType(T.selectchat)),
   field('complexChatValues', 'ANSWERCHOICES', answers(), whenType(T.selectchat)),
   field('complexSelectImageValues', 'ANSWERCHOICES', answers({ hasImage: true, hasText: true }), whenType(T.selectimage)),
   field('complexRevealValues', 'CARDS', table(two('CARDFRONT', 'CARDBACK')), whenType(T.reveal)),
