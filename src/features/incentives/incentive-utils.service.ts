@@ -83,8 +83,9 @@ export class IncentiveUtilsService {
   }
 
   /** Lists show the copies that were saved, even if others have failed. */
-  async duplicateIncentives(incentives: readonly Incentive[]): Promise<void> {
-    if (!incentives.length || !(await this.isSure('DUPLICATE', incentives))) return;
+  /** False when the user doesn't want it after all. */
+  async duplicateIncentives(incentives: readonly Incentive[]): Promise<boolean> {
+    if (!incentives.length || !(await this.isSure('DUPLICATE', incentives))) return false;
     const copy = this.translate.get('ZUVEXACOPY');
     const copies = incentives.map((incentive) => this.incentives.duplicateIncentive(incentive, `${incentive.title} - ${copy}`));
     const answers = await Promise.allSettled(copies.map((incentive) => firstValueFrom(this.incentives.save(incentive))));
@@ -92,10 +93,12 @@ export class IncentiveUtilsService {
     if (saved.length) this.incentivesInserted$.emit(saved);
     const failed = answers.find((answer) => answer.status === 'rejected');
     if (failed) throw failed.reason;
+    return true;
   }
 
-  async archiveOrUnarchiveIncentives(incentives: readonly Incentive[], isArchiving: boolean): Promise<void> {
-    if (!incentives.length || !(await this.isSure(isArchiving ? 'ARCHIVE' : 'UNARCHIVE', incentives))) return;
+  /** False when the user doesn't want it after all. */
+  async archiveOrUnarchiveIncentives(incentives: readonly Incentive[], isArchiving: boolean): Promise<boolean> {
+    if (!incentives.length || !(await this.isSure(isArchiving ? 'ARCHIVE' : 'UNARCHIVE', incentives))) return false;
     await firstValueFrom(
       this.incentives.archiveOrUnarchive(
         incentives.map(({ _id }) => _id),
@@ -104,6 +107,7 @@ export class IncentiveUtilsService {
     );
     const status = isArchiving ? IncentiveStatus.archived : undefined;
     this.incentivesUpdated$.emit(incentives.map((incentive) => ({ ...incentive, status })));
+    return true;
   }
 
   /** True if the file was imported. Rows that the backend has refused are listed for the user. */

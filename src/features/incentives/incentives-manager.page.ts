@@ -76,7 +76,7 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
   private rowActions(): EntityAction<Incentive>[] {
     const action = (
       [text, icon]: [string, string],
-      handler: (incentive: Incentive) => Promise<void>,
+      handler: (incentive: Incentive) => Promise<unknown>,
       isVisible: (incentive: Incentive) => boolean = () => true,
     ): EntityAction<Incentive> => ({
       icon,
@@ -113,28 +113,38 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
 
   private bulkActions(tab: string): BulkAction[] {
     if (!this.permissions.canCreateIncentives) return [];
-    const action = (text: string, icon: string, work: (incentives: Incentive[]) => Promise<void>): BulkAction => ({
+    const action = (
+      text: string,
+      icon: string,
+      work: (incentives: Incentive[]) => Promise<boolean>,
+      isAllowed = (_: Incentive) => true,
+    ): BulkAction => ({
       text,
       icon,
       work: async (chosen) => {
-        await work(await chosen.records(['*']));
-        return [];
+        const incentives: Incentive[] = await chosen.records(['*']);
+        if (!incentives.every(isAllowed)) {
+          await this.dialog.alert(text, 'NOTALLOWEDFORALLINCENTIVES', 'warning', 'energized');
+          return null;
+        }
+        return (await work(incentives)) ? [] : null;
       },
     });
     const { incentiveUtils: utils } = this;
+    const mayKeep = (incentive: Incentive) => this.mayKeep(incentive);
     const move = (isArchiving: boolean) => (incentives: Incentive[]) =>
       utils.archiveOrUnarchiveIncentives(
-        incentives.filter((incentive) => this.mayKeep(incentive) && isArchived(incentive) !== isArchiving),
+        incentives.filter((incentive) => isArchived(incentive) !== isArchiving),
         isArchiving,
       );
     return [
       action('DUPLICATE', 'duplicate', (incentives) => utils.duplicateIncentives(incentives)),
-      ...(tab === 'ARCHIVEDCHALLENGES' ? [] : [action('ARCHIVE', 'archive', move(true))]),
-      ...(tab === 'ARCHIVEDCHALLENGES' || tab === 'ZUVEXAALL' ? [action('UNARCHIVE', 'unarchive', move(false))] : []),
+      ...(tab === 'ARCHIVEDCHALLENGES' ? [] : [action('ARCHIVE', 'archive', move(true), mayKeep)]),
+      ...(tab === 'ARCHIVEDCHALLENGES' || tab === 'ZUVEXAALL' ? [action('UNARCHIVE', 'unarchive', move(false), mayKeep)] : []),
     ];
   }
 
-  private async attempt(work: () => Promise<void>): Promise<void> {
+  private async attempt(work: () => Promise<unknown>): Promise<void> {
     try {
       await work();
     } catch (error) {

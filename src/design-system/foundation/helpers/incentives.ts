@@ -104,7 +104,7 @@ class Ranked implements ParticipantResult {
   }
 }
 
-/** The first participants win a competition, and so does everybody level with the last of them. A milestone is won by reaching it. */
+/** The first participants win a competition, and so does everybody level with the last of them, but nobody who has sold nothing. A milestone is won by reaching it. */
 function rank(results: ParticipantResult[], { type, winners = 0 }: RankedIncentive): void {
   results.sort((a, b) => b.result - a.result);
   const lastWinning = winners > 0 ? results[Math.min(winners, results.length) - 1].result : Infinity;
@@ -114,7 +114,7 @@ function rank(results: ParticipantResult[], { type, winners = 0 }: RankedIncenti
     if (entry.result !== previous) position++;
     previous = entry.result;
     entry.position = position;
-    if (type === IncentiveType.competition) entry.isWinner = entry.result >= lastWinning;
+    if (type === IncentiveType.competition) entry.isWinner = entry.result > 0 && entry.result >= lastWinning;
     else entry.isWinner = type === IncentiveType.milestones && entry.result >= 1;
   }
 }
