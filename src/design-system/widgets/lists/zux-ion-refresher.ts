@@ -179,6 +179,7 @@ export class ZuxIonRefresher extends ZuxElement {
 
   /** Moves the content back to its place, after `wait` milliseconds. */
   private close(state: 'cancelling' | 'completing', duration: string, wait = 0): void {
+    if (state === 'cancelling') this.emit('ionPull', 0);
     this.state = state;
     this.setCss(0, duration, wait);
     this.closing = setTimeout(() => this.reset(), animationsDisabled() ? 0 : parseFloat(duration) + wait);
@@ -186,6 +187,8 @@ export class ZuxIonRefresher extends ZuxElement {
 
   private reset(): void {
     clearTimeout(this.closing);
+    // Pages that grow a picture along with the pull make it small again.
+    if (this.state === 'pulling' || this.state === 'ready') this.emit('ionPull', 0);
     this.state = 'inactive';
     this.progress = 0;
     this.didStart = false;
