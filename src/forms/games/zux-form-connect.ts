@@ -35,7 +35,6 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
         padding: 0;
         border: 0;
         background: none;
-        overflow: auto;
       }
       .columns:focus-within {
         box-shadow: none;
@@ -276,12 +275,16 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
     const first = box?.querySelector('.draggable');
     if (!box || !form || !first) return;
     box.style.maxHeight = '';
+    // Only then: an area that could scroll would keep a dragged tile from scrolling the page.
+    box.style.overflow = '';
     const { height, bottom } = form.getBoundingClientRect();
     if (box.getBoundingClientRect().bottom <= bottom + 1) return;
     const rows = this.order[0].length;
     const row = first.getBoundingClientRect().height + GAP + GAP / rows + 1;
     const fitting = Math.floor(height / row);
-    if (fitting > 0) box.style.maxHeight = `${Math.min(height, fitting * row + GAP * (fitting + 2))}px`;
+    if (fitting <= 0) return;
+    box.style.maxHeight = `${Math.min(height, fitting * row + GAP * (fitting + 2))}px`;
+    box.style.overflow = 'auto';
   }
 
   private makeMovable(element: HTMLElement): void {

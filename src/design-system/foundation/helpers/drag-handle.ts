@@ -53,6 +53,7 @@ export class DragHandle {
   private start = { x: 0, y: 0, pointerX: 0, pointerY: 0, scrolled: 0 };
   private pointer = { x: 0, y: 0 };
   private limits = ANYWHERE;
+  private areBoundsFixed = false;
   private scroller?: HTMLElement;
   private frame = 0;
   private drag?: AbortController;
@@ -107,6 +108,8 @@ export class DragHandle {
     const scrolled = this.scroller?.scrollTop ?? 0;
     this.start = { x: this.x, y: this.y, pointerX: event.clientX, pointerY: event.clientY, scrolled };
     this.limits = this.findLimits();
+    const { bounds } = options;
+    this.areBoundsFixed = bounds instanceof Element && (bounds === this.scroller || !this.scroller?.contains(bounds));
     // Listens on the window, as the element may lose the pointer or be drawn anew under it.
     const isSame = (other: PointerEvent): boolean => other.pointerId === event.pointerId;
     window.addEventListener('pointermove', (move) => isSame(move) && this.follow(move), { signal });
@@ -134,9 +137,12 @@ export class DragHandle {
     const { type = 'x,y' } = this.options;
     const { x, y, pointerX, pointerY, scrolled } = this.start;
     const { minX, maxX, minY, maxY } = this.limits;
-    const down = this.pointer.y - pointerY + (this.scroller?.scrollTop ?? 0) - scrolled;
+    const scrolledSince = (this.scroller?.scrollTop ?? 0) - scrolled;
+    const down = this.pointer.y - pointerY + scrolledSince;
+    // Bounds that don't scroll along with the element come nearer to its end.
+    const shift = this.areBoundsFixed ? scrolledSince : 0;
     if (type !== 'y') this.x = clamp(x + this.pointer.x - pointerX, minX, maxX);
-    if (type !== 'x') this.y = clamp(y + down, minY, maxY);
+    if (type !== 'x') this.y = clamp(y + down, minY + shift, maxY + shift);
     this.target.style.transform = `translate3d(${this.x}px, ${this.y}px, 0px)`;
     this.options.onDrag?.(this);
   }
