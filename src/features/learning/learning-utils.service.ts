@@ -135,13 +135,14 @@ export class LearningUtilsService {
     }
     // The lesson opens while its front page is still closing.
     void this.pages().at(-1)?.onClose();
-    if (isTimed && this.coreConfig.isWeb()) await this.showCountDown(modalHost);
+    if (isTimed && this.coreConfig.isWeb() && !(await this.showCountDown(modalHost))) return;
     await this.showLessonForm(lesson, modalHost);
   }
 
-  async showCountDown(modalHost?: Host): Promise<void> {
+  /** False when the learner has left before the end. */
+  async showCountDown(modalHost?: Host): Promise<boolean> {
     const { IntroCountdownPageComponent } = await import('./lessons/intro-countdown.page');
-    await this.show(IntroCountdownPageComponent, {}, modalHost, { cssClass: 'quickview' });
+    return (await this.show<boolean>(IntroCountdownPageComponent, {}, modalHost, { cssClass: 'quickview' }))?.data === true;
   }
 
   /** Returns "RESTART", "ZUVEXANEXT", "CLOSE" or nothing. */
@@ -209,11 +210,17 @@ export class LearningUtilsService {
     look: Partial<ModalOptions>,
   ): Outcome<Data> {
     await this.dialog.whenFree();
-    return this.dialog.modal<Data>({
-      ...look,
-      component,
-      data: { ...data, modalHost, learningUtils: this },
-      host: modalHost ?? undefined,
-    });
+    try {
+      return await this.dialog.modal<Data>({
+        ...look,
+        component,
+        data: { ...data, modalHost, learningUtils: this },
+        host: modalHost ?? undefined,
+      });
+    } catch (error) {
+      // The learner has gone to another page while the lesson was loading.
+      if (modalHost && !modalHost.isConnected) return null;
+      throw error;
+    }
   }
 }

@@ -437,6 +437,8 @@ export class CourseStatistics {
         },
         { $project: { _id: 1, planRef: 1, ownerRef: 1, ongoingLessons: 1, isLate: { $cmp: ['$nowDate', '$dueDate'] } } },
         { $match: { $and: [{ ongoingLessons: { $gt: 0 } }, { isLate: { $gt: 0 } }] } },
+        { $lookup: { from: 'plans', localField: 'planRef', foreignField: '_id', as: 'plan' } },
+        { $match: { 'plan.isActive': { $ne: false } } },
         { $group: { _id: { ownerRef: '$ownerRef' }, latePlans: { $sum: 1 }, lastCourseId: { $last: '$_id' } } },
         { $lookup: { from: 'user', localField: '_id.ownerRef', foreignField: '_id', as: 'users' } },
         { $project: { _id: '$_id.ownerRef', latePlans: 1, user: { $arrayElemAt: ['$users', 0] }, lastCourseId: 1 } },

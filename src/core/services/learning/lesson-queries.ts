@@ -3,7 +3,7 @@ import type { PipelineStage } from '@contract/wire';
 
 const SHOWN_OF_LESSON = [
   ...['_id', 'lessonType', 'preventRetry', 'planRef', 'plansRef', 'title', 'text', 'badgeRef', 'order', 'points'],
-  ...['showAnswers', 'minValue', 'timerEnabled', 'duration', 'slides', 'group'],
+  ...['showAnswers', 'minValue', 'timerEnabled', 'duration', 'slides', 'group', 'badge'],
 ];
 const QUIZZES = ['quizz', 'timedquizz'];
 const MOST_WITH_POINTS = 6;
@@ -80,6 +80,8 @@ export const remainingPoints = (): PipelineStage[] =>
     { $unwind: '$course' },
     { $sort: { remainingPoints: -1, courseRef: -1 } },
     { $limit: MOST_WITH_POINTS },
+    join('badges', 'description.badgeRef', '_id', 'badge'),
+    { $addFields: { 'description.badge': { $arrayElemAt: ['$badge', 0] } } },
     {
       $project: {
         descriptionRef: 1,
@@ -89,7 +91,7 @@ export const remainingPoints = (): PipelineStage[] =>
         points: 1,
         remainingPoints: 1,
         ...shown('description', SHOWN_OF_LESSON),
-        ...shown('plan', ['_id', 'title', 'points', '_ect']),
+        ...shown('plan', ['_id', 'title', 'points', 'enableJourney', '_ect']),
         ...shown('course', ['_id', 'ownerRef', 'planRef', 'assignmentDate', '_ect', '_lmt']),
       },
     },

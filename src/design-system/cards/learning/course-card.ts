@@ -5,6 +5,7 @@ import '../../foundation/components/zux-icon';
 import { courseAvailableFromDate, lessonAvailableUntil } from '../../foundation/helpers/availability';
 import { type DateInput, isDateAfter, isDateBefore, relativeTimeFromNow } from '../../foundation/helpers/dates';
 import { isWebHost } from '../../foundation/helpers/device';
+import { readSession } from '../../foundation/helpers/host-bridge';
 import { translateStoredText } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import { legible } from '../../foundation/theme/color-value';
@@ -34,6 +35,7 @@ export interface PlanRecord {
 
 /** A course of a learner, or a plan that is offered. */
 export interface CourseRecord extends Omit<PlanRecord, 'missiondescriptionsRef'> {
+  ownerRef?: string;
   plan?: PlanRecord | null;
   isLocked?: boolean;
   /** Set for people who manage courses: they can open locked ones, too. */
@@ -184,8 +186,10 @@ export abstract class CourseCard extends ZuxCard<CourseRecord> {
     return this.entry?.finished === true || (this.lessonsCount > 0 && this.finishedCount >= this.lessonsCount);
   }
 
+  /** Only the learner himself rates his course. */
   private get waitsForRating(): boolean {
-    return this.isFinished && this.plan.isRatingEnabled === true && !this.entry?.rating;
+    const isOwn = this.entry?.ownerRef === readSession<{ userId?: string }>()?.userId;
+    return isOwn && this.isFinished && this.plan.isRatingEnabled === true && !this.entry?.rating;
   }
 
   protected hasSelectedContent = (): boolean => this.has('selected-content');

@@ -49,6 +49,8 @@ export async function attachOverlay<T extends Overlay>(element: T, options: obje
   setMembers(element, options);
   if (!(element.overlayId > 0)) element.overlayId = nextOverlayId++;
   else if (!element.pinned && element.overlayId >= nextOverlayId) nextOverlayId = element.overlayId + 1;
+  // An element outside the document never finishes loading.
+  if (parent && !parent.isConnected) throw new Error('The page of this dialog was left');
   (parent ?? overlayParent((options as { isDevice?: boolean }).isDevice)).append(element);
   await (element as { updateComplete?: Promise<unknown> }).updateComplete;
   return element;

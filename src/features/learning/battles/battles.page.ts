@@ -282,7 +282,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
     const question = QUESTIONS[status];
     const params = { name: getUserName(item.opponent), points: item.points ?? 0, smart_count: item.points ?? 0 };
     const message = question && escapeMarkup(this.translate.get(question, params));
-    if (!(await this.battleAlert(message, item.opponent))) return;
+    if (!(await this.battleAlert(message, item.opponent, status !== this.battles.STATUS_TOPLAY))) return;
     await this.attempt(async () => {
       const changed = await firstValueFrom(this.battles.changeBattleStatus(item, status));
       if (status === this.battles.STATUS_TOPLAY) await this.play(changed);
@@ -309,9 +309,9 @@ export class BattlesPageComponent extends BasePage implements OnInit {
     }
   }
 
-  private async battleAlert(message: string | undefined, opponent: Partial<User> | undefined): Promise<boolean> {
+  private async battleAlert(message: string | undefined, opponent?: Partial<User>, isDanger = false): Promise<boolean> {
     if (!message) return true;
-    const cssClass = message === QUESTIONS['toplay'] ? 'battle-alert' : 'battle-alert danger';
+    const cssClass = isDanger ? 'battle-alert danger' : 'battle-alert';
     const options = { header: 'SAVEBATTLE', message, cssClass, img: pictureOf(opponent?.imageData) };
     return (await this.dialog.confirm(options)) === true;
   }

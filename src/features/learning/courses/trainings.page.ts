@@ -71,7 +71,7 @@ const TOGETHER = 200;
           <app-learning-recommendations-grid />
         }
         @for (list of shown(); track list.name) {
-          <app-live-list [class]="list.name" [list]="list" (dataLoaded)="list.onLoaded?.($event.length)" />
+          <app-live-list [class]="list.name" [list]="list" />
         }
       </zux-ion-content>
     }
@@ -97,15 +97,14 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
   );
   /** The category whose courses the desktop shows below the categories. */
   private readonly category = signal<CourseCategories | undefined>(undefined);
-  private readonly hasFeatured = signal(true);
   protected readonly canDoMore =
     this.permissions.canCreateBattles || this.permissions.canInviteNewLearners || this.permissions.canSendCourseReminders;
 
-  protected readonly shown = computed<(LiveList & { name: string; onLoaded?(count: number): void })[]>(() => {
+  protected readonly shown = computed<(LiveList & { name: string })[]>(() => {
     const tab = this.selectedTab()?.value ?? 'ongoing';
     if (tab !== 'discover') return [this.own(tab)];
     return [
-      ...(this.hasFeatured() ? [this.featured] : []),
+      this.featured,
       this.categories,
       ...(this.isWeb ? [this.offered(this.category()?._id)] : []),
     ];
@@ -139,10 +138,9 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
       },
       mapTransform: this.statistics.getPlanTransformAsync(true, false, false, NEWEST_FIRST),
       mapTransformAsync: true,
-      hideEmptyState: true,
+      hideIfEmpty: true,
     },
     onSelected: (plan: Plan) => this.showPlan(plan),
-    onLoaded: (count: number) => this.hasFeatured.set(count > 0),
   };
 
   private readonly categories = {

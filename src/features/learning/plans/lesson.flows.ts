@@ -12,8 +12,9 @@ import { generateUniqueId, newObjectId } from '@design-system/foundation/helpers
 import { changedValues } from '@design-system/foundation/helpers/objects';
 import { MappingService } from '@forms/exchange/mapping.service';
 import type { FormField } from '@models';
-import { is } from '@models/filters';
+import { type Filters, is } from '@models/filters';
 import type { Scorm } from '@models/scorm.model';
+import { type Pages, type RenderedForm, fieldOfFirstPage } from '@models/shared/form-hooks';
 import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
 import { firstValueFrom } from 'rxjs';
 
@@ -43,6 +44,19 @@ const SETTINGS = [
 const isNew = 'length("existinglesson")==0 and length("lessontemplate")==0';
 const ofTypes = (...types: string[]) => `(${types.map((type) => `lessonType == "${type}"`).join(' or ')})`;
 
+const ofType = (type: unknown): Filters => [[is('lessonType', 'eq', type)]];
+
+/** Offers existing lessons of the chosen type only. */
+function offerLessons(type: unknown, data: Answers, _field: FormField, pages: Pages, form: RenderedForm): void {
+  for (const name of ['existinglesson', 'lessontemplate'] as const) {
+    const picker = fieldOfFirstPage(pages, name);
+    if (!picker) continue;
+    picker.filters = ofType(type);
+    data[name] = undefined;
+    form.forceFieldUpdate(picker);
+  }
+}
+
 function fieldsOf(lesson?: LessonDescription): FormField[] {
   const when = (condition: string): object => (lesson ? { condition } : { condition: `${isNew} and ${condition}` });
   const always = lesson ? {} : { condition: isNew };
@@ -64,6 +78,7 @@ function fieldsOf(lesson?: LessonDescription): FormField[] {
             clearable: false,
             ...always,
             values: LESSON_KINDS.map((_id) => ({ _id, title: lessonTypeName(_id) })),
+            onChange: offerLessons,
           },
           {
             name: 'package',
@@ -86,8 +101,8 @@ function fieldsOf(lesson?: LessonDescription): FormField[] {
     ...(lesson
       ? []
       : [
-          { ...lessons, name: 'existinglesson', title: 'EXISTINGLESSON', placeholder: 'CHOOSELESSON', collectionName: 'missiondescriptions', filters: [[is('lessonType', 'exists', true)]] }, // prettier-ignore
-          { ...lessons, name: 'lessontemplate', title: 'LESSONTEMPLATE', collectionName: 'missiondescriptiontemplates', filters: [[is('lessonType', 'exists', true)]] }, // prettier-ignore
+          { ...lessons, name: 'existinglesson', title: 'EXISTINGLESSON', placeholder: 'CHOOSELESSON', collectionName: 'missiondescriptions', filters: ofType('quizz') }, // prettier-ignore
+          { ...lessons, name: 'lessontemplate', title: 'LESSONTEMPLATE', collectionName: 'missiondescriptiontemplates', filters: ofType('quizz') }, // prettier-ignore
         ]),
   ] as FormField[];
 }
@@ -139,7 +154,7 @@ export class LessonFlows {
       const collectionName = existinglesson ? 'missiondescriptions' : 'missiondescriptiontemplates';
       const source = await firstValueFrom(this.broker.getById<LessonDescription>(collectionName, chosen, ['*']));
       if (!source) throw new NotAcceptable('LESSONGONE');
-      return this.copies.saveClonedLessonAndCreateTranslations(source, { ...where, type: 'lesson' }, !!existinglesson);
+      return this.copies.saveClonedLessonAndCreateTranslations(source, { ...where, _id, type: 'lesson' }, !!existinglesson);
     }
     const scorm = settings.lessonType === 'scorm' && file ? await this.takePackage(file) : undefined;
     const slides = scorm && [{ title: 'placeholder', items: [fieldOf(scorm)] }];

@@ -11,7 +11,6 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { courseProgressState } from '@design-system/foundation/helpers/availability';
 import { endOfUnit, isDateBefore } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
@@ -115,11 +114,11 @@ export class PlanFlows {
     return [{ data: lessons }, saved];
   }
 
-  /** After a course was activated: offers to notify the learners who have begun it. */
+  /** After a course was activated: offers to notify the learners who still have lessons to do. */
   async tellSwitchedOn({ _id, title, background }: Plan): Promise<void> {
     const fields = ['ownerRef', 'missiondescriptionsRef'];
     const { data } = await firstValueFrom(this.courses.getAll({ fields, include: [], filters: [[is('planRef', 'eq', _id)]], limit: -1 })); // prettier-ignore
-    const waiting = data.flatMap(({ ownerRef, missiondescriptionsRef }) => (ownerRef && courseProgressState(missiondescriptionsRef) === 'ongoing' ? ownerRef : [])); // prettier-ignore
+    const waiting = data.flatMap(({ ownerRef, missiondescriptionsRef }) => (ownerRef && missiondescriptionsRef?.ongoing?.length ? ownerRef : [])); // prettier-ignore
     if (!waiting.length) return;
     const message = this.translate.get('NOTIFYCONFIRM', { total: waiting.length, smart_count: waiting.length });
     if (!(await this.dialog.confirm({ header: 'NOTIFY', message }))) return;

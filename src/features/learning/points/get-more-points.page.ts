@@ -1,6 +1,7 @@
 /** The quizzes with which the learner can still win points, those with most points first. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal } from '@angular/core';
 import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
+import type { Course } from '@models/course.model';
 import { LessonStatistics, type RemainingPointsLesson } from '@core/services/learning/lesson-statistics';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/lists/zux-ion-refresher';
@@ -99,10 +100,10 @@ export class GetMorePointsPageComponent extends BasePage implements OnInit {
   }
 
   /** On the phone the next lesson is opened here, because there is no page of the course that would do it. */
-  private async onLessonFinished({ nextLesson, courseRef }: FinishedLesson): Promise<void> {
-    const course = this.availableLessons()?.find((row) => row.courseRef === courseRef)?.course;
+  private async onLessonFinished({ nextLesson }: FinishedLesson): Promise<void> {
     void this.fetchLessonsWithRemainingPoints();
-    if (!this.isWeb && nextLesson && course) await this.learningUtils.showLessonFormOrDetail(nextLesson, course, false);
+    const course = nextLesson?.course;
+    if (!this.isWeb && course?._id) await this.learningUtils.showLessonFormOrDetail(nextLesson, course as Course, false);
   }
 
   async onLessonSelect(row: Row): Promise<void> {
