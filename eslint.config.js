@@ -24,6 +24,10 @@ export default tseslint.config(
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_', caughtErrors: 'none' }],
       'no-console': 'error',
       'no-restricted-syntax': ['error', OBJECT_IN_OBJECT],
+      'no-restricted-properties': [
+        'error',
+        { property: 'isComposing', message: 'Keys of an unfinished word reach no handler: see `composing.ts`.' },
+      ],
     },
   },
   {

@@ -1,5 +1,6 @@
 /** Colleagues write to each other; no message gets lost or arrives twice. */
 import type { Locator, Page } from 'playwright';
+import { composingKeyboardOf } from './composing-keyboard';
 import { expect, journey } from './journey';
 
 const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
@@ -84,4 +85,16 @@ journey('What she writes without a network arrives once and in order, also on he
   await expect.poll(() => lastTexts(there, 4)).toEqual(texts);
   const again = await openChat(phone, 'Nadia');
   await expect.poll(() => lastTexts(again, 4)).toEqual(texts);
+});
+
+journey('A word that her keyboard still composes is sent, too', async ({ openClient }) => {
+  const phone = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  const chat = await openChat(phone, 'Samir');
+  const keyboard = await composingKeyboardOf(phone);
+  await chat.getByRole('textbox').click();
+  await keyboard.finish('See you ');
+  await keyboard.compose('tomorrow');
+  await chat.getByRole('button', { name: 'Send' }).click();
+  await expect(messagesIn(chat).last()).toHaveText('See you tomorrow');
+  await expect(chat.getByRole('textbox')).toHaveText('');
 });

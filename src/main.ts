@@ -2,9 +2,12 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { connectDevice } from '@core/platform/native-bridge';
 import { registerElementTable } from '@design-system/element-registry';
 import { provideCellRenderers } from '@design-system/foundation/fields/cell-renderers';
+import { keepComposingKeys } from '@design-system/foundation/helpers/composing';
 import { AppComponent } from '@shell/root/app.component';
 import { appConfig } from './app.providers';
 
+// Before anything else listens to keys.
+keepComposingKeys(window);
 registerElementTable(() => import('../.generated/elements').then((m) => m.elements));
 provideCellRenderers(() => import('@grid/table/cell-content').then((m) => m.drawValue));
 void connectDevice().then(() => bootstrapApplication(AppComponent, appConfig));

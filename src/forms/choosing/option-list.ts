@@ -165,7 +165,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
           }}
           @keydown=${(event: KeyboardEvent) => {
             this.onKeyDown(event);
-            if (event.key === 'Enter' && !event.isComposing && !event.defaultPrevented) onEnter?.();
+            if (event.key === 'Enter' && !event.defaultPrevented) onEnter?.();
           }}
         />
       </label>
@@ -334,7 +334,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
 
   readonly onKeyDown = (event: KeyboardEvent): void => {
     const { key } = event;
-    if (event.isComposing || event.ctrlKey || event.metaKey || event.altKey || this.content?.disabled) return;
+    if (event.ctrlKey || event.metaKey || event.altKey || this.content?.disabled) return;
     const isTyping = event.target instanceof HTMLInputElement;
     const target = this.targetOf(key, isTyping) ?? (isTyping || key === ' ' ? undefined : this.findTyped(event));
     const choosing = isTyping ? key === 'Enter' && !this.content?.isSearching : key === 'Enter' || key === ' ';

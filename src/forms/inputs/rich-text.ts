@@ -3,6 +3,7 @@
  * that is loaded or pasted. Its code is only loaded when a text can be edited.
  */
 import { mentionTag } from '@design-system/cards/entries/mentions';
+import { keepComposingKeys } from '@design-system/foundation/helpers/composing';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { escapeMarkup, looksLikeHtml, sanitizeMarkup } from '@design-system/foundation/helpers/markup';
 import type { Mention } from '@models/mention';
@@ -92,6 +93,7 @@ export class RichText {
       defaultTimeout: 300,
       direction: document.dir || 'ltr',
     } as Parameters<typeof Jodit.make>[1]) as Jodit;
+    keepComposingKeys(this.document.defaultView as Window);
     const { body } = this;
     for (const [name, value] of Object.entries({ role: 'textbox', 'aria-multiline': 'true', 'aria-label': label })) {
       body.setAttribute(name, value);
@@ -215,8 +217,8 @@ export class RichText {
   }
 
   /** Key events do not leave the iframe. Escape is sent on to the page, where it closes the dialog around the editor. */
-  private passOn({ key, type, isComposing }: KeyboardEvent): void {
-    if (key === 'Escape') this.place.dispatchEvent(new KeyboardEvent(type, { key, isComposing, bubbles: true, composed: true }));
+  private passOn({ key, type }: KeyboardEvent): void {
+    if (key === 'Escape') this.place.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true, composed: true }));
   }
 
   private removeName(event: KeyboardEvent): void {

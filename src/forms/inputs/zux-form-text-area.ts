@@ -163,7 +163,6 @@ export class ZuxFormTextArea extends ZuxField<string> {
   private readonly linking = new DelayedTask();
   private wasResizeOff = false;
   private editor?: MentionEditor;
-  private composeText = '';
   private named = '';
   private typed?: string;
 
@@ -183,9 +182,9 @@ export class ZuxFormTextArea extends ZuxField<string> {
     return this.allowMention || this.allowCustomInput;
   }
 
-  /** Whether there is any text to send. A word that is still being composed, for example in Japanese, counts as well. */
+  /** Whether there is any text to send. */
   async hasText(): Promise<boolean> {
-    return Boolean(this.composeText || this.editor?.text.trim());
+    return Boolean(this.editor?.text.trim());
   }
 
   /** Inserts the text at the caret, or replaces the whole text. */
@@ -216,6 +215,13 @@ export class ZuxFormTextArea extends ZuxField<string> {
   async resetValue(): Promise<void> {
     this.clear();
     if (this.box) this.box.rows = this.initialRows;
+  }
+
+  /** Empties the paragraph at once: the end of a word that is being composed would report the old text again. */
+  override clear(): void {
+    super.clear();
+    this.typed = '';
+    this.editor?.fill('', []);
   }
 
   override disconnectedCallback(): void {
@@ -367,8 +373,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
         tabindex=${tabStop(this.inputTabIndex, 0)}
         contenteditable=${this.disabled ? 'false' : 'plaintext-only'}
         @input=${this.onParagraphInputChanged}
-        @compositionupdate=${({ data }: CompositionEvent) => (this.composeText = data)}
-        @compositionend=${this.onCompositionEnd}
+        @compositionend=${({ data }: CompositionEvent) => data.endsWith('@') && this.takeParagraph()}
         @keydown=${this.onKeyDown}
         @focus=${this.onFocus}
         @blur=${this.onBlur}
@@ -383,10 +388,9 @@ export class ZuxFormTextArea extends ZuxField<string> {
     return lateElement('zux-form-url', properties, { listeners: { linkPreviewChanged: take } });
   }
 
-  private async onParagraphInputChanged(event: InputEvent): Promise<void> {
-    // Another event follows when the word has been composed.
-    if (event.isComposing || event.inputType === 'insertCompositionText') return;
-    await this.takeParagraph(event.data?.endsWith('@') ?? false);
+  private async onParagraphInputChanged({ inputType, data }: InputEvent): Promise<void> {
+    // The choice of people waits until the word has been composed, as it would end it.
+    await this.takeParagraph(!inputType.includes('Composition') && Boolean(data?.endsWith('@')));
   }
 
   private async takeParagraph(mayBeMention = true): Promise<void> {
@@ -396,11 +400,6 @@ export class ZuxFormTextArea extends ZuxField<string> {
     await this.saveParagraph();
     if (this.allowLinkPreview) this.linking.put(async () => this.findLinks(), PREVIEW_PAUSE);
     if (start) await this.onHandleMentionInput(editor, start);
-  }
-
-  private onCompositionEnd(): void {
-    this.composeText = '';
-    void this.saveParagraph();
   }
 
   /** Asks the application to let the user choose people. If he chooses nobody, the "@" stays in the text. */
@@ -486,7 +485,6 @@ export class ZuxFormTextArea extends ZuxField<string> {
   }
 
   private onKeyDown(event: KeyboardEvent): void {
-    if (event.isComposing) return;
     if (event.key === 'Enter') {
       const isBehindMention = Boolean(this.editor?.isBehindMention);
       if (this.disableEnter || (isBehindMention && this.disableEnterOnMention)) event.preventDefault();

@@ -318,7 +318,7 @@ export class ZuxFormTodoListTaskComponent extends ZuxElement {
 
   /** Escape closes the editor of the task, but not the dialog around the list. */
   private onKeyDown(event: KeyboardEvent): void {
-    if (event.key !== 'Escape' || event.isComposing || !isWebHost(this)) return;
+    if (event.key !== 'Escape' || !isWebHost(this)) return;
     event.stopPropagation();
     event.preventDefault();
     this.cancel();

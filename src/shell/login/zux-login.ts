@@ -368,7 +368,7 @@ export class ZuxLogin extends ZuxElement {
   }
 
   private onKeyDown(event: KeyboardEvent): void {
-    if (event.key !== 'Enter' || event.isComposing || !(event.target instanceof HTMLInputElement)) return;
+    if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return;
     event.preventDefault();
     this.onLogin();
   }

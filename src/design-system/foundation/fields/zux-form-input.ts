@@ -306,7 +306,9 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     if (mustUndo(this, event)) input.value = this.textOf(this.localValue);
     // While only a minus stands there, it is no number yet.
     else if (this.isNumber && !input.value && (event.data === '-' || input.validity.badInput)) return;
-    if (this.maxCharacters && input.value.length > this.maxCharacters) input.value = input.value.slice(0, this.maxCharacters);
+    // The browser cuts only texts by itself, once their words are complete.
+    if (this.isNumber && input.value.length > (this.maxCharacters || Infinity))
+      input.value = input.value.slice(0, this.maxCharacters);
     this.count(input.value);
     const value = normalizeInputValue(input.value, this.type) as InputValue | null;
     const last = this.localValue;
@@ -331,7 +333,6 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   }
 
   private onKeyDown(event: KeyboardEvent): void {
-    if (event.isComposing) return;
     if (event.key === 'Enter') {
       // Where Enter closes a dialog, the focus goes back to a button, which the same key press would then click.
       event.preventDefault();

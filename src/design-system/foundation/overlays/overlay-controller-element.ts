@@ -106,8 +106,8 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
     this.isKeyTaken = defaultPrevented || !top || (top.takesFocus() && !isOnTop(top));
   };
 
-  private readonly onKeyUp = ({ key, isComposing }: KeyboardEvent): void => {
-    if (key?.toLowerCase() === 'escape' && !isComposing && !this.isKeyTaken) this.onEscape();
+  private readonly onKeyUp = ({ key }: KeyboardEvent): void => {
+    if (key?.toLowerCase() === 'escape' && !this.isKeyTaken) this.onEscape();
     this.isKeyTaken = false;
   };
 }

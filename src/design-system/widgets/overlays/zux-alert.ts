@@ -208,7 +208,7 @@ export class ZuxAlert extends OverlayElement {
   };
 
   private readonly onKeyDown = (event: KeyboardEvent): void => {
-    if (event.key !== 'Enter' || event.isComposing) return;
+    if (event.key !== 'Enter') return;
     // Otherwise the same key would press the button that gets the focus back, and the question would appear again.
     event.preventDefault();
     this.press(this.buttons.at(-1));
