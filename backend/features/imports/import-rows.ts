@@ -58,7 +58,11 @@ export async function importRows(
     columns: dataset ? columns : withFormColumns(columns, form),
     takesFiles: true,
     takesMore: !dataset && collectionName !== 'incentivesKpi',
-    find: (id) => backend.records.get(caller, collectionName, id),
+    find: (id) => {
+      const record = backend.records.get(caller, collectionName, id);
+      // The sheet of another dataset is copied into this one, and changes nothing there.
+      return record && dataset && record['custommodelRef'] !== dataset._id ? null : record;
+    },
     added: addedColumns(backend.database, caller.tenantId, collectionName, say),
     rowOf: collectionName === 'incentivesKpi' ? salesRow(backend.database) : undefined,
   });

@@ -34,7 +34,8 @@ interface SheetSource extends SheetFile {
   takesFiles?: boolean;
   /** Whether other columns are taken, too, when records have such a field. */
   takesMore?: boolean;
-  find(id: string): EntityBase | undefined;
+  /** The record that a row names; null when the row becomes a new one all the same. */
+  find(id: string): EntityBase | null | undefined;
   /** The record as an export of the list shows it. */
   rowOf?(record: EntityBase): EntityBase;
 }
@@ -114,8 +115,9 @@ export class Sheet {
   read(row: SheetRow, mistakes: BadCell[]): { known?: EntityBase; record: EntityInput } {
     const { heads, source } = this;
     const id = row[this.columns.findIndex((column) => column?.field === '_id')]?.trim();
-    const known = id ? source.find(id) : undefined;
-    if (id && !known) throw new BadCell('IMPORTUNKNOWN', '_id', id);
+    const found = id ? source.find(id) : null;
+    if (found === undefined) throw new BadCell('IMPORTUNKNOWN', '_id', id);
+    const known = found ?? undefined;
     if (!known) mistakes.push(...this.untold.map((name) => new BadCell('IMPORTMISSING', name)));
     const timeZone = zoneNamed(row[heads.indexOf(CLOCK)]) ?? source.timeZone;
     const before = known && withHostWithin(source.rowOf?.(known) ?? known, source.host);
