@@ -24,6 +24,7 @@ import {
   type ValueSource,
   askedFor,
   convertEntityToNewModel,
+  counterpartOf,
   isRecord,
   withInput,
 } from './flow-values';
@@ -103,10 +104,12 @@ export class FlowSteps {
     if (!answer?.data) return undefined;
     const input = answer.data as FlowRecord;
     const { selectedDescription } = (form as { datasetfields?: { selectedDescription?: { name?: string } } }).datasetfields ?? {};
-    // The next steps also know the fields that the value had before this form.
-    const source = { fields: [...fields, ...(value.source?.fields ?? [])], dataset: selectedDescription?.name };
-    const [before, rowId] = isBack ? [value.before, value.rowId] : [isRecord(start) ? deepCopy(start) : undefined];
-    return { value: { input, source, form: { step: id, answers: input }, before, rowId } };
+    // The next steps also know the fields that the value had before this form, and that it does not ask anew.
+    const others = (value.source?.fields ?? []).filter((field) => !counterpartOf(field, fields));
+    const source = { fields: [...fields, ...others], dataset: selectedDescription?.name };
+    // What an earlier form has changed is not saved yet, either.
+    const before = value.before ?? (isRecord(start) ? deepCopy(start) : undefined);
+    return { value: { input, source, form: { step: id, answers: input }, before, rowId: isBack ? value.rowId : undefined } };
   }
 
   private async openActionSheet({ config, isDevice }: StepInput): Promise<StepResult | undefined> {

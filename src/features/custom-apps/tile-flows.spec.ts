@@ -41,11 +41,13 @@ describe('The steps behind a tile', () => {
   let saved: Row[];
   let told: string[];
   let forms: Row[];
+  /** What the user changes in each form. */
+  let typed: Row[];
   let save: (row: Row) => Observable<Row>;
   let flows: TileFlows;
 
   beforeEach(() => {
-    [saved, told, forms] = [[], [], []];
+    [saved, told, forms, typed] = [[], [], [], []];
     save = of;
     const tell = (_: string, message: string) => Promise.resolve(told.push(message) > 0);
     const broker = {
@@ -55,7 +57,10 @@ describe('The steps behind a tile', () => {
     };
     const utils = {
       whileLoading: (work: () => unknown) => work(),
-      showFormDynamic: ({ data }: { data: Row }) => (forms.push(data), Promise.resolve({ data: { ...data, pieces: 12 } })),
+      showFormDynamic: ({ data }: { data: Row }) => (
+        forms.push(data),
+        Promise.resolve({ data: { ...data, pieces: 12, ...typed.shift() } })
+      ),
       showGenericError: (error: unknown) => told.push(String(error)),
       showEntityGrid: ({ itemHandler }: GridSettings) =>
         itemHandler!({ _id: 'rice', custommodelRef: 'deliveries', what: 'Rice', isModal: true }, [], null, false),
@@ -112,14 +117,22 @@ describe('The steps behind a tile', () => {
     const slides = [{ items: [field('asked', 'Product'), field('pieces', 'Pieces')] }];
     const form = { _id: 'form', slides, datasetfields: { selectedDescription: { name: 'goods' } } };
     TestBed.inject(BrokerService).getById = (() => of(form)) as never;
+    typed = [{ asked: 'Rolls' }];
     await run(read, ['openform', { formRef: 'form' }], ['savetodb', { ...to('goods'), forceCreate: true }]);
     expect(forms).toMatchObject([{ asked: 'Bread' }]);
-    expect(saved).toMatchObject([{ product: 'Bread', code: '1' }]);
+    expect(saved).toMatchObject([{ product: 'Rolls', code: '1' }]);
   });
 
   it('changes a row of the same dataset, unless it shall be a new one', async () => {
     await run(read, ['savetodb', to('goods')], ['savetodb', { ...to('goods'), forceCreate: true }]);
     expect(saved.map(({ _id }) => _id === 'bread')).toEqual([true, false]);
+  });
+
+  it('saves what two forms in a row have changed', async () => {
+    typed = [{ product: 'Rolls' }, { code: '2' }];
+    const form: Step = ['openform', { formRef: 'form' }];
+    await run(read, form, form, ['savetodb', to('goods')]);
+    expect(saved).toMatchObject([{ _id: 'bread', product: 'Rolls', code: '2' }]);
   });
 
   it('saves once, however often somebody clicks', async () => {
