@@ -112,6 +112,10 @@ export abstract class FormProperties extends ZuxElement {
   get isLivePreview(): boolean {
     return this.formType?.startsWith('form-creator-preview') ?? false;
   }
+  /** Whether the answers are the values of a record; in the creator nobody knows yet. */
+  get isOfRecord(): boolean {
+    return !this.suffix && !this.formType?.startsWith('form-creator');
+  }
   /** Whether titles are shown beside the answers instead of above them. */
   get isSideBySide(): boolean {
     return this.isFormCreatorBlock || (this.forceReadonly && this.isWeb && !this.isInline && !this.isInlineRow);

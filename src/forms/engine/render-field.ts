@@ -81,6 +81,7 @@ function renderRow(form: ZuxFormDynamic, request: InputRequest, isMarked: boolea
         .field=${field}
         .comments=${side<string>('.comments')}
         .time=${side<string>('.time')}
+        .isOfRecord=${form.isOfRecord}
         .animated=${form.animated}
         ?readonly=${readonly}
         .required=${state.required}
@@ -160,7 +161,7 @@ const repeated = (field: FormQuestion, inputComponentProps: Properties): Propert
 });
 
 function renderTasks(form: ZuxFormDynamic, { field, readonly, isHistory }: InputRequest): TemplateResult | typeof nothing {
-  if (!field.allowTask || field.type === FormFieldType.task || isHistory) return nothing;
+  if (!field.allowTask || form.isOfRecord || field.type === FormFieldType.task || isHistory) return nothing;
   const value = getAtPath(form.currentData, `${field.name}.tasks`);
   const tag = drawableTag('zux-form-task');
   if (!tag || (form.forceReadonly && isEmptyValue(value))) return nothing;

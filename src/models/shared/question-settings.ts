@@ -23,6 +23,8 @@ const answered: Partial<FormField> = {
 /** Only missions come to the same stores again. */
 const ofMissions = { forms: ['mission'] };
 const withResults = { forms: ['mission', 'poll', 'service', 'process'] };
+/** Records have no place for them beside their values. */
+const withRemarks = { forms: [...withResults.forms, 'lesson'] };
 /** A sentence below the setting. */
 const tells = (helpBeneath: string): Partial<FormField> => ({ helpBeneath });
 
@@ -75,8 +77,8 @@ const GROUPS = {
   WHATSTORESEES: [
     ['allowHistory', 'LASTFIVEANSWERS', { type: toggle, ...ofMissions }, tells('LASTFIVEANSWERSTELLS'), answered],
     ['autoreload', 'BEGINWITHLASTANSWER', { type: toggle, ...ofMissions }, tells('BEGINWITHLASTANSWERTELLS'), answered],
-    ['allowComments', 'ALLOWFIELDCOMMENTS', { type: toggle }],
-    ['allowTask', 'ALLOWFIELDTASKS', { type: toggle }],
+    ['allowComments', 'ALLOWFIELDCOMMENTS', { type: toggle, ...withRemarks }],
+    ['allowTask', 'ALLOWFIELDTASKS', { type: toggle, ...withRemarks }],
     ['hideMobile', 'HIDDENONPHONES', { type: toggle }],
     ['showInCard', 'ONITSCARDS', { type: toggle, forms: ['kanban'] }, answered],
   ],

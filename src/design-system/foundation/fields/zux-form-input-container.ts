@@ -40,6 +40,8 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
   @property({ type: Boolean }) required?: boolean;
   @property({ attribute: false }) animated = true;
   @property({ type: Boolean }) showComments = false;
+  /** The question belongs to a record, which has no place for comments and tasks. */
+  @property({ type: Boolean }) isOfRecord = false;
   @property() comments?: string;
   @property({ attribute: false }) time?: DateInput | null;
   @property({ type: Boolean }) isLesson = false;
@@ -156,7 +158,7 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
 
   private renderFooter(field: FramedField) {
     const { allowComments, allowTask } = field;
-    if (this.readonly || !(allowComments || allowTask)) return nothing;
+    if (this.readonly || this.isOfRecord || !(allowComments || allowTask)) return nothing;
     return html`
       <div class="footer">
         ${
