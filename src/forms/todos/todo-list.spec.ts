@@ -7,6 +7,8 @@ import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import '../engine/zux-form-dynamic';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import type { TodoListValue, TodoTaskEntry } from './todo-tasks';
+import './zux-form-calendar-dialog';
+import type { ZuxFormCalendarDialogComponent } from './zux-form-calendar-dialog';
 import './zux-form-todo-list';
 import type { ZuxFormTodoListComponent } from './zux-form-todo-list';
 import type { ZuxFormTodoListTaskComponent } from './zux-form-todo-list-task';
@@ -55,6 +57,24 @@ it('takes one task after the other from the keyboard, and nothing that is blank'
   await settled(list);
   await list.finishInput();
   expect(textsOf(list)).toEqual(['Paint', 'Order', 'Wash']);
+});
+
+it('tells a due date only once it is saved, and shows the day that "Today" chooses', async () => {
+  const told: unknown[] = [];
+  const dialog = await mount<ZuxFormCalendarDialogComponent>(html`
+    <zux-form-calendar-dialog
+      .value=${new Date(2020, 0, 5, 9)}
+      @dateChanged=${({ detail }: CustomEvent) => told.push(detail)}
+    ></zux-form-calendar-dialog>
+  `);
+  await settled(dialog);
+  await userEvent.click(dialog.renderRoot.querySelector('zux-button')!);
+  await settled(dialog);
+  const day = dialog.renderRoot.querySelector('zux-calendar')!.renderRoot.querySelector('[aria-current]');
+  expect(day?.ariaSelected).toBe('true');
+  expect(told).toEqual([]);
+  await userEvent.click(dialog.renderRoot.querySelector('footer zux-button')!);
+  expect(told).toEqual([new Date(new Date().setHours(9, 0, 0, 0))]);
 });
 
 it('stands in a form that is complete with its first task', async () => {

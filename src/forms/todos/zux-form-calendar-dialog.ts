@@ -61,7 +61,7 @@ export class ZuxFormCalendarDialogComponent extends ZuxElement {
         <zux-header>
           <zux-navbar>
             ${closeButton(this.leave, 'start')} ${translateKey('SELECTDATE')}
-            <zux-button slot="end" fill="transparent" color="app-color" @click=${() => this.takeDay(new Date())}>
+            <zux-button slot="end" fill="transparent" color="app-color" @click=${this.takeToday}>
               ${translateKey('TODAY')}
             </zux-button>
           </zux-navbar>
@@ -72,6 +72,7 @@ export class ZuxFormCalendarDialogComponent extends ZuxElement {
           class="calendar-picker datetime"
           isDatePicker
           .activeDay=${value}
+          @dateChanged=${(event: Event) => event.stopPropagation()}
           @dayClicked=${({ detail }: CustomEvent<Date>) => this.takeDay(detail)}
         ></zux-calendar>
         <zux-form-time
@@ -87,6 +88,12 @@ export class ZuxFormCalendarDialogComponent extends ZuxElement {
         </zux-button>
       </footer>
     `;
+  }
+
+  private takeToday(): void {
+    const today = new Date();
+    this.takeDay(today);
+    void this.renderRoot.querySelector('zux-calendar')?.setActiveDay(today);
   }
 
   private takeDay(day: Date): void {
