@@ -154,6 +154,17 @@ describe('a photo that is written on', () => {
     expect(closed).toHaveBeenCalled();
   });
 
+  it('leaves the comments as they are when somebody only looks at one, also while he writes on the photo', async () => {
+    const { find, press } = await open({ annotations: [comment] });
+    await press('WRITEONPHOTO');
+    await userEvent.click(await vi.waitUntil(() => find('.dot button')));
+    await vi.waitUntil(() => find('.cancel'));
+    find('.cancel')!.click();
+    await vi.waitUntil(() => !find('.cancel'));
+    expect(document.querySelector('zux-alert')).toBeNull();
+    expect(find('.dot button')).not.toBeNull();
+  });
+
   it('keeps a comment as it was written, and one that was only read as it was', async () => {
     const first = await open({});
     await first.press('COMMENTONPHOTO');

@@ -355,7 +355,8 @@ export class ZuxPhotoEditor extends ZuxElement {
     this.zoom?.reset();
     const { backgroundColor, textColor, fontSize } = note.styles ?? {};
     if (isDot(note)) {
-      if (this.mode === 'tools') notes.beginDots();
+      // One who writes comments already keeps what stood there when he began.
+      if (this.mode !== 'overlay' && this.mode !== 'annotate') notes.beginDots();
       this.color = backgroundColor ?? 'success';
       this.mode = 'annotate';
     } else {
