@@ -43,6 +43,7 @@ import { OpenPostPage } from './open-post.base';
 })
 export class AppFeedDetailPageComponent extends OpenPostPage {
   readonly focusMediaOnOpen = signal(false);
+  protected override readonly hasComposer = signal(false);
 
   /** The card of the post without its pictures, which are above it already. */
   protected readonly entry = computed<CardEntry>(() => {

@@ -56,7 +56,7 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
     return this.eventMode() ? 'ZUVEXAEVENT' : 'POSTNOUN';
   });
   protected readonly hasComments = computed(() => this.isSaved() && !this.detailView() && !this.eventMode());
-  protected readonly hasComposer = computed(() => this.hasComments() && this.allowComments());
+  protected override readonly hasComposer = computed(() => this.hasComments() && this.allowComments());
   protected readonly saidBelow = computed<GridSettings>(() => ({
     ...this.commentList(),
     heading: this.translate.get('COMMENTS', { smart_count: 2 }),

@@ -54,6 +54,9 @@ export abstract class OpenPostPage extends BasePage {
     () => this.isSaved() && this.feed().validated !== false && !this.feed().disableComments,
   );
 
+  /** Whether the page has a composer, which shows the text that was kept. */
+  protected readonly hasComposer: Signal<boolean> = this.allowComments;
+
   protected readonly writing = new Writing<FeedComment>({
     cssClass: 'footer',
     actionText: 'ZUVEXAPOST',
@@ -122,7 +125,7 @@ export abstract class OpenPostPage extends BasePage {
     });
     this.addSubscription(utils.feedDeleted$, ({ _id }) => _id === this.postId() && void this.leave());
     if (!this.isSaved()) return;
-    if (this.allowComments()) this.conversation.start(`feeds/${this.postId()}`);
+    if (this.hasComposer()) this.conversation.start(`feeds/${this.postId()}`);
     const live = this.realtime.join(liveChannelOf({ entityRef: this.postId(), entityType: 'feeds' }));
     this.addSubscription(live, (message) => void this.onLive(message as { type?: string; id?: string; senderId?: string }));
     void this.complete();
