@@ -29,7 +29,7 @@ export function isCardNumber(digits: string): boolean {
 }
 
 export function isAhead(expiry: string, now = new Date()): boolean {
-  const [, month, year] = /^(0[1-9]|1[0-2])\/?(\d\d)$/.exec(expiry.replace(/\s/g, '')) ?? [];
+  const [, month, year] = /^(0[1-9]|1[0-2])\/?(?:20)?(\d\d)$/.exec(expiry.replace(/\s/g, '')) ?? [];
   return month !== undefined && new Date(2000 + Number(year), Number(month), 1) > now;
 }
 
