@@ -68,7 +68,7 @@ it('tells a due date only once it is saved, and shows the day that "Today" choos
     ></zux-form-calendar-dialog>
   `);
   await settled(dialog);
-  await userEvent.click(dialog.renderRoot.querySelector('zux-button')!);
+  await userEvent.click(dialog.renderRoot.querySelector('zux-button[slot="end"]')!);
   await settled(dialog);
   const day = dialog.renderRoot.querySelector('zux-calendar')!.renderRoot.querySelector('[aria-current]');
   expect(day?.ariaSelected).toBe('true');
