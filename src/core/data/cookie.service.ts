@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { isForGuests } from '@core/platform/runtime';
 import { settings } from '@core/platform/settings';
 import { LogService } from '@core/services/log.service';
 
@@ -10,7 +11,9 @@ const LONG_AGO = 'Thu, 01-Jan-1970 00:00:01 GMT';
 export class CookieService {
   private readonly log = inject(LogService);
 
+  /** A public link does not replace the cookie of whoever is signed in on this device. */
   setCloudinaryCookie(cookie: string): void {
+    if (isForGuests && localStorage.getItem('session.token')?.includes('.')) return;
     try {
       document.cookie = /;\s*domain/i.test(cookie) ? cookie : `${cookie};domain=${settings.cookieDomain}`;
     } catch (error) {

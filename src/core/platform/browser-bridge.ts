@@ -264,6 +264,8 @@ function openWindow(url: string, target?: string): InAppBrowser {
     if (source === opened) listeners['message']?.({ data });
   };
   if (opened) {
+    // A foreign page could lead the client's own tab elsewhere. Only a sign-on, whose messages somebody waits for, may know it.
+    queueMicrotask(() => listeners['message'] ?? (opened.opener = null));
     addEventListener('message', onMessage);
     const watch = setInterval(() => {
       if (!opened.closed) {

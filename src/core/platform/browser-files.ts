@@ -5,6 +5,8 @@ import type { NativeBridge } from './native-plugins';
 import { tellOnlyInMemory } from './page-memory';
 import { runtime } from './runtime';
 
+/** What a browser shows without running scripts in it. All else would run as a page of the client. */
+const SHOWN = /^(application\/pdf|(image|audio|video)\/(?!svg)[\w.-]+)$/;
 const ROOT =
   runtime.os === 'ios'
     ? 'file:///var/mobile/Containers/Data/Application/PLAYED-PHONE/Library/'
@@ -50,7 +52,7 @@ export function browserFiles(): NativeBridge['files'] {
       return write(target, await answer.blob());
     },
     async open(address, type) {
-      const content = URL.createObjectURL(new Blob([await read(address)], { type }));
+      const content = URL.createObjectURL(new Blob([await read(address)], { type: SHOWN.test(type) ? type : 'application/octet-stream' }));
       if (!window.open(content, '_blank')) throw new Error('The browser opens no other page.');
     },
     saveToAlbum: async (address, album) => {

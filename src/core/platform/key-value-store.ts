@@ -1,6 +1,7 @@
 /** Large values by key: the device's database, opened at the first use. */
 import { inTime } from './in-time';
 import { endTransactionsWhenLeft } from './left-transactions';
+import { isForGuests } from './runtime';
 
 const OPENING_TIMEOUT = 10_000;
 
@@ -74,4 +75,5 @@ export class KeyValueStore {
   }
 }
 
-export const keyValueStore = new KeyValueStore();
+/** Pages for guests have one of their own, as they may bring the texts of another company. */
+export const keyValueStore = new KeyValueStore(isForGuests ? 'guests' : undefined);

@@ -1,5 +1,6 @@
 /** Keeps a property's value beyond the page: `@Persist('dark-theme') isDark: boolean | null`. */
 import { keyValueStore } from './key-value-store';
+import { isForGuests } from './runtime';
 
 /** The functions by which properties take over a value that another tab has stored, by the keys of the properties. */
 const followers = new Map<string, () => void>();
@@ -10,7 +11,8 @@ const followers = new Map<string, () => void>();
  * `follows` agrees; a tab that does not keeps its changes to itself.
  *
  * The first assignment before any reading counts as the class's own default and gives way to the stored value, unless
- * `force` is set. Undefined is never stored, and a value that cannot be stored lasts as long as the page.
+ * `force` is set. Undefined is never stored, and a value that cannot be stored lasts as long as the page. On pages for guests this
+ * holds for all values of the session, and nothing that is stored of it is read there.
  */
 export function Persist(
   key?: string,
@@ -25,8 +27,9 @@ export function Persist(
     let value: unknown = null;
     let isKnown = false;
     let isRead = false;
+    const isApart = isForGuests && name.startsWith('session.');
     const read = (): void => {
-      value = storedValue(name);
+      value = isApart ? null : storedValue(name);
       isKnown = true;
     };
 
@@ -38,7 +41,7 @@ export function Persist(
         },
         () => undefined,
       );
-    } else {
+    } else if (!isApart) {
       followers.set(name, () => follows() && read());
     }
 
@@ -57,7 +60,7 @@ export function Persist(
         isKnown = true;
         value = next;
         if (useDatabase) void keyValueStore.set(name, next).catch(() => undefined);
-        else if (follows()) store(name, next);
+        else if (!isApart && follows()) store(name, next);
       },
     });
   };

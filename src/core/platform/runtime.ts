@@ -44,5 +44,13 @@ function readRuntime(): Runtime {
 
 export const runtime: Runtime = readRuntime();
 
+/**
+ * Whether this page shows a public link, perhaps in another website's frame. It then knows nothing of the session on this device,
+ * so that no link acts for whoever opens it. The index sends all other addresses with "?guests" away.
+ */
+export const isForGuests: boolean =
+  typeof window !== 'undefined' &&
+  (/^#\/missionviewer(\?|$)/.test(location.hash) || new URLSearchParams(location.search).has('guests'));
+
 /** Whether the browser has the engine of Safari, as all browsers on iPhones do. */
 export const isAppleEngine = (): boolean => navigator.vendor === 'Apple Computer, Inc.';

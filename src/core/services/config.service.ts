@@ -195,14 +195,9 @@ export class ConfigService {
     this.chosenServer = server;
   }
 
-  /** Uses the server that a public link names, by its id or its host, until the page is loaded anew. */
-  visitServer(name?: string): void {
-    if (!name || name === this.serverId) return;
-    const known = this.knownServers.find(({ serverId }) => serverId === name)?.url;
-    const address = /^https?:/.test(name) ? name : `https://${name}`;
-    const isSafe = address.startsWith('https:') || this.coreConfig.isDevPlatform();
-    if (!known && !(isSafe && URL.canParse(address))) throw new Error(`"${name}" is no server.`);
-    this.visitedServer = known ?? `${new URL(address).origin}/`;
+  /** Uses another of the client's servers until the page is loaded anew. */
+  visitServer(url: string): void {
+    this.visitedServer = url;
   }
 
   /** What the picker of servers shows, the free address first. */

@@ -187,11 +187,16 @@ export abstract class AccountCalls extends UserRights {
     return this.rq.post<T | NotFound>({ url, partialUrl: true, body }).pipe(map(succeeded<T>));
   }
 
-  /** The server at a host: the present one, one that users can choose, or a review environment. */
-  private async serverNamed(host?: string | null): Promise<string | undefined> {
-    const { serverUrl, allServers } = this.config;
-    if (!host) return serverUrl;
-    const known = [serverUrl, ...allServers.map(({ url }) => url)].find((url) => isAt(url, host));
+  /**
+   * The server that a link names by its id or its host: the present one, one that users can choose, or a review environment. As
+   * links can be forged, no other gets anything.
+   */
+  async serverNamed(name?: string | null): Promise<string | undefined> {
+    const { serverUrl, serverId, allServers, servers } = this.config;
+    if (!name || name === serverId) return serverUrl;
+    const host = name.replace(/^https?:\/\//, '');
+    const all = [{ serverId, url: serverUrl }, ...allServers, ...servers];
+    const known = all.find((server) => server.serverId === name || isAt(server.url, host))?.url;
     const number = /pr-?(\d+)/i.exec(host)?.[1];
     if (known || !number) return known;
     const review = await firstValueFrom(this.resolveEnvironment(Number(number)));

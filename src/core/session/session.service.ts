@@ -3,7 +3,7 @@ import { Injectable, signal } from '@angular/core';
 import type { EntityBase, TokenPayload } from '@contract/wire';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { Persist } from '@core/platform/persist';
-import { runtime } from '@core/platform/runtime';
+import { isForGuests, runtime } from '@core/platform/runtime';
 import { outlineOf } from '@design-system/foundation/helpers/own-apps';
 import { Subject } from 'rxjs';
 import { LocalDatabaseKeys } from './local-database-keys';
@@ -108,6 +108,7 @@ export class SessionService {
     this.recentItems ??= [];
     this.hasScandit ??= false;
     this.rememberOwnToken();
+    if (isForGuests) return;
     addEventListener('storage', ({ key, oldValue }) => {
       if (key === TOKEN && !this.token && this.decodeToken(oldValue)._id) this.signedOutElsewhere$.next();
     });
@@ -163,10 +164,9 @@ export class SessionService {
     keyValueStore.remove(LocalDatabaseKeys.chart).catch(() => undefined);
   }
 
-  /** Opens the page for a public link. Its identity counts for this page only: it is neither stored nor passed to other tabs. */
+  /** Takes over the identity of a public link, on a page for guests only: there it is neither stored nor passed to other tabs. */
   visit(token: string, isExternal: boolean): void {
     const { _tenantRef = '', _tenantName = '' } = payloadOf(token);
-    isVisitor = true;
     this.isExternal = isExternal;
     this.user = this.userId = null;
     this.tenant = { _id: _tenantRef, name: _tenantName };
@@ -221,7 +221,7 @@ export class SessionService {
   }
 
   private rememberOwnToken(): void {
-    if (!runtime.native && !isVisitor) sessionStorage.setItem(OWN_TOKEN, this.token);
+    if (!runtime.native && !isForGuests) sessionStorage.setItem(OWN_TOKEN, this.token);
   }
 }
 
@@ -235,12 +235,8 @@ function payloadOf(token: string | null | undefined): Partial<TokenPayload> {
   }
 }
 
-/** True on pages that a public link has opened, until the page loads anew. */
-let isVisitor = false;
-
 /** Whether the other tabs have the same user. If not, this tab keeps its values to itself until it is loaded anew. */
 function isSameUserElsewhere(): boolean {
-  if (isVisitor) return false;
   const [own, other] = [sessionStorage.getItem(OWN_TOKEN), localStorage.getItem(TOKEN)].map((token) => payloadOf(token)._id);
   return !own || !other || own === other;
 }

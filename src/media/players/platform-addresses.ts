@@ -13,13 +13,16 @@ export function youtubeId(source: string): string {
 export const dailymotionId = (source: string): string =>
   parse(source)?.pathname.split('/').findLast(Boolean)?.split('_')[0] ?? '';
 
-/** The address of the frame for a video. Videos that are not public have a second part in their address, without which they don't play. */
+/**
+ * The address of the frame for a video, empty without one. Videos that are not public have a second part in their address, without
+ * which they don't play.
+ */
 export function vimeoFrame(source: string, controls = true): string {
   const url = parse(source);
-  if (!url) return '';
-  const [, id, secret] = /\/(\d+)(?:\/(\w+))?/.exec(url.pathname) ?? [];
-  const address = new URL(id ? `https://player.vimeo.com/video/${id}` : url);
-  const key = secret ?? url.searchParams.get('h');
+  const [, id, secret] = /\/(\d+)(?:\/(\w+))?/.exec(url?.pathname ?? '') ?? [];
+  if (!id) return '';
+  const address = new URL(`https://player.vimeo.com/video/${id}`);
+  const key = secret ?? url?.searchParams.get('h');
   if (key) address.searchParams.set('h', key);
   if (!controls) address.searchParams.set('controls', '0');
   return address.href;

@@ -55,7 +55,10 @@ export abstract class BaseResetPasswordPage extends BasePage {
     this.setLoading(false);
     const [icon, color] = refusal ? ['rejected', 'danger'] : ['check', 'app-color'];
     await this.dialog.alert('RESETPASSWORD', refusal ?? 'RESETPASSWORDDONE', icon, color);
-    if (!refusal) await this.router.navigateByUrl('/');
+    if (refusal) return;
+    // The new password may belong to another user than the one who is signed in.
+    if (this.authentication.isLoggedIn()) await this.utils.logOut();
+    await this.router.navigateByUrl('/');
   }
 
   /** Leads to the login. When the page was opened from the mail, there is no modal to close. */
@@ -66,8 +69,6 @@ export abstract class BaseResetPasswordPage extends BasePage {
 
   private onLinkOpened(token?: string, host?: string): void {
     if (!token || !host) return;
-    // The new password may belong to another user than the one who is signed in.
-    if (this.authentication.isLoggedIn()) return void this.authentication.logout({ stay: true });
     this.env = host;
     this.heading.set('CREATENEWPASSWORD');
     this.subheading.set('CREATENEWPASSWORDINSTRUCTION');

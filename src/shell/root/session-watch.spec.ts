@@ -28,11 +28,10 @@ describe('The end of a session', () => {
   });
   afterEach(() => {
     vi.useRealTimers();
-    session.isExternal = undefined;
     session.clear();
   });
 
-  it('is one logout however many calls the server refuses, and none for a visitor with a public link', async () => {
+  it('is one logout however many calls the server refuses', async () => {
     vi.useFakeTimers();
     const refuse = async () => {
       for (let call = 0; call < 10; call++) {
@@ -43,9 +42,6 @@ describe('The end of a session', () => {
     };
     await refuse();
     expect([logout.mock.calls.length, reload.mock.calls.length]).toEqual([1, 1]);
-    session.isExternal = true;
-    await refuse();
-    session.isExternal = undefined;
     session.clearToken();
     await refuse();
     expect(logout).toHaveBeenCalledOnce();

@@ -3,6 +3,7 @@ import { DestroyRef, Injectable, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { COMPANY_SWITCHED_OFF, type ErrorBody } from '@contract/wire';
 import { RequestService } from '@core/data/request.service';
+import { isForGuests } from '@core/platform/runtime';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -25,6 +26,8 @@ export class SessionWatch {
   private readonly destroyed = inject(DestroyRef);
 
   start(): void {
+    // A public link that has expired ends nobody's session.
+    if (isForGuests) return;
     RequestService.unauthorizedEmitter
       .pipe(
         map((signal) => ({ signal, token: this.session.token })),
@@ -46,7 +49,6 @@ export class SessionWatch {
    * session that somebody has begun since is not affected.
    */
   private async onUnauthorized(signal: unknown, token: string): Promise<void> {
-    if (this.session.isExternal) return;
     const { queryParams, error: body } = (signal ?? {}) as { queryParams?: Record<string, string>; error?: Partial<ErrorBody> };
     if (this.isForQuelm(queryParams?.['return_to'])) {
       const target = getTargetAppHostname(this.config, 'quelm');
@@ -65,7 +67,6 @@ export class SessionWatch {
 
   /** Another tab has stored its token. This tab keeps its own until it is loaded anew. */
   private async onTokenElsewhere(): Promise<void> {
-    if (this.session.isExternal) return;
     const own = sessionStorage.getItem('session.token.local');
     const shared = localStorage.getItem('session.token');
     if (!own || !shared || own === shared) return;

@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { PreloadingStrategy, Route } from '@angular/router';
 import { beginsAtHome } from '@core/platform/parts-ahead';
-import { runtime } from '@core/platform/runtime';
+import { isForGuests, runtime } from '@core/platform/runtime';
 import { SessionService } from '@core/session/session.service';
 import { EMPTY, type Observable, catchError, of, switchMap, take } from 'rxjs';
 import { FRAME } from './routes';
@@ -16,7 +16,7 @@ export class FrameAhead implements PreloadingStrategy {
 
   preload({ path, loadChildren }: Route, load: () => Observable<unknown>): Observable<unknown> {
     // Visitors with a public link don't need these pages.
-    if (location.hash.startsWith('#/missionviewer')) return EMPTY;
+    if (isForGuests) return EMPTY;
     if (!FIRST_PAGES.includes(path) && !loadChildren) return EMPTY;
     const signedIn: Observable<unknown> = this.session.token ? of(null) : this.session.tokenUpdated$;
     // A failure is ignored here, as the code is loaded again when the page opens.

@@ -6,7 +6,7 @@ import type { Observable } from 'rxjs';
 export interface PublicLink {
   mode: string;
   /** The token that gives access to this record only. */
-  token?: string;
+  token: string;
   id?: string;
   tenantRef?: string;
   /** For customers in a queue: their own visit, and the token for it. */
@@ -40,5 +40,5 @@ const KEPT = 'viewer.link';
 export function keepLink(query: Record<string, string>): PublicLink | undefined {
   if (Object.keys(query).length) sessionStorage.setItem(KEPT, JSON.stringify(query));
   const link = JSON.parse(sessionStorage.getItem(KEPT) ?? '{}') as Partial<PublicLink>;
-  return link.mode ? (link as PublicLink) : undefined;
+  return link.mode && link.token ? (link as PublicLink) : undefined;
 }

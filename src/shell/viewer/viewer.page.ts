@@ -14,6 +14,7 @@ import {
   signal,
 } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { isForGuests } from '@core/platform/runtime';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
@@ -87,9 +88,15 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
   private following?: Subscription;
 
   ngOnInit(): void {
+    const { queryParams } = this.route.snapshot;
+    if (!isForGuests) {
+      // Opened in a page that knows the session. Loaded anew at exactly this address, it doesn't.
+      history.replaceState(null, '', `#/missionviewer?${new URLSearchParams(queryParams)}`);
+      return void this.coreConfig.reload();
+    }
     // Another link in the same tab starts the page anew.
     this.following = this.route.queryParams.pipe(skip(1)).subscribe(() => void this.coreConfig.reload());
-    void this.open(keepLink(this.route.snapshot.queryParams));
+    void this.open(keepLink(queryParams));
   }
 
   /** Loads the page anew when it is left, as it has the identity of the link. */
@@ -144,8 +151,10 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
   /** From here on requests use the identity of the link, and texts its language. */
   private async visit({ token, external, language, env }: PublicLink): Promise<void> {
     const isExternal = external !== 'false';
-    this.config.visitServer(env);
-    if (token) this.session.visit(token, isExternal);
+    const server = await this.authentication.serverNamed(env);
+    if (!server) throw new Error(`"${env}" is no server of the client.`);
+    this.config.visitServer(server);
+    this.session.visit(token, isExternal);
     this.session.forceInstantImages = true;
     const wanted = language ?? (isExternal ? navigator.language || 'en' : undefined);
     if (wanted) await this.translate.setLanguage(wanted, false).catch((error: unknown) => this.log.error('No texts', error));
