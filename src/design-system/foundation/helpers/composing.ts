@@ -8,11 +8,13 @@ const KEYS = /^(Numpad)?(Enter|Escape|Tab|Arrow)/;
 export function keepComposingKeys(place: Window): void {
   const held = new Set<string>();
   const keep = (event: KeyboardEvent): void => {
-    const { type, code, keyCode } = event;
-    const wasHeld = held.delete(code);
-    const isOfWord = type === 'keydown' ? keyCode === 229 && KEYS.test(code) : wasHeld;
+    const { type, keyCode } = event;
+    // On Windows only the code tells the key; keyboards on a screen may have none.
+    const pressed = event.code || event.key;
+    const wasHeld = held.delete(pressed);
+    const isOfWord = type === 'keydown' ? keyCode === 229 && KEYS.test(pressed) : wasHeld;
     if (!isOfWord) return;
-    if (type === 'keydown') held.add(code);
+    if (type === 'keydown') held.add(pressed);
     event.stopImmediatePropagation();
   };
   for (const type of ['keydown', 'keyup'] as const) place.addEventListener(type, keep, true);
