@@ -78,7 +78,7 @@ export class EntityWriter {
     if (isMedia && saved['boxId']) return this.update(collectionName, { _id: saved._id, boxId: null });
     if (typeof documentUrl !== 'string' || !documentUrl || isMedia) return saved;
     const boxId = await firstValueFrom(this.box.upload(documentUrl));
-    return boxId ? this.update(collectionName, { _id: saved._id, boxId }) : saved;
+    return boxId ? { ...saved, ...(await this.update(collectionName, { _id: saved._id, boxId })) } : saved;
   }
 
   async save(collectionName: string, entity: object, fields?: string[] | null): Promise<EntityBase> {
