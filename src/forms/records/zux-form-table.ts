@@ -10,12 +10,20 @@ import { isFieldVisible } from '@design-system/foundation/helpers/conditions/fie
 import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
 import { closestElement } from '@design-system/foundation/helpers/dom';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import {
+  type FileRecord,
+  type FileReference,
+  fileIconFromExtension,
+  isImageFile,
+} from '@design-system/foundation/helpers/file-types';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/widgets/zux-img';
 import type { FormField } from '@models/form-field';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import '../picking/zux-form-autocomplete';
@@ -29,6 +37,8 @@ interface RowModel {
 
 /** More columns would be too narrow to read. */
 const MOST_COLUMNS = 5;
+const { audio, documentuploader, multiphotos, photo, signature, video } = FormFieldType;
+const MEDIA: unknown[] = [audio, documentuploader, multiphotos, photo, signature, video];
 
 @customElement('zux-form-table')
 export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
@@ -58,6 +68,12 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
         font-size: var(--font-size-12);
         font-weight: var(--font-weight-400);
         color: var(--ink-soft);
+      }
+      td zux-img {
+        display: inline-block;
+        width: 2.5rem;
+        height: 2.5rem;
+        border-radius: var(--border-radius-04);
       }
       .menu {
         width: 2.5rem;
@@ -202,7 +218,7 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
               <tr>
                 ${columns.map(
                   (field) => html`
-                    <td>${textOf(field, getAtPath(row, field.name))}</td>
+                    <td>${cellOf(field, getAtPath(row, field.name))}</td>
                   `,
                 )}
                 ${
@@ -255,6 +271,21 @@ function headingOf({ title, name }: FormField): string {
   const key = name.toUpperCase();
   const text = translateKey(key);
   return text === key ? name.charAt(0).toUpperCase() + name.slice(1) : text;
+}
+
+/** Small pictures, and icons for other media; all else as text. */
+function cellOf(field: FormField, value: unknown): unknown {
+  if (isEmptyValue(value) || !MEDIA.includes(field.type)) return textOf(field, value);
+  return [value].flat().map((file: FileReference) => {
+    const address = typeof file === 'string' ? file : (file as FileRecord)._downloadURL;
+    return address && isImageFile(address)
+      ? html`
+          <zux-img type="background" instant src=${address}></zux-img>
+        `
+      : html`
+          <zux-icon name=${fileIconFromExtension(file)}></zux-icon>
+        `;
+  });
 }
 
 function textOf(field: FormField | undefined, value: unknown): string {
