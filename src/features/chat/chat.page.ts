@@ -403,9 +403,9 @@ export class AppChatPageComponent extends BasePage {
   }
 
   protected onHandleMediaInput({ type, payload, options }: MediaInputDetail): void {
-    const { requireUpload, annotationData, dimensionData } = options;
+    const { annotationData, dimensionData } = options;
     for (const medium of [payload].flat()) {
-      if (medium) this.write({ type, payload: medium, requireUpload, options: { annotationData, dimensionData } });
+      if (medium) this.write({ type, payload: medium, options: { annotationData, dimensionData } });
     }
   }
 

@@ -32,12 +32,13 @@ function start(fate: (message: SentMessage, tries: number) => 'ok' | 'lost' | 'r
       const timetoken = String(server.indexOf(id) + 1).padStart(17, '0');
       return { ...message, message: message.text, sender_id: 'ann', date_sent: '2030-01-01', timetoken } as ChatMessage;
     },
-    upload: async (medium) => {
+    upload: async (file) => {
+      const medium = String(file).replace('blob:', '');
       if (medium === 'broken') throw new Error('No picture');
       if (medium === 'cut off' && ++cuts < 3) throw Object.assign(new Error('Busy'), { status: cuts === 1 ? 0 : 507 });
       if (medium === 'endless') await new Promise(() => undefined);
-      uploaded.push(String(medium));
-      return { url: `https://files/${String(medium)}`, dimensionData: { width: 4, height: 3 } };
+      uploaded.push(medium);
+      return { url: `https://files/${medium}`, dimensionData: { width: 4, height: 3 } };
     },
     keep: (item) => kept.set(item.queueId, { ...item }),
     forget: ({ queueId }) => kept.delete(queueId),
@@ -67,13 +68,18 @@ it.each([1, 2, 3])('A message whose answer is lost %d times stands once, before 
 it('What is refused steps aside, and goes when it is asked for again', async () => {
   let isStrict = true;
   const { queue, say, shown, uploaded } = start(({ text }) => (isStrict && text === 'long' ? 'refused' : 'ok'));
-  const photo = { type: ChatMessageType.photo, requireUpload: true };
-  const broken = queue.add({ ...photo, payload: 'broken' }).options!.queueId!;
+  const photo = { type: ChatMessageType.photo };
+  const broken = queue.add({ ...photo, payload: 'blob:broken' }).options!.queueId!;
   const long = say('long');
-  queue.add({ ...photo, payload: 'shelf' });
+  queue.add({ ...photo, payload: 'blob:shelf' });
   say('hello');
   await vi.waitFor(() =>
-    expect(shown()).toEqual(['<ionic-chat-image src="https://files/shelf" ></ionic-chat-image>', 'hello', 'broken!', 'long!']),
+    expect(shown()).toEqual([
+      '<ionic-chat-image src="https://files/shelf" ></ionic-chat-image>',
+      'hello',
+      'blob:broken!',
+      'long!',
+    ]),
   );
   isStrict = false;
   queue.retry(long);
@@ -84,7 +90,7 @@ it('What is refused steps aside, and goes when it is asked for again', async () 
 
 it('A photo whose upload breaks off goes again by itself, before what was said after it', async () => {
   const { queue, say, shown } = start();
-  queue.add({ type: ChatMessageType.photo, requireUpload: true, payload: 'cut off' });
+  queue.add({ type: ChatMessageType.photo, payload: 'blob:cut off' });
   say('Look');
   await vi.waitFor(() => expect(queue.isEmpty).toBe(true));
   expect(shown()).toEqual([expect.stringContaining('https://files/cut off'), 'Look']);
@@ -109,9 +115,9 @@ it('Sends the drawing on a photo as a file, and whoever leaves an upload leaves 
   queue.add({ type: ChatMessageType.photo, payload: 'https://files/shelf', options });
   await vi.waitFor(() => expect(sent).toHaveLength(1));
   expect(sent[0]!.options!.annotationData).toMatchObject({ drawings: 'https://files/data:image/png;base64,AA' });
-  queue.add({ type: ChatMessageType.video, payload: 'endless', requireUpload: true });
+  queue.add({ type: ChatMessageType.video, payload: 'blob:endless' });
   say('behind');
   await vi.waitFor(() => expect(queue.isUploading).toBe(true));
   queue.abandonUpload();
-  await vi.waitFor(() => expect(shown().slice(1)).toEqual(['behind', 'endless!']));
+  await vi.waitFor(() => expect(shown().slice(1)).toEqual(['behind', 'blob:endless!']));
 });

@@ -7,6 +7,7 @@ import type { ChatMessage } from '@core/services/chat/chat-message';
 import type { ChatDocument, ChatMessageOptions } from '@models/chat-message-options';
 import { imageTag } from '@core/services/chat/chat-message';
 import type { SentMessage } from '@core/services/chat/chat-messages.service';
+import { isLocalFile } from '@core/data/entity-files';
 import { waitsHere } from '@core/data/offline/sync-failures';
 import { ConnectionLost } from '@core/services/realtime.service';
 import type { MediaPayload } from '@design-system/chat/composer/composer-settings';
@@ -22,7 +23,6 @@ export interface ChatQueueItem {
   type: ChatMessageType;
   /** The text with its markup, or a medium: a file of this device until it is uploaded. */
   payload: MediaPayload;
-  requireUpload?: boolean;
   /** Whether the text also contains the address of the medium, for clients that only show texts. */
   isTagged?: boolean;
   options?: Pick<ChatMessageOptions, 'annotationData' | 'dimensionData' | 'duration'>;
@@ -67,6 +67,8 @@ export class SendQueue {
   /** Ends the running upload, because the user has left the page. */
   private leaveUpload?: () => void;
   private readonly pictures = new Map<string, string>();
+  /** The files to which the addresses of pictures lead: those end with the page. */
+  private readonly files = new Map<unknown, File>();
 
   constructor(
     public channel: ChatChannel,
@@ -84,7 +86,8 @@ export class SendQueue {
 
   /** Returns the message as the chat shows it at once, before it is sent. */
   add(item: Omit<ChatQueueItem, 'queueId' | 'time'>): ChatMessage {
-    const added = { ...item, queueId: generateUniqueId(), time: this.around.now() };
+    const payload = this.files.get(item.payload) ?? item.payload;
+    const added = { ...item, payload, queueId: generateUniqueId(), time: this.around.now() };
     this.items.push(added);
     this.around.keep(added);
     const bubble = this.bubbleOf(added);
@@ -150,7 +153,7 @@ export class SendQueue {
 
   private async handle(item: ChatQueueItem): Promise<void> {
     try {
-      if (item.requireUpload || hasDrawing(item)) await this.uploadMedia(item);
+      if (isLocal(item) || hasDrawing(item)) await this.uploadMedia(item);
       const message = await this.around.send(this.messageOf(item));
       // The user has signed out.
       if (!message) return this.stop();
@@ -175,7 +178,7 @@ export class SendQueue {
     const left = new Promise<never>((_, reject) => (this.leaveUpload = () => reject(new UploadLeft())));
     this.setUploading(true);
     try {
-      if (item.requireUpload) {
+      if (isLocal(item)) {
         const { url, dimensionData, duration } = await Promise.race([this.around.upload(item.payload), left]);
         const size = dimensionData as ChatMessageOptions['dimensionData'];
         const options = {
@@ -183,7 +186,7 @@ export class SendQueue {
           dimensionData: item.options?.dimensionData ?? size,
           duration: item.options?.duration ?? duration,
         };
-        this.change(item, { payload: storedFile(item, url), requireUpload: false, isTagged: true, options });
+        this.change(item, { payload: storedFile(item, url), isTagged: true, options });
       }
       if (hasDrawing(item)) {
         const notes = item.options?.annotationData as { drawings: string };
@@ -254,9 +257,13 @@ export class SendQueue {
     if (!(payload instanceof Blob)) return payload as string | ChatDocument;
     const address = this.pictures.get(queueId) ?? URL.createObjectURL(payload);
     this.pictures.set(queueId, address);
+    this.files.set(address, payload);
     return address;
   }
 }
+
+/** Whether the message is a file that only this device has. */
+const isLocal = ({ type, payload }: ChatQueueItem): boolean => !isWordsMessageType(type) && isLocalFile(payload);
 
 const hasDrawing = ({ options }: ChatQueueItem): boolean => {
   const { drawings } = (options?.annotationData ?? {}) as { drawings?: unknown };

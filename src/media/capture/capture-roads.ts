@@ -190,7 +190,7 @@ export class CaptureRoads {
     return [answer.data].flat();
   }
 
-  private async captureAudio(): Promise<(string | undefined)[]> {
+  private async captureAudio(): Promise<(CaptureItem | undefined)[]> {
     return [(await openAudioRecorder(this.field.duration)).data];
   }
 
@@ -219,9 +219,7 @@ export class CaptureRoads {
 
   /** Pictures are stored as text within the answer, so large photos are made smaller. */
   private async storeFile(given: File): Promise<CaptureItem> {
-    const kind = mediaKindOf(given);
-    if (kind === 'audio') return URL.createObjectURL(given);
-    if (kind !== 'image') return given;
+    if (mediaKindOf(given) !== 'image') return given;
     const file = await asDrawable(given);
     if (file.type !== 'image/jpeg') return readFileAs(file);
     const small = await resizeImageFile(file, this.maxSize, this.maxSize).catch(() => file);

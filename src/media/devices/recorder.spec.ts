@@ -51,7 +51,7 @@ describe('the sound recorder', () => {
       expect(given.some(isOpen)).toBe(false);
       await press(next);
     }
-    const sound = await (await fetch((await answer).data!)).blob();
+    const sound = (await answer).data as File;
     expect(sound.type).toContain('audio/');
     expect(sound.size).toBeGreaterThan(0);
   });

@@ -135,7 +135,7 @@ export class ZuxAudioRecorderDialog extends ZuxElement {
   private async onSave(): Promise<void> {
     const { finalFile: file } = this;
     if (!file) return;
-    await dismissTopModal(isNativeShell() ? await writeBlobToDeviceFile(file.name, file) : URL.createObjectURL(file), this);
+    await dismissTopModal(isNativeShell() ? await writeBlobToDeviceFile(file.name, file) : file, this);
   }
 
   protected override render() {

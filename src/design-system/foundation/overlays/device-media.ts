@@ -73,10 +73,13 @@ export async function listWebcams(): Promise<Webcam[] | undefined> {
     }));
 }
 
-/** Records a sound. `data` is its address, and missing when the user did not keep it. The recording ends after `duration` seconds. */
-export function openAudioRecorder(duration?: number): Promise<DismissDetail<string>> {
+/**
+ * Records a sound. `data` is its file, on a device the file's address, and missing when the user did not keep it. The recording
+ * ends after `duration` seconds.
+ */
+export function openAudioRecorder(duration?: number): Promise<DismissDetail<File | string>> {
   return presentInTurn(() =>
-    presentModal<string>(
+    presentModal<File | string>(
       'zux-audio-recorder-dialog',
       { height: 'medium', duration },
       null,
