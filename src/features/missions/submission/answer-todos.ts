@@ -44,6 +44,6 @@ function aboutAnswer(answer: MissionAnswer, field?: FormField) {
   const { value, extraData } = answer;
   const { drawings: edit, annotations: texts } = storedNotes(answer);
   const { allowAnnotate: _, ...shown } = (field ?? {}) as FormField & { allowAnnotate?: boolean };
-  const fieldExtra = edit || texts ? { edit, texts } : extraData;
+  const fieldExtra = edit || texts ? { edit, texts } : extraData && { extraData };
   return { fieldValue: value, ...(field && { field: shown }), ...(fieldExtra && { fieldExtra }) };
 }

@@ -115,7 +115,8 @@ it('can be corrected while its photo is on the way, and arrives once', async () 
   const { status } = await service.submit('finish', mission, photo);
   vi.useRealTimers();
   expect([status, await service.openForm(mission)]).toEqual(['pending', expect.any(Function)]);
-  upload.mockResolvedValue([() => Promise.resolve()]);
+  const arrive = (answers: object) => () => Promise.resolve(Object.assign(answers, { photo: { value: 'shelf.png' } }));
+  upload.mockImplementation(({ entity }) => Promise.resolve([arrive(entity)]));
   await service.submit('finish', mission, photo);
   expect([submissions.get('a')?.size, await service.waiting()]).toEqual([1, []]);
   backend.stop();

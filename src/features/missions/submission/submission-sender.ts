@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { ProgressEmitter } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
-import { setValueAt, valueAt } from '@core/data/entity-files';
+import { localFilePaths, setValueAt, valueAt } from '@core/data/entity-files';
 import { EntityUploads } from '@core/data/entity-uploads';
 import { CacheService } from '@core/data/offline/cache.service';
 import { inTime } from '@core/data/offline/sync-failures';
@@ -105,7 +105,13 @@ export class SubmissionSender {
       await this.keep(submission);
     }
     const { _id: id } = submission.mission;
+    const places = new Map(localFilePaths(answers).map((path) => [valueAt(answers, path), path]));
     await this.sendFiles(submission, progress, signal);
+    // To-dos show some of the same files.
+    for (const path of localFilePaths(submission)) {
+      const place = places.get(valueAt(submission, path));
+      if (place) setValueAt(submission, path, valueAt(answers, place));
+    }
     if (kind === 'finish' && submission.isShared && !submission.isTried) await this.concludeShared(submission);
     submission.isTried = true;
     await this.keep(submission);
