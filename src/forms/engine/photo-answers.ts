@@ -5,7 +5,7 @@
 import { type PlaceholderSession, currentSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getDistance } from '@design-system/foundation/helpers/distance';
-import { getAtPath, setAtPath } from '@design-system/foundation/helpers/objects';
+import { getAtPath, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
 import { storedNotes, withoutNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { FormData, FormQuestion } from './form-options';
 
@@ -52,7 +52,7 @@ function readExtraData(field: FormQuestion, data: FormData, current: FormData): 
   if (!isPhotoField(field)) return undefined;
   if (isRecord(own) && isRecord(own['extraData'])) return own['extraData'];
   const entry = getAtPath(data, field.name);
-  if (!isRecord(entry)) return undefined;
+  if (!isRecord(entry)) return getAtPath<Extra>(current, besideOf(field));
   const { stitch, tags, _geoloc, imageRecognitionResults, priceRecognitionResults } = entry;
   const { drawings, annotations } = storedNotes(entry);
   return {
@@ -72,13 +72,14 @@ function formPosition(data: FormData, { selectedLocation }: PlaceholderSession):
   return places.find(isPosition);
 }
 
-/**
- * Stores extra data with an answer. Only answers that are objects have room for it. With `isAll` the data replace the former
- * ones, else they are added.
- */
+/** Where records, whose answers are plain values, have the notes on a photo. */
+const besideOf = ({ extraDataFieldName, name }: FormQuestion): string => extraDataFieldName ?? `${name}Notes`;
+
+/** Stores extra data with an answer, or beside it. With `isAll` the data replace the former ones, else they are added. */
 export function storeExtraData(field: FormQuestion, extra: Extra, data: FormData, suffix: string, isAll = false): void {
   if (!suffix) {
-    if (field.extraDataFieldName) setAtPath(data, field.extraDataFieldName, extra);
+    const mayHaveNotes = field.extraDataFieldName || field.allowAnnotate || field.saveGeoloc || !isEmptyValue(field.tags);
+    if (mayHaveNotes) setAtPath(data, besideOf(field), extra);
     return;
   }
   const entry = getAtPath(data, field.name);

@@ -154,6 +154,8 @@ export class SlidesFlows {
     if (!missionRef || !name) return this.save(item, { drawings, annotations });
     const notes = { missionRef, name, multiIndex, drawings, annotations };
     return this.attempt(async () => {
+      await this.broker.uploadEntityFiles({ entity: notes });
+      item.drawings = notes.drawings;
       await firstValueFrom(this.procedures.call('annotatePhoto', notes));
       this.utils.photoUpdated$.emit(item as Photo);
     });

@@ -4,6 +4,7 @@ import '../../foundation/components/zux-icon';
 import { type DateInput, formatDate, isDateBefore } from '../../foundation/helpers/dates';
 import { isEntityCreator } from '../../foundation/helpers/entities';
 import { readSession } from '../../foundation/helpers/host-bridge';
+import { annotatedImageUrl } from '../../foundation/helpers/media-url';
 import { userDisplayName } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import { showConfirm } from '../../foundation/overlays/presenters';
@@ -18,6 +19,8 @@ export interface MemoRecord {
   title?: string;
   description?: string;
   imageData?: string;
+  /** What somebody has drawn on the picture. */
+  imageEdit?: { drawings?: string | null } | null;
   duedate?: DateInput | null;
   done?: boolean;
   users?: AvatarUser[];
@@ -29,6 +32,10 @@ export interface MemoRecord {
   _acl?: { creator?: string | null };
   _lmt?: DateInput;
 }
+
+/** The picture of a task, with what was drawn on it. */
+export const pictureOfMemo = ({ imageData = '', imageEdit }: MemoRecord): string =>
+  annotatedImageUrl(imageData, { edit: imageEdit?.drawings });
 
 /** Whether a list holds the open tasks or those that are done. */
 export type MemoListType = 'open' | 'closed';

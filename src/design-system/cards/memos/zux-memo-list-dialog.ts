@@ -17,6 +17,7 @@ import {
   isAssignee,
   isCreator,
   memoStyles,
+  pictureOfMemo,
   renderDoneBy,
   renderDueDate,
 } from './memo';
@@ -108,7 +109,7 @@ export class ZuxMemoListDialogComponent extends ZuxElement {
           ${
             imageData
               ? html`
-                  <zux-img src=${imageData}></zux-img>
+                  <zux-img src=${pictureOfMemo(memo)}></zux-img>
                 `
               : nothing
           }

@@ -34,6 +34,7 @@ import {
   isAssignee,
   isCreator,
   memoStyles,
+  pictureOfMemo,
   renderDoneBy,
   renderDueDate,
 } from './memo';
@@ -150,7 +151,7 @@ export class ZuxMemoListComponent extends ZuxElement {
           ${
             imageData
               ? html`
-                  <zux-img type="background" src=${imageData}></zux-img>
+                  <zux-img type="background" src=${pictureOfMemo(memo)}></zux-img>
                 `
               : nothing
           }
