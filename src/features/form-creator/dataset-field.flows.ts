@@ -37,6 +37,7 @@ export class DatasetFieldFlows {
         items: page.items.map((item) => (item.name === name ? field : item)),
       }));
       if (texts.records.length) await this.store.saveTexts(changed, texts);
+      await this.store.sendMedia(changed.slides);
       const saved = { ...dataset, slides: changed.slides };
       await this.datasets.update(saved);
       return saved;

@@ -31,7 +31,7 @@ export class DefinitionStore {
 
   /** Returns the form as it is stored now. `before` is the form as it was stored before. */
   async save(collectionName: string, draft: CreatorDraft, before: FormDefinition, texts: FormTexts): Promise<FormDefinition> {
-    await this.sendMedia(draft);
+    await this.sendMedia(draft.slides);
     const form = storageForm(draft);
     if (texts.records.length) await this.saveTexts(form, texts);
     if (draft.mayHaveAnswers) form.scoring = withFormerScores(form.scoring, before.scoring);
@@ -74,9 +74,10 @@ export class DefinitionStore {
     }
   }
 
-  sendMedia({ slides }: CreatorDraft): Promise<void> {
+  /** Uploads the new files of pages or fields. */
+  sendMedia(holder: object): Promise<void> {
     return sendMedia(
-      slides,
+      holder,
       // Subtitles keep the names of their files, which say the language.
       onlyOnce((medium, isSubtitle) =>
         isSubtitle && medium instanceof File ? this.utils.createSubtitleFiles(medium) : this.broker.uploadData(medium),

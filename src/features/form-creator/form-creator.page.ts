@@ -250,7 +250,7 @@ export class FormCreatorPageComponent extends BasePage {
   /** Sends the changes to the phone that shows the form. New media are uploaded first, because the phone loads them from there. */
   private async updatePhone(draft: CreatorDraft, mirror: Mirror<FormDefinition>): Promise<void> {
     try {
-      await this.definitions.sendMedia(draft);
+      await this.definitions.sendMedia(draft.slides);
       const { title, type, _id } = draft.form;
       mirror.publish({ _id, title, type, slides: pageStorageForm(draft.slides) });
     } catch (error) {
@@ -264,7 +264,7 @@ export class FormCreatorPageComponent extends BasePage {
     const draft = this.draft();
     if (!draft) return;
     try {
-      await this.definitions.sendMedia(draft);
+      await this.definitions.sendMedia(draft.slides);
     } catch (error) {
       this.log.error('The form does not get to the phone.', error);
       await this.dialog.alert('ERROR', 'UNKNOWN_ERROR', 'rejected', 'danger');

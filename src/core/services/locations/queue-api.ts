@@ -1,27 +1,38 @@
 /** The backend's calls for a store's queue. Customers use them, too; their phones load no other code about stores. */
-import { Injectable, inject } from '@angular/core';
+import { Injectable, Injector, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
 import { type CustomerProp, type TenantLook, type Visit, queueChannel } from '@contract/waitlist';
+import { localFilePaths } from '@core/data/entity-files';
 import { RequestService, succeeded } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import type { DateInput } from '@design-system/foundation/helpers/dates';
 import type { Location } from '@models/location.model';
-import { type Observable, firstValueFrom, map } from 'rxjs';
+import { type Observable, firstValueFrom, from, map, switchMap } from 'rxjs';
 
 @Injectable({ providedIn: 'root' })
 export class QueueApi {
   private readonly rq = inject(RequestService);
+  private readonly injector = inject(Injector);
   private readonly config = inject(ConfigService);
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
 
   readonly callWaitlistAPI = <T = unknown>(name: string, params: object, external = this.session.isExternal): Observable<T> => {
     const token = external ? { token: this.session.token, isTempToken: true } : {};
-    return this.rq
+    const answer = this.rq
       .post<T>({ url: this.config.waitlistUrl + name, body: params, ...token })
-      .pipe(map((answer) => succeeded(answer)));
+      .pipe(map((given) => succeeded(given)));
+    return localFilePaths(params).length ? from(this.sendFiles(params)).pipe(switchMap(() => answer)) : answer;
   };
+
+  /** Customers may be asked for a photo or a signature. */
+  private async sendFiles(entity: object): Promise<void> {
+    const { EntityUploads } = await import('@core/data/entity-uploads');
+    const saveDocument = (document: object) => Promise.resolve(document as EntityBase);
+    await this.injector.get(EntityUploads).uploadEntityFiles({ entity, preventCreate: true }, saveDocument);
+  }
 
   readonly getWaitlist = (locationRef: string) => this.callWaitlistAPI<Location>('getWaitlist', { locationRef });
   readonly getWaitlistOccupancy = (locationRef: string) =>

@@ -8,6 +8,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import type { CustomFormField } from '@models/custom-form-field.model';
 import type { FormField } from '@models/form-definition/definition';
 import { UtilsService } from '@shell/utils/utils.service';
+import { DefinitionStore } from '../definition-store';
 import { changeField } from '../field-settings';
 import { OpenForm } from '../open-form';
 
@@ -15,6 +16,7 @@ import { OpenForm } from '../open-form';
 export class TemplateSection {
   private readonly form = inject(OpenForm);
   private readonly forms = inject(FormCreatorService);
+  private readonly definitions = inject(DefinitionStore);
   private readonly session = inject(SessionService);
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
@@ -38,10 +40,10 @@ export class TemplateSection {
     const fields = detail?.cleanedFields ?? [];
     const template = await this.ask({ fields, title: this.translate.get('TEMPLATE'), group: this.groups });
     if (!template) return;
-    const isStored = await this.store('CUSTOMFIELDSAVED', async (templates) => [
-      ...templates,
-      (await this.forms.saveCustomFormField({ ...template, fields })) as CustomFormField,
-    ]);
+    const isStored = await this.store('CUSTOMFIELDSAVED', async (templates) => {
+      await this.definitions.sendMedia(fields);
+      return [...templates, (await this.forms.saveCustomFormField({ ...template, fields })) as CustomFormField];
+    });
     if (isStored) this.form.creator()?.selecting.end();
   }
 
