@@ -116,12 +116,18 @@ export class ZuxAudioPlayer extends ZuxElement {
       timeupdate: () => !this.isDragging && (this.currentTime = audio.currentTime),
       play: () => (this.isPlaying = true),
       pause: () => (this.isPlaying = false),
-      error: () => (this.hasFailed = true),
+      error: () => this.fail(),
     };
     for (const [event, listener] of Object.entries(listeners)) {
       audio.addEventListener(event, () => this.audio === audio && listener());
     }
     Object.assign(audio, { preload, src: url });
+  }
+
+  /** Forms let people go on without a sound that was deleted, or is not on the device. */
+  private fail(): void {
+    this.hasFailed = true;
+    this.emit('contentMissing', true);
   }
 
   private async measure(audio: HTMLAudioElement, url: string): Promise<void> {
