@@ -1,6 +1,6 @@
 /** Where records hold files that are not yet sent. */
 import { runtime } from '@core/platform/runtime';
-import { getAtPath, setAtPath } from '@design-system/foundation/helpers/objects';
+import { getAtPath, isRecord, setAtPath } from '@design-system/foundation/helpers/objects';
 
 /** A data address, a file that the page holds, or a file in the folders of a device. */
 const LOCAL_FILE = /^(data:[\w.+-]+\/[\w.+-]+[;,]|blob:|(file:\/\/)?\/(var\/mobile|storage\/emulated)\/)/;
@@ -23,7 +23,7 @@ export function localFilePaths(record: object): string[] {
   const seen = new Set<unknown>();
   const look = (value: unknown, path: string): void => {
     if (isLocalFile(value)) paths.push(path);
-    if (typeof value !== 'object' || value === null || value instanceof Blob || seen.has(value)) return;
+    if ((!Array.isArray(value) && !isRecord(value)) || seen.has(value)) return;
     seen.add(value);
     if (Array.isArray(value)) value.forEach((entry, index) => look(entry, `${path}[${index}]`));
     else for (const [name, member] of Object.entries(value)) look(member, path ? `${path}.${name}` : name);

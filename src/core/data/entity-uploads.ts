@@ -15,6 +15,7 @@ import { BoxService } from './box.service';
 import type { EntityFilesOptions, UploadStep } from './broker-options';
 import { isLocalFile, localFilePaths, setValueAt, valueAt } from './entity-files';
 import { FileUploader } from './file-uploader';
+import { CacheService } from './offline/cache.service';
 import { prepareUpload } from './prepare-upload';
 import { type UploadOptions, batchProgress } from './request-options';
 import { RequestService, succeeded } from './request.service';
@@ -31,6 +32,7 @@ export class EntityUploads {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly session = inject(SessionService);
   private readonly box = inject(BoxService);
+  private readonly cache = inject(CacheService);
   private readonly promise = inject(PromiseService);
   private readonly log = inject(LogService);
   readonly prepareUpload = prepareUpload;
@@ -111,6 +113,7 @@ export class EntityUploads {
     const media = (await this.upload({ ...options, file, withDimensions: true })) as UploadedMedia;
     const result = isDocument ? await this.saveDocument(media.url, file, saveDocument) : media.url;
     setValueAt(entity, path, result);
+    void this.cache.noteSent(value).catch((error: unknown) => this.log.error('A photo stays on the device', error));
     if (withDimensions) rememberDimensions(entity, path, media);
     return withDimensions ? media : result;
   }

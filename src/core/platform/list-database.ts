@@ -90,6 +90,11 @@ export class ListDatabase {
     return true;
   }
 
+  /** All lists that were ever written. */
+  async lists(): Promise<string[]> {
+    return (await this.open()).getAllKeys('revisions');
+  }
+
   /** The lists that hold pieces which outlast `sweep`. */
   async keptLists(): Promise<string[]> {
     const keys = await (await this.open()).getAllKeysFromIndex('pieces', 'kept');

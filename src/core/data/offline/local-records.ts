@@ -103,6 +103,14 @@ export class LocalRecords {
     };
   }
 
+  /** Everything that the device has for the user. */
+  async readAll(): Promise<Row[]> {
+    const { owner } = this;
+    const lists = new Set([...(await this.database.lists()), ...this.held.keys()]);
+    const own = [...lists].filter((list) => list.startsWith(`${owner}/`));
+    return (await Promise.all(own.map((list) => this.read(list.slice(owner.length + 1), owner)))).flat();
+  }
+
   /** The names of the owner's lists that hold unsent work. */
   async listsWithUnsentWork(owner = this.owner): Promise<string[]> {
     const lists = new Set([...(await this.database.keptLists()), ...this.held.keys()]);

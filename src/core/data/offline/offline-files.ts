@@ -14,6 +14,8 @@ import { type FieldWithFiles, filesOfForm } from './form-files';
 const CONVERTED = ['3gp', 'avi'];
 /** Begins the keys that say for whom a file was fetched: several people may use the device. */
 const FETCHED = 'fetched for ';
+/** Begins the keys that name photos which were taken with the device and have been sent; the values say when. */
+const SENT = 'sent for ';
 
 export abstract class OfflineFiles {
   protected readonly log = inject(LogService);
@@ -65,6 +67,20 @@ export abstract class OfflineFiles {
       if (!left.has(fileNameOfUrl(key))) await this.forget(key);
       await keyValueStore.remove(key);
     }
+  }
+
+  /** Notes that a file has been sent. Those that the client has made itself need not stay on the device. */
+  async noteSent(file: unknown): Promise<void> {
+    if (!runtime.native || typeof file !== 'string' || !file.startsWith(await getDeviceDirectory('images', false))) return;
+    await keyValueStore.set(`${SENT}${this.owner}/${file}`, Date.now());
+  }
+
+  /** The files that were sent before the given time, by the keys of their notes. */
+  async sentBefore(time: number, keys: readonly string[]): Promise<Map<string, string>> {
+    const own = `${SENT}${this.owner}/`;
+    const sent = new Map(keys.flatMap((key) => (key.startsWith(own) ? [[key, key.slice(own.length)]] : [])));
+    for (const key of sent.keys()) if (Number(await keyValueStore.get(key)) >= time) sent.delete(key);
+    return sent;
   }
 
   async cleanFilesFromCache(urls: readonly string[], onEach?: () => void): Promise<void> {

@@ -2,11 +2,12 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { keyValueStore } from '@core/platform/key-value-store';
+import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { mediaKindOf } from '@design-system/foundation/helpers/file-types';
-import { isLocalFile } from '../entity-files';
+import { isLocalFile, localFilePaths, valueAt } from '../entity-files';
 import { CacheService } from './cache.service';
 import { type Form, filesOfForms } from './form-files';
 import { LocalRecords, WHOLE_LISTS } from './local-records';
@@ -14,6 +15,7 @@ import { isRefused, statusOf } from './sync-failures';
 
 /** Marks forms, and missions, that were put on the device before the user has begun them. */
 export const AHEAD = 'isKeptAhead';
+const DAY = 86_400_000;
 
 @Injectable({ providedIn: 'root' })
 export class SyncedFiles {
@@ -55,6 +57,7 @@ export class SyncedFiles {
     checkSession();
     // What is deleted by mistake, as the database did not answer, can be fetched again.
     if (!this.network.isOffline()) await this.cache.dropFetched(keys, new Set(names.values()));
+    await this.dropSent(keys);
     const kept = new Set(keys);
     const isHere = (name: string): boolean => kept.has(name) && kept.has(this.cache.noteOf(name));
     const missing = [...names].flatMap(([url, name]) => (later.has(url) || this.gone.has(url) || isHere(name) ? [] : url));
@@ -65,6 +68,21 @@ export class SyncedFiles {
     const refused = failures.filter(([, failure]) => isGone(failure));
     for (const [url] of refused) this.gone.add(url);
     return refused.length === failures.length;
+  }
+
+  /** Deletes photos that were taken here and sent. An open page may show them for a while, and kept answers may still name them. */
+  private async dropSent(keys: readonly string[]): Promise<void> {
+    const sent = await this.cache.sentBefore(Date.now() - DAY, keys);
+    if (!sent.size) return;
+    const kept = await this.records.readAll();
+    const named = new Set(kept.flatMap(({ entity }) => localFilePaths(entity).map((path) => valueAt(entity, path))));
+    for (const [key, file] of sent) {
+      if (named.has(file)) continue;
+      await nativeBridge()
+        .files.remove(file)
+        .catch(() => undefined);
+      await keyValueStore.remove(key);
+    }
   }
 
   /**

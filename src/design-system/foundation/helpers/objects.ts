@@ -2,7 +2,7 @@
 
 type AnyRecord = Record<string, unknown>;
 
-const isRecord = (value: unknown): value is AnyRecord => Object.prototype.toString.call(value) === '[object Object]';
+export const isRecord = (value: unknown): value is AnyRecord => Object.prototype.toString.call(value) === '[object Object]';
 
 /** True for null, undefined, an empty text, an empty list and a record without fields; 0 and false are values. */
 export function isEmptyValue(value: unknown): value is null | undefined | '' {
