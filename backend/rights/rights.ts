@@ -69,6 +69,12 @@ export function readTest(
   const { isHidden = () => false, isForAll = () => false, moderatorsSee, ofApps, ofPosts } = rightsOf(collectionName);
   const isOfApp = (record: EntityBase) => ofApps === true && Boolean(record['customAppRef']);
   const isLearned = learnedBy(database, caller, collectionName);
+  // Whoever works on a form reads its texts, also when the form itself is for other groups.
+  const isOfOwnForm = ({ missionDescriptionRef }: EntityBase): boolean => {
+    const form =
+      collectionName === 'translations' && database.collection('missiondescriptions').get(String(missionDescriptionRef));
+    return Boolean(form) && isInvolved(form as EntityBase, caller.userId);
+  };
   // Whoever decides about a record has to read it, also when it is not for him.
   const isToDecide = (record: EntityBase) => {
     if (moderatorsSee) return isModerator(caller.roles, collectionName, record);
@@ -82,7 +88,11 @@ export function readTest(
     ofTenant(record) &&
     (isVote?.(record) ??
       (isToDecide(record) ||
-        ((isListed(record, caller.userId, groups) || isForAll(record) || isLearned?.(record) === true || isOfApp(record)) &&
+        ((isListed(record, caller.userId, groups) ||
+          isForAll(record) ||
+          isLearned?.(record) === true ||
+          isOfApp(record) ||
+          isOfOwnForm(record)) &&
           (!isHidden(record) || isResponsible(record, caller.userId)))));
   if (read !== 'mission') return isOpen;
   return (record) => {

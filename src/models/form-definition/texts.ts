@@ -123,6 +123,8 @@ export function registerTranslatableText(
     setAtPath(entity, dotted(path), token);
     return token;
   }
+  // A key whose record the author may not read: it must not be translated itself.
+  if (translationKeyOf(text)) return undefined;
   const key = generateTranslationKey(title ?? text, text, { slideIndex, fieldIndex });
   translations.push({ order, location, type: path, value: text, key, language: baseLanguage, [baseLanguage]: text, ...owner });
   setAtPath(entity, dotted(path), tokenOf(key));
@@ -157,7 +159,9 @@ export function translateFormContent(
   const renames = new Map<string, RenamedOptions>();
   registerMembers(form, [...FORM_TEXTS], { location: 'campaign', order: 0 });
   slides.forEach((slide, slideIndex) => {
-    registerMembers(slide, ['title', 'description'], { location: 'slide', order: 1000 * (slideIndex + 1), slideIndex });
+    // Lessons have one page, whose title nobody reads.
+    const members = slide.title === 'placeholder' ? ['description'] : ['title', 'description'];
+    registerMembers(slide, members, { location: 'slide', order: 1000 * (slideIndex + 1), slideIndex });
     (slide.items ?? []).forEach((field, fieldIndex) =>
       renames.set(field.name, registerField(field, slideIndex, fieldIndex, register)),
     );

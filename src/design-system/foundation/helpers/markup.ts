@@ -111,6 +111,9 @@ function outsideTags(markup: string, change: (piece: string, isLink: boolean) =>
 
 const LINES = 'br, p, div, li, ul, ol, tr, table, blockquote, h1, h2, h3, h4, h5, h6';
 
+/** Whether a text is formatted. */
+export const hasMarkup = (text: unknown): boolean => typeof text === 'string' && /<\/?[a-z][^<>]*>/i.test(text);
+
 /** The plain text of markup, with the same line breaks. */
 export function markupToText(markup: string | null | undefined): string {
   if (!markup || !/[<&]/.test(markup)) return markup ?? '';

@@ -17,6 +17,7 @@ import { FormTranslations } from './form-translations';
       [translations]="translations.records()"
       [isTranslator]="translations.isTranslator"
       [canBegin]="translations.takesNewTexts"
+      [isLesson]="translations.isLesson"
       [disabled]="translations.isWorking()"
       [errorMessages]="translations.failed()"
       (baseLanguageChanged)="translations.chooseBase($event.detail)"

@@ -11,7 +11,7 @@ import { XlsxService } from '@core/services/xlsx.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
-import { markupToText } from '@design-system/foundation/helpers/markup';
+import { hasMarkup, markupToText } from '@design-system/foundation/helpers/markup';
 import { baseLanguageOf } from '@models/form-definition/normal-form';
 import { type TranslationEntry, languagesOf } from '@models/form-definition/translations';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
@@ -60,6 +60,11 @@ export class FormTranslations {
 
   get isTranslator(): boolean {
     return this.work.isTranslator;
+  }
+
+  /** The languages of a lesson are those of its course. */
+  get isLesson(): boolean {
+    return this.form.type === 'lesson';
   }
 
   get takesNewTexts(): boolean {
@@ -188,6 +193,7 @@ export class FormTranslations {
   async edit(record: TranslationEntry): Promise<void> {
     const codes = [this.baseLanguage(), ...this.languages()];
     const data = Object.fromEntries(codes.map((code) => [code, code === codes[0] ? record.value : record[code]]));
+    const format = hasMarkup(record.value) && { language: 'html' as const };
     const form = {
       data: { ...data },
       options: {
@@ -201,6 +207,7 @@ export class FormTranslations {
               name,
               title: this.translate.get(name.toUpperCase()),
               type: FormFieldType.textarea,
+              ...format,
               required: index === 0,
               readonly: index === 0 && this.isTranslator,
             })),
@@ -252,12 +259,13 @@ export class FormTranslations {
       if (this.takesNewTexts) await this.begin();
       if (!this.records().length || !this.languages().length) return;
     }
-    const { isTranslator } = this;
+    const { isTranslator, isLesson } = this;
     const fields = this.work.fields(new Set(this.records())).filter(({ translations }) => translations.length);
     if (!fields.length) return;
     const isAdding = await this.dialogs.translateFields({
       fields,
       isTranslator,
+      isLesson,
       baseLanguage: this.baseLanguage(),
       translatedLanguages: this.languages(),
       index: Math.max(

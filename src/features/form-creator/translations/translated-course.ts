@@ -96,7 +96,10 @@ export class TranslatedCourse implements TranslatedWork {
   }
 
   clear(): void {
-    for (const { texts } of this.parts) texts.clear();
+    for (const { form, texts } of this.parts) {
+      texts.clear();
+      form.languages = [];
+    }
   }
 
   noteChanged(record: TranslationEntry): void {

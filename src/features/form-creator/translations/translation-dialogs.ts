@@ -15,6 +15,7 @@ interface FieldTranslation {
   fields: readonly TranslatedField[];
   index: number;
   isTranslator: boolean;
+  isLesson: boolean;
   baseLanguage: string;
   translatedLanguages: readonly string[];
   save(change: { record: TranslationEntry; texts: Record<string, string> }): Promise<unknown>;

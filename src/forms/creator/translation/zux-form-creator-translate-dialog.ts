@@ -4,10 +4,12 @@
  */
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
+import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { hasMarkup, markupToText } from '@design-system/foundation/helpers/markup';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
@@ -142,6 +144,8 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
   @property({ attribute: false }) fields: readonly TranslatedField[] = [];
   /** A translator can only read the texts of the base language. */
   @property({ type: Boolean }) isTranslator = false;
+  /** Languages are then added in the translations of the whole course. */
+  @property({ type: Boolean }) isLesson = false;
   /** The index of the question that is shown first. */
   @property({ type: Number }) index = 0;
   @state() private language = '';
@@ -257,7 +261,13 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
               },
             })}
           </div>
-          ${iconButton({ icon: 'plus', label: translateKey('ADDNEWLANGUAGE'), size: 'medium', action: () => this.addLanguage() })}
+          ${iconButton({
+            icon: 'plus',
+            label: translateKey(this.isLesson ? 'LANGUAGESOFCOURSE' : 'ADDNEWLANGUAGE'),
+            size: 'medium',
+            disabled: this.isLesson,
+            action: () => this.addLanguage(),
+          })}
         </div>
         ${(field?.translations ?? []).map((translation) => this.renderPair(translation))}
       </main>
@@ -273,15 +283,17 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
   private renderPair(translation: TranslationEntry) {
     const { language, baseLanguage } = this;
     const text = translation.value ?? '';
-    const input = (code: string, value: string, isReadonly = false) => html`
-      <zux-form-text-area
-        size="medium"
-        aria-label="${translateKey(code.toUpperCase())}: ${text}"
-        .value=${value}
-        ?readonly=${isReadonly}
-        @inputChanged=${({ detail }: CustomEvent<string | null>) => this.edit(translation, code, detail ?? '')}
-      ></zux-form-text-area>
-    `;
+    const tag = hasMarkup(text) ? 'zux-form-text-editor' : 'zux-form-text-area';
+    const input = (code: string, value: string, readonly = false) =>
+      lateElement(
+        tag,
+        { size: 'medium', ariaLabel: `${translateKey(code.toUpperCase())}: ${markupToText(text)}`, value, readonly },
+        {
+          listeners: {
+            inputChanged: ({ detail }: CustomEvent<string | null>) => this.edit(translation, code, detail ?? ''),
+          },
+        },
+      );
     return html`
       <div class="pair">
         ${input(baseLanguage, text, this.isTranslator)} ${input(language, (translation[language] as string | undefined) ?? '')}

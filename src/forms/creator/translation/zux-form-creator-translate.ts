@@ -7,12 +7,14 @@ import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { hasMarkup, markupToText } from '@design-system/foundation/helpers/markup';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/zux-tooltip';
 import type { TranslationEntry } from '@models/form-definition/translations';
 import type { FormField } from '@models/form-field';
 import { choicesOf, localPicker } from '../../picking/local-picker';
@@ -127,6 +129,8 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
   @property({ type: Boolean }) isTranslator = false;
   /** Nothing has been translated yet, and the user may begin. */
   @property({ type: Boolean }) canBegin = true;
+  /** Languages are then added in the translations of the whole course. */
+  @property({ type: Boolean }) isLesson = false;
   @property({ type: Boolean }) disabled = false;
   @property({ type: Boolean }) hasHelp = false;
   /** The texts that could not be translated, one in each line. */
@@ -154,7 +158,13 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
         ${
           translations.length
             ? [
-                button('ADDNEWLANGUAGE', 'addNewLanguageClicked'),
+                this.isLesson
+                  ? html`
+                      <zux-tooltip hoverable placement="bottom" .content=${translateKey('LANGUAGESOFCOURSE')}>
+                        <zux-button color="light" disabled>${translateKey('ADDNEWLANGUAGE')}</zux-button>
+                      </zux-tooltip>
+                    `
+                  : button('ADDNEWLANGUAGE', 'addNewLanguageClicked'),
                 button('TRANSLATENEWTEXTS', 'translateNewFieldsClicked', 'app-color'),
                 isTranslator ? button('BILINGUALVIEW', 'bilingualViewClicked') : nothing,
                 iconButton({
@@ -286,8 +296,10 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
   }
 
   private rowsOf() {
+    const codes = [this.baseLanguage, ...this.selectedLanguages];
     return this.translations.map((record) => ({
       ...record,
+      ...Object.fromEntries(codes.map((code) => [code, hasMarkup(record[code]) ? markupToText(record[code] as string) : record[code]])),
       _id: record.key,
       location: translateKey(PLACES[record.location ?? ''] ?? record.location ?? ''),
       type: translateKey(KINDS[record.type ?? ''] ?? 'ANSWER'),
