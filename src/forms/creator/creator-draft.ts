@@ -44,6 +44,7 @@ import { identifyPages, normalizeFormSlides } from '@models/form-definition/norm
 import { type FieldPosition, findFieldPosition } from '@models/form-definition/positions';
 import { computeScoringTotals } from '@models/form-definition/scoring';
 import { alignScorings, markScoredFields } from '@models/form-definition/scorings';
+import { giveOwnTitles } from '@models/form-definition/titles';
 import type { FieldCatalogEntry } from '@models/shared/field-catalogue';
 
 import { isCompleteCondition, isTestable } from './condition-form';
@@ -116,7 +117,10 @@ export class CreatorDraft {
     const { slides, form } = this;
     followTestedFields(slides, form.workflow);
     linkConditionalFields(removeConditionLinks(slides));
+    const used = new Set(allConditions(slides).map(({ _id }) => _id));
     this.unattached = this.unattached.flatMap(({ condition }) => {
+      // Another question still depends on it.
+      if (used.has(condition._id)) return [];
       const position = findFieldPosition(slides, testedFields(condition)[0]?.name);
       return position.itemIndex === -1 ? [] : [{ condition, ...position }];
     });
@@ -160,6 +164,7 @@ export class CreatorDraft {
       if (condition && !conditionsOf(copy).some(({ type }) => type === 'field')) this.hang(copy, condition);
     }
     page.items.splice(itemIndex, 0, ...copies);
+    giveOwnTitles(copies, slides);
     normalizeFormSlides(slides);
     this.commit();
   }
@@ -175,6 +180,7 @@ export class CreatorDraft {
       if (copy && target) after = { slideIndex: target.slideIndex, name: copy.name };
     }
     tieCopies([...copies.values()], new Map([...copies].map(([name, copy]) => [name, copy.name])));
+    giveOwnTitles([...copies.values()], slides);
     this.commit();
   }
 
@@ -187,7 +193,8 @@ export class CreatorDraft {
     if (!copy) return undefined;
     if (target) {
       slides[from.slideIndex].items.splice(slides[from.slideIndex].items.indexOf(copy), 1);
-      this.insert([copy], target);
+      // Behind the block of the target, whose follow-up questions stay with it.
+      this.insert([copy], target, countSequentialDescendants(this.fieldOf(target.name ?? '') ?? copy));
     }
     return copy;
   }
@@ -216,9 +223,9 @@ export class CreatorDraft {
     this.commit();
   }
 
-  private insert(fields: FormField[], { slideIndex, name }: FieldTarget): void {
+  private insert(fields: FormField[], { slideIndex, name }: FieldTarget, further = 0): void {
     const { items } = this.slides[slideIndex];
-    const index = name ? items.findIndex((field) => field.name === name) + 1 : 0;
+    const index = name ? items.findIndex((field) => field.name === name) + 1 + further : 0;
     items.splice(index, 0, ...fields);
   }
 
@@ -268,6 +275,7 @@ export class CreatorDraft {
     const copy = deepCopy(slides[index]);
     duplicatePage(copy, hasReadableNames ? { slides, slideIndex: index + 1 } : undefined);
     slides.splice(index + 1, 0, copy);
+    giveOwnTitles(copy.items, slides);
     if (this.pageIndex > index) this.pageIndex++;
     this.commit();
   }

@@ -8,6 +8,7 @@ import { iconButton } from '@design-system/foundation/fields/icon-button';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import { locateParentCondition } from '@models/form-definition/condition-links';
 import { conditionsOf } from '@models/form-definition/conditions';
 import type { FormCondition } from '@models/form-definition/definition';
 import { confirmed, tell } from './creator-dialogs';
@@ -20,7 +21,7 @@ interface LogicHost extends ReactiveControllerHost {
   readonly renderRoot: ParentNode;
   emit(name: string, detail?: unknown): unknown;
   selectPage(index: number): void;
-  reveal(selector: string): Promise<void>;
+  reveal(selector: string, itemIndex: number): Promise<void>;
   /** Shows the palette, from which the author is to choose a question. */
   offerFields(): void;
 }
@@ -28,7 +29,7 @@ interface LogicHost extends ReactiveControllerHost {
 /** What the author has to choose a target for: by clicking a question or a page, or by adding a question from the palette. */
 type Placing =
   | { what: 'condition' | 'restriction'; type: string; condition?: FormCondition; onPage?: boolean }
-  | { what: 'new-field'; condition: FormCondition; index: number };
+  | { what: 'new-field'; conditionId?: string; index: number };
 
 const INSTRUCTIONS = {
   condition: 'PICKFIELDFORCONDITION',
@@ -100,14 +101,17 @@ export class CreatorLogic {
   /** The next question that is added from the palette will be shown by this condition, and is inserted at `index`. */
   addField(condition: FormCondition, index: number): void {
     this.host.offerFields();
-    this.wait({ what: 'new-field', condition, index });
+    this.wait({ what: 'new-field', conditionId: condition._id, index });
   }
 
-  takePlace(): { condition: FormCondition; index: number } | undefined {
+  /** The condition as it is now: the author may have changed it since. */
+  takePlace(): { condition?: FormCondition; index: number } | undefined {
     const { placing } = this;
     if (placing?.what !== 'new-field') return undefined;
     this.cancel();
-    return placing;
+    const conditions = this.host.draft.slides.flatMap(({ items }) => items).flatMap(({ parentConditions = [] }) => parentConditions);
+    const { condition } = conditions.find(({ condition }) => condition._id === placing.conditionId) ?? {};
+    return { condition, index: placing.index };
   }
 
   /** Begins a condition on the answer of a question. */
@@ -125,14 +129,12 @@ export class CreatorLogic {
 
   reveal(conditionId?: string): void {
     const { draft } = this.host;
-    const holder = draft.slides.findIndex(({ items }) =>
-      items.some(({ parentConditions }) => parentConditions?.some(({ condition }) => condition._id === conditionId)),
-    );
-    if (holder === -1) return;
-    if (holder !== draft.pageIndex) this.host.selectPage(holder);
+    const { slideIndex, itemIndex } = locateParentCondition(draft.slides, conditionId);
+    if (slideIndex === -1) return;
+    if (slideIndex !== draft.pageIndex) this.host.selectPage(slideIndex);
     this.openConditionId = conditionId;
     this.isShown = true;
-    void this.host.reveal(`[data-condition="${conditionId}"]`);
+    void this.host.reveal(`[data-condition="${conditionId}"]`, itemIndex);
   }
 
   addRestriction(name: string): void {

@@ -17,6 +17,7 @@ import {
   isChoiceCategory,
   isNotApplicableScore,
   scoreFromPairs,
+  scoreKey,
   scoreKeysOf,
   scorePairsToScoringEntry,
   scoringCategoryOf,
@@ -42,7 +43,7 @@ export function scoresOf(scoring: Scoring, field: FormField): ScorePair[] {
   const { scoreValuePairs } = computeScoreValuePairs(scoring, field.name, category);
   return scoredValues(field, category).map(([value]) => ({
     value,
-    score: scoreValuePairs.find((pair) => String(encodeScoringValue(pair.value, true)) === value)?.score ?? null,
+    score: scoreValuePairs.find((pair) => scoreKey('', pair.value) === scoreKey('', value))?.score ?? null,
   }));
 }
 
@@ -110,7 +111,7 @@ export function renderScores(scoring: Scoring, field: FormField, change: Change)
     <div class="scores"><p class="all">${translateKey(key)}</p></div>
   `;
   if (category === noScoring) return note('SCORINGNOTSUPPORTED');
-  const isOpenEnded = category === numberRating && field.type !== FormFieldType.starrating && field.max === undefined;
+  const isOpenEnded = category === numberRating && field.type !== FormFieldType.starrating && field.max == null;
   if (scoring.isPercentage && isOpenEnded) return note('NOMAX');
   const values = scoredValues(field, category);
   if (!values.length) return note('MISSINGVALUEFORSCORING');

@@ -209,21 +209,21 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     if (itemIndex === -1) return;
     this.openSlot = slotOf(items[itemIndex]);
     this.logic.openConditionId = undefined;
-    this.numberOfBlocksToRender = Math.max(this.numberOfBlocksToRender, itemIndex + 1);
     for (const block of this.renderRoot.querySelectorAll<ZuxFormCreatorConditionBlockComponent>(
       'zux-form-creator-condition-block',
     ))
       block.forceCollapse();
     this.emit('formCreatorBlockExpanded', { pageIndex: draft.pageIndex, itemIndex });
-    void this.reveal(`[data-name="${CSS.escape(name)}"]`);
+    void this.reveal(`[data-name="${CSS.escape(name)}"]`, itemIndex);
   }
 
   private close(): void {
     this.openSlot = undefined;
   }
 
-  /** Scrolls to an element once it has been drawn. */
-  async reveal(selector: string): Promise<void> {
+  /** Scrolls to an element once it has been drawn. `itemIndex` is the place of its question. */
+  async reveal(selector: string, itemIndex: number): Promise<void> {
+    this.numberOfBlocksToRender = Math.max(this.numberOfBlocksToRender, itemIndex + 1);
     await this.updateComplete;
     // In a narrow window the field moves to the top, which leaves room for its settings below.
     const block = this.narrowWindow.matches ? 'start' : 'nearest';
@@ -295,6 +295,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
 
   private async deletePage(index: number): Promise<void> {
     const { draft } = this;
+    if (draft.slides[index].items.some(({ locked }) => locked)) return tell('FIELDLOCKED', 3000);
     if (await confirmed(draft.form.active ? 'DELETEPAGEACTIVECAMPAIGN' : 'DELETECONFIRMPAGE')) draft.deletePage(index);
   }
 

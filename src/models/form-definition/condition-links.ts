@@ -82,7 +82,8 @@ function isSequential(
   for (let child = childIndex; child > parentIndex; child--) {
     const above = items[child - 1];
     if (child - 1 === parentIndex) return true;
-    const hangsAbove = conditions[child].some((other) => other._id !== _id && testedFields(other)[0]?.name === above.name);
+    // Its only condition is the one that makes it part of the block.
+    const hangsAbove = conditions[child].length > 1 && conditions[child].some((other) => other._id !== _id && testedFields(other)[0]?.name === above.name);
     if (hangsAbove || !above.sequentialConditionalField) return false;
   }
   return false;

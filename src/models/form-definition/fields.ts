@@ -132,6 +132,7 @@ export function duplicateFields(fields: readonly FormField[], at?: ReadableNames
   const conditions = copies.flatMap(conditionsOf);
   renewConditions(conditions);
   followNewNames(conditions, names);
+  followSources(copies, names);
   return copies;
 }
 
@@ -157,6 +158,14 @@ export function tieCopies(copies: readonly (FormSlide | FormField)[], names: Rea
   const conditions = copies.flatMap(conditionsOf);
   renewConditions(conditions.filter((condition) => testedFields(condition).some((field) => names.has(field.name))));
   followNewNames(conditions, names);
+  followSources(copies, names);
+}
+
+/** Copies that take their answer from another question take it from the copy of that question. */
+function followSources(copies: readonly (FormSlide | FormField)[], names: ReadonlyMap<string, string>): void {
+  for (const copy of copies as FormField[]) {
+    if (copy.computationField) copy.computationField = names.get(copy.computationField) ?? copy.computationField;
+  }
 }
 
 /** Deletes a field and all conditions on it. A condition that tests several fields stays for the others. */
@@ -174,6 +183,10 @@ export function deleteField(
       if (others.length && others.length < tested.length) condition.field = others;
       return !!tested.length && !others.length;
     });
+  }
+  // Without its source, the computation would empty each answer that somebody types.
+  for (const field of getSlideFields<FormField>(slides)) {
+    if (field.computationField === name) Object.assign(field, { isComputed: false, computationField: undefined });
   }
   removeFieldFromWorkflow(workflow, name);
   if (itemIndex !== -1) slides[slideIndex]?.items.splice(itemIndex, 1);
@@ -208,7 +221,9 @@ export function haveFieldValuesChanged(field: Partial<FormField>, other: Partial
   const differs = (a: unknown, b: unknown) => !isEmptyValue(a) && !isDeepEqual(a, b);
   const anyDiffers = (list: readonly unknown[], others: readonly unknown[] | null | undefined) =>
     list.some((entry, index) => !isEmptyValue(others?.[index]) && differs(entry, others?.[index]));
-  if (Array.isArray(field.opValues)) return anyDiffers(field.opValues, other.opValues);
+  const lacksAny = (list: unknown, others: unknown): boolean =>
+    !isEmptyValue(others) && [list].flat().some((entry) => ![others].flat().some((each) => isDeepEqual(entry, each)));
+  if (Array.isArray(field.opValues)) return field.opValues.some((list, index) => lacksAny(list, other.opValues?.[index]));
   if (Array.isArray(field.values)) return anyDiffers(field.values, other.values);
   return differs(field.values, other.values) || differs(field.value, other.value);
 }

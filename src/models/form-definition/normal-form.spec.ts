@@ -40,6 +40,8 @@ it.each([
   [{ values: ['A', 'B'] }, { values: ['A', 'C'] }, true],
   [{ values: ['A', 'B'] }, { values: ['A'] }, false],
   [{ opValues: [['A']], values: ['B'] }, { opValues: [['A']], values: ['C'] }, false],
+  [{ opValues: [['A', 'B']] }, { opValues: [['C', 'A', 'B']] }, false],
+  [{ opValues: [['A', 'B']] }, { opValues: [['A']] }, true],
   [{ value: 'A' }, { value: 'B' }, true],
 ])('Options that were only added are no change: %o against %o', (field, other, expected) => {
   expect(haveFieldValuesChanged(field, other)).toBe(expected);

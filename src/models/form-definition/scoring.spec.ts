@@ -37,7 +37,7 @@ it.each(highest)('The highest score counts %s', (_, field, members, expected) =>
 
 it('A percentage needs no end of its numbers', () => {
   const field: ScoredField = { name: 'f', type: T.number };
-  expect(computeScoringTotals({ selectedFields: [field], isPercentage: true, f: 2 })).toMatchObject({ total: 2, fvalue: {} });
+  expect(computeScoringTotals({ selectedFields: [field], isPercentage: true, f: 2 })).toMatchObject({ total: 0, fvalue: {} });
 });
 
 it('Scores come back as the pairs that they were made of', () => {

@@ -147,6 +147,10 @@ export function scoreFromPairs(
 export const greatestAnswerOf = ({ type, max }: Pick<FormField, 'type' | 'max'>): number | undefined =>
   max ?? (type === FormFieldType.starrating ? 5 : undefined);
 
+/** Numbers without a greatest value have no highest score, so they can't count in a percentage. */
+export const isOpenEnded = (field: Pick<FormField, 'type' | 'max' | 'multiple'>): boolean =>
+  scoringCategoryOf(field) === numberRating && greatestAnswerOf(field) === undefined;
+
 /** Calculates the highest score of each scored field, and their sum. */
 export function computeScoringTotals(scoring: Scoring): Scoring {
   if (!scoring.selectedFields) return scoring;
@@ -160,11 +164,11 @@ export function computeScoringTotals(scoring: Scoring): Scoring {
     // Ratings with buttons begin at 0.
     const points = scoring[field.name];
     if (isStars && field.useButtons && highest && typeof points === 'number') highest -= points;
-    const isOpenEnded = category === numberRating && max === undefined;
     if (isChoiceCategory(category) || category === numberRating) {
-      scoring[fieldScoresKey(field.name)] = isOpenEnded ? {} : { visible: highest };
+      scoring[fieldScoresKey(field.name)] = isOpenEnded(field) ? {} : { visible: highest };
     }
-    total = total === null || (isOpenEnded && !scoring.isPercentage) ? null : total + highest;
+    if (!isOpenEnded(field)) total = total === null ? null : total + highest;
+    else if (!scoring.isPercentage) total = null;
   }
   scoring.percentageBasis = 0;
   scoring.total = total;

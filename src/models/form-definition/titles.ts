@@ -47,7 +47,30 @@ function isNamed(slides: Slides, title: string): boolean {
  */
 export function renameTitle(slides: Slides, before = '', after = ''): boolean {
   const titles = getSlideFields<FormField>(slides).map(({ title = '' }) => title);
+  // Formulas mean the first question with a title, and that one still has it.
+  const first = titles.indexOf(before);
+  if (first >= 0 && first < titles.indexOf(after)) return true;
   const isFree = after.trim() !== '' && titles.filter((title) => title === after).length === 1 && !isNamed(slides, after);
   if (isFree) followTitles(slides, new Map([...titles.map((title) => [title, title] as const), [before, after]]));
   return isFree;
+}
+
+/**
+ * Formulas find questions by their titles, and mean the first one. Questions that were copied together with a formula about
+ * them get free titles ("Price 2"), which the copied formula then names.
+ */
+export function giveOwnTitles(copies: readonly FormField[], slides: Slides): void {
+  const own: Slides = [{ items: [...copies] }];
+  const taken = new Set(getSlideFields<FormField>(slides).flatMap((field) => (copies.includes(field) ? [] : (field.title ?? ''))));
+  const titles = new Map<string, string>();
+  for (const copy of copies) {
+    const { title = '' } = copy;
+    if (!title || !taken.has(title) || !isNamed(own, title)) continue;
+    let number = 2;
+    while (taken.has(`${title} ${number}`)) number++;
+    copy.title = `${title} ${number}`;
+    taken.add(copy.title);
+    titles.set(title, titles.get(title) ?? copy.title);
+  }
+  followTitles(own, new Map([...copies.map(({ title = '' }) => [title, title] as const), ...titles]));
 }
