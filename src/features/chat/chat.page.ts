@@ -399,7 +399,7 @@ export class AppChatPageComponent extends BasePage {
       await this.dialog.alert('MESSAGETOOLONG', 'MESSAGETOOLONGTEXT');
       return;
     }
-    this.write({ type: typeOfText(text), payload: text });
+    this.write({ type: this.inputBar()?.isSentWithoutPreview ? ChatMessageType.text : typeOfText(text), payload: text });
   }
 
   protected onHandleMediaInput({ type, payload, options }: MediaInputDetail): void {

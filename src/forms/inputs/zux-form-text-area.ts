@@ -31,11 +31,10 @@ import { closestElement } from '@design-system/foundation/helpers/dom';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { hostBridge, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { disableKeyboardResize, enableKeyboardResize, isInForm } from '@design-system/foundation/helpers/keyboard';
-import { extractLinks } from '@design-system/foundation/helpers/links';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
-import { type LinkPreview, pendingPreview } from './link-preview';
+import { LinkFinder, type LinkPreview } from './link-preview';
 import type { MentionEditor, NamedUser } from './mention-editor';
 
 interface InlineAction {
@@ -161,6 +160,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
 
   private readonly counting = new DelayedTask();
   private readonly linking = new DelayedTask();
+  private readonly links = new LinkFinder();
   private wasResizeOff = false;
   private editor?: MentionEditor;
   private named = '';
@@ -384,7 +384,10 @@ export class ZuxFormTextArea extends ZuxField<string> {
 
   private renderLinkPreviews() {
     const properties = { readonly: true, canCloseLinkPreviews: true, linkPreviews: this.linkPreviews, className: 'previews' };
-    const take = ({ detail }: CustomEvent<{ linkPreviews: LinkPreview[] }>): unknown => (this.linkPreviews = detail.linkPreviews);
+    const take = ({ detail }: CustomEvent<{ linkPreviews: LinkPreview[] }>): void => {
+      this.links.close(this.linkPreviews, detail.linkPreviews);
+      this.linkPreviews = detail.linkPreviews;
+    };
     return lateElement('zux-form-url', properties, { listeners: { linkPreviewChanged: take } });
   }
 
@@ -438,11 +441,10 @@ export class ZuxFormTextArea extends ZuxField<string> {
 
   /** Updates the previews when the links in the text have changed. */
   private findLinks(): void {
-    const links = [...new Set(extractLinks(this.editor?.text).links)];
-    const known = new Map(this.linkPreviews.map((preview) => [preview.originalURL ?? preview.url, preview]));
-    if (links.join(' ') === [...known.keys()].join(' ')) return;
-    this.linkPreviews = links.map((link) => known.get(link) ?? pendingPreview(link));
-    this.emit('linkPreviewChanged', { linkPreviews: this.linkPreviews });
+    const found = this.links.find(this.editor?.text ?? String(this.localValue ?? ''), this.linkPreviews);
+    if (!found) return;
+    this.linkPreviews = found;
+    this.emit('linkPreviewChanged', { linkPreviews: found });
   }
 
   private renderBox() {
@@ -481,6 +483,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
   private onInput(): void {
     this.grow();
     void setInputValue(this.box?.value ?? '', this, false, this.validateInput);
+    if (this.allowLinkPreview) this.linking.put(async () => this.findLinks(), PREVIEW_PAUSE);
     if (this.displaySegmentsCount) this.counting.put(() => this.countSegments(), COUNT_PAUSE);
   }
 

@@ -15,12 +15,11 @@ import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/i
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { extractLinks } from '@design-system/foundation/helpers/links';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import type { Mention } from '@models/mention';
-import { type LinkPreview, pendingPreview } from './link-preview';
+import { LinkFinder, type LinkPreview } from './link-preview';
 import type { NamedUser } from './mention-editor';
 import { HAS_LINES } from './line-markup';
 import type { MentionPlace, RichText, TextCommand } from './rich-text';
@@ -110,6 +109,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
 
   private readonly saving = new DelayedTask();
   private readonly linking = new DelayedTask();
+  private readonly links = new LinkFinder();
   private readonly moving = new DelayedTask();
   private editor?: RichText;
   private starting?: Promise<void>;
@@ -283,11 +283,8 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   }
 
   private findLinks(): void {
-    const text = this.editor?.body.innerText.replaceAll('\u00a0', ' ');
-    const links = [...new Set(extractLinks(text).links)];
-    const known = new Map(this.linkPreviews.map((preview) => [preview.originalURL ?? preview.url, preview]));
-    if (links.join(' ') === [...known.keys()].join(' ')) return;
-    this.takePreviews(links.map((link) => known.get(link) ?? pendingPreview(link)));
+    const found = this.links.find(this.editor?.body.innerText.replaceAll('\u00a0', ' '), this.linkPreviews);
+    if (found) this.takePreviews(found);
   }
 
   private takePreviews(linkPreviews: LinkPreview[]): void {
@@ -332,6 +329,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
     const properties = { readonly: true, canCloseLinkPreviews: true, linkPreviews: this.linkPreviews, className: 'previews' };
     const take = (event: CustomEvent<{ linkPreviews: LinkPreview[] }>): void => {
       event.stopPropagation();
+      this.links.close(this.linkPreviews, event.detail.linkPreviews);
       this.takePreviews(event.detail.linkPreviews);
     };
     return lateElement('zux-form-url', properties, { listeners: { linkPreviewChanged: take } });

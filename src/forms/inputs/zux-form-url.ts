@@ -117,10 +117,10 @@ export class ZuxFormUrlComponent extends ZuxCompositeField<string> {
 
   protected override renderReadonly() {
     const { displayAllPreviews, displayErrorPreviews, bigLinkPreviews } = this;
-    // An address that does not begin with "http" is not found as a link, so it is shown as the user has typed it.
+    // A text without an address that begins with "http" is shown as the user has typed it.
     if (!this.retrievedLinkPreviews.length) {
       const text = this.linkPreviews?.length || this.removedLinkPreviews.size ? '' : String(this.localValue ?? '');
-      return /^\S+$/.test(text)
+      return text.trim()
         ? html`
             <p dir="auto">${text}</p>
           `
@@ -149,7 +149,9 @@ export class ZuxFormUrlComponent extends ZuxCompositeField<string> {
         tabindex="0"
         aria-busy=${Boolean(isLoading)}
         @click=${(event: Event) => this.onLinkPreviewClicked(event, preview)}
-        @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && this.onLinkPreviewClicked(event, preview)}
+        @keydown=${(event: KeyboardEvent) =>
+          // The button that closes the preview lies within.
+          event.key === 'Enter' && event.target === event.currentTarget && this.onLinkPreviewClicked(event, preview)}
       >
         <div class="picture">
           ${this.renderPicture(preview)}

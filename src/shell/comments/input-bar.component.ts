@@ -114,6 +114,10 @@ export class AppInputBarComponent {
     return this.composer.text;
   }
 
+  get isSentWithoutPreview(): boolean {
+    return this.composer.isSentWithoutPreview;
+  }
+
   /** Shows above the text the message to which it replies. */
   updateReplyToChatMessage(message?: QuotedMessage | null): Promise<void> {
     this.replyChatMessage = message;

@@ -88,6 +88,10 @@ export class ZuxInputBarComponent extends ZuxElement {
   @state() private showBottomDialog = false;
   @state() private currentTabIndex = 0;
   @state() private linkPreviews: { url: string }[] = [];
+  /** The address whose preview the user has closed. */
+  private closedPreview = '';
+  /** Whether the text that was sent last is to be shown without the page behind its address. */
+  isSentWithoutPreview = false;
   @state() private replyMessage?: QuotedMessage | null;
 
   @query('.capture') readonly captureIcon!: HTMLElement | null;
@@ -201,6 +205,7 @@ export class ZuxInputBarComponent extends ZuxElement {
   private send(text: string): void {
     this.typing.end();
     this.sentAt = performance.now();
+    this.isSentWithoutPreview = Boolean(this.closedPreview);
     this.value = '';
     this.takeText('');
     void this.textArea?.resetValue();
@@ -222,12 +227,20 @@ export class ZuxInputBarComponent extends ZuxElement {
   /** Only the first address in the text gets a preview. */
   private setUrlPreview(): void {
     if (!this.advancedOptions?.allowUrlPreview) return;
-    const [url] = extractLinks(this.text).links;
+    const { links } = extractLinks(this.text);
+    if (!links.includes(this.closedPreview)) this.closedPreview = '';
+    const [url] = links.filter((link, index) => !index && link !== this.closedPreview);
     const [shown] = this.linkPreviews;
     if (url && url !== shown?.url) {
       this.linkPreviews = [{ url }];
       this.emit('urlPreviewAdded', true);
     } else if (!url && shown) this.dropPreview();
+  }
+
+  /** The user has closed the preview: it stays away until its address leaves the text. */
+  private closePreview(): void {
+    this.closedPreview = this.linkPreviews[0]?.url ?? '';
+    this.dropPreview();
   }
 
   private dropPreview(): void {
@@ -294,7 +307,7 @@ export class ZuxInputBarComponent extends ZuxElement {
     const { advancedOptions = {}, secondaryActionSettings } = this;
     const { allowInput = {} } = secondaryActionSettings;
     return html`
-      ${this.linkPreviews.length ? renderLinkPreview(this.linkPreviews, () => this.dropPreview()) : nothing}
+      ${this.linkPreviews.length ? renderLinkPreview(this.linkPreviews, () => this.closePreview()) : nothing}
       ${
         this.replyMessage
           ? lateElement(
