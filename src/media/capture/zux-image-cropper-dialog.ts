@@ -1,6 +1,6 @@
-/** Lets the user choose a part of a picture. Closes with that part as a file of the same type, or without data when the user leaves. */
+/** Lets the user choose a part of a picture, and how bright and colourful it is. Closes with that part as a file of the same type, or without data when the user leaves. */
 import Cropper from 'cropperjs';
-import { html } from 'lit';
+import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -13,6 +13,7 @@ import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
+import { PICTURE_FILTERS, type PictureLook, applyLook, cssOfLook } from './picture-look';
 
 const HANDLES = ['n', 'e', 's', 'w', 'ne', 'nw', 'se', 'sw'].map(
   (side) => `<cropper-handle action="${side}-resize"></cropper-handle>`,
@@ -39,6 +40,24 @@ export class ZuxImageCropperDialog extends ZuxElement {
         overflow: hidden;
         background: var(--dark);
       }
+      footer {
+        display: flex;
+        flex-wrap: wrap;
+        align-items: center;
+        gap: var(--spacing-08) var(--spacing-16);
+        padding: var(--spacing-08) var(--spacing-16);
+      }
+      label {
+        display: flex;
+        flex: 1;
+        align-items: center;
+        gap: var(--spacing-08);
+        min-width: 14rem;
+      }
+      input {
+        flex: 1;
+        accent-color: var(--app-color);
+      }
     `,
   ];
 
@@ -54,6 +73,7 @@ export class ZuxImageCropperDialog extends ZuxElement {
   @property({ type: Boolean }) maintainQuality = false;
   @state() private isReady = false;
   @state() private hasFailed = false;
+  @state() private look: PictureLook = { filter: 'ORIGINALCOLOURS', brightness: 1 };
   @query('main') private room!: HTMLElement;
   private cropper?: Cropper;
   private address = '';
@@ -94,6 +114,7 @@ export class ZuxImageCropperDialog extends ZuxElement {
     const [width, height] = [selection.width / scale, selection.height / scale];
     const fit = Math.min(1, (this.imageWidth || Infinity) / width, (this.imageHeight || Infinity) / height);
     const canvas = await selection.$toCanvas({ width: Math.round(width * fit), height: Math.round(height * fit) });
+    applyLook(canvas, this.look);
     const { name, type } = this.source;
     const part = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, this.maintainQuality ? 0.92 : 0.7));
     await dismissTopModal(part ? new File([part], name, { type: part.type }) : undefined, this);
@@ -114,6 +135,43 @@ export class ZuxImageCropperDialog extends ZuxElement {
         </zux-button>
       </header>
       <main role=${this.hasFailed ? 'alert' : 'group'}>${this.hasFailed ? translateKey('CAPTUREFAILED') : ''}</main>
+      ${this.hasFailed ? nothing : this.renderLooks()}
     `;
+  }
+
+  private renderLooks() {
+    const { filter, brightness } = this.look;
+    return html`
+      <footer>
+        ${PICTURE_FILTERS.map(
+          (name) => html`
+            <zux-button
+              size="small"
+              color=${name === filter ? 'app-color' : 'light'}
+              aria-pressed=${name === filter}
+              @click=${() => this.show({ filter: name, brightness })}
+            >
+              ${translateKey(name)}
+            </zux-button>
+          `,
+        )}
+        <label>
+          ${translateKey('BRIGHTNESS')}
+          <input
+            type="range"
+            min="0.5"
+            max="1.5"
+            step="0.05"
+            .value=${String(brightness)}
+            @input=${({ target }: Event) => this.show({ filter, brightness: Number((target as HTMLInputElement).value) })}
+          />
+        </label>
+      </footer>
+    `;
+  }
+
+  private show(look: PictureLook): void {
+    this.look = look;
+    this.cropper?.getCropperImage()?.style.setProperty('filter', cssOfLook(look));
   }
 }
