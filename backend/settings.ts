@@ -81,7 +81,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
     helpDeskSecret: environment['HELP_DESK_SECRET'] ?? '',
     arTargetsUrl: environment['AR_TARGETS_URL'] ?? '',
     arTargetsKey: environment['AR_TARGETS_KEY'] ?? '',
-    callerCountry: environment['CALLER_COUNTRY'] ?? 'FR',
+    callerCountry: environment['CALLER_COUNTRY'] ?? (scale ? 'FR' : ''),
     logLevel: environment['LOG_LEVEL'] ?? 'warn',
   };
 }

@@ -77,8 +77,8 @@ export class ZuxFormNumberPickerDialog extends ZuxElement {
   }
 
   private goTo(text: string): void {
-    const [first = 0] = this.values;
-    const number = parseInt(text, 10);
-    if (!Number.isNaN(number)) this.list.show(Math.min(this.values.length - 1, Math.max(0, number - first)));
+    const number = parseFloat(text);
+    const index = this.values.findIndex((value) => value >= number);
+    if (!Number.isNaN(number)) this.list.show(index === -1 ? this.values.length - 1 : index);
   }
 }

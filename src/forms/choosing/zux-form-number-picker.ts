@@ -17,6 +17,8 @@ import { presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { numberPickerStyles } from './zux-form-number-picker.styles';
 
+/** How many numbers are offered where the author has given only one bound, or none. */
+const MOST_STEPS = 999;
 const isSet = (bound: number | null | undefined): bound is number => !isEmptyValue(bound);
 /** Adding up decimal steps gives numbers that are only nearly whole. */
 const isWhole = (number: number): boolean => Math.abs(number - Math.round(number)) < 1e-6;
@@ -189,10 +191,12 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
   private async showContainerDialog(): Promise<void> {
     if (this.disabled) return;
     const { min, max } = this;
+    const from = isSet(min) ? min : isSet(max) && max < 0 ? max - MOST_STEPS : 0;
+    const to = isSet(max) ? max : Math.max(MOST_STEPS, from + MOST_STEPS);
     const isWeb = isWebHost(this);
     await import('./zux-form-number-picker-dialog');
     const dialog = Object.assign(document.createElement('zux-form-number-picker-dialog'), {
-      values: stepsBetween(min ?? 0, max ?? 999, this.step),
+      values: stepsBetween(from, to, this.step),
       value: this.localValue,
     });
     const outcome = await this.askInDialog(() =>

@@ -38,7 +38,7 @@ export class ZuxFormFilterDateComponent extends ZuxFilterField<Operator> {
           size="small"
           isDatePicker
           ?isRange=${isRange}
-          .activeDay=${isRange ? undefined : (value as DateInput | null)}
+          .activeDay=${value as DateInput | null}
           .dateRange=${isRange ? (value as DateInput[] | null) : undefined}
           @dayClicked=${({ detail }: CustomEvent<Date>) => isRange || this.compareTo(operator, dayOf(detail))}
           @dateRangeChanged=${({ detail }: CustomEvent<{ date: Date }[]>) =>

@@ -92,8 +92,10 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     this.byReference = new Map(products.flatMap((product) => (product.reference ? [[product.reference, product]] : [])));
   }
 
-  protected override componentDidLoad(): void {
-    void this.fetchProducts();
+  /** The form may get another basket later, for example from a colleague who fills in the same mission. */
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    if (changed.has('value')) void this.fetchProducts();
   }
 
   /** A required field needs at least one product. In an inventory its quantity may be 0. */
@@ -108,8 +110,9 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
 
   /** Loads the products of the basket, which only contains their ids. */
   private async fetchProducts(): Promise<void> {
-    const ids = productIdsOf(this.value);
-    if (!this.isCheck && !this.products?.length) this.learn(...(await findProducts(ids)));
+    if (this.isCheck || this.products?.length) return;
+    const missing = productIdsOf(this.value).filter((id) => !this.known.has(id));
+    if (missing.length) this.learn(...(await findProducts(missing)));
   }
 
   private learn(...products: Product[]): void {
@@ -126,7 +129,8 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
 
   private async setBasket(basket: Basket): Promise<void> {
     const prices = this.productsOf(productIdsOf(basket)).flatMap(({ _id, price }) => (price === undefined ? [] : [[_id, price]]));
-    await this.setValue(basket);
+    // Sums of 0 would count as an answer.
+    await this.setValue(productIdsOf(basket).length ? basket : null);
     if (this.selectorMode || this.isInventory) return;
     this.extraData = { ...this.extraData, prices: Object.fromEntries(prices) as Record<string, number> };
     this.emit('extraDataChanged', this.extraData);

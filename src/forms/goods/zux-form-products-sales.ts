@@ -34,6 +34,11 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
   @state() private notFound = '';
   @state() private showProducts = true;
 
+  protected override componentWillLoad(): void | Promise<void> {
+    this.selectedProducts = soldEntries(this.entries).flatMap(({ productRef }) => productRef ?? []);
+    return super.componentWillLoad();
+  }
+
   /** Gives the picker a page of products. */
   async updateValues(values: readonly unknown[], opens?: boolean, total?: number): Promise<void> {
     await this.renderRoot.querySelector<ZuxFormCatalog>('zux-form-catalog')?.updateValues(values, opens, total);
@@ -263,8 +268,15 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
     const isListed = (id: string): boolean => entries.some(({ productRef }) => productRef === id);
     const news = catalog.productsOf(ids.filter((id) => !isListed(id)));
     this.notFound = allowAdd ? '' : (news[0]?.title ?? '');
+    const dropped = this.selectedProducts.filter((id) => !ids.includes(id));
     this.selectedProducts = ids.filter(isListed);
-    if (!allowAdd) return;
+    if (!allowAdd) {
+      // What the list no longer shows must not count in the total.
+      const isDropped = ({ productRef = '' }: SalesEntry): boolean => dropped.includes(productRef);
+      const kept = entries.map((entry) => (isDropped(entry) ? withCount(entry, 0, this.isUnitCurrency) : entry));
+      if (dropped.length) void this.setValue(kept);
+      return;
+    }
     const added = news.map((product) => withCount({ productRef: product._id, product }, 1, this.isUnitCurrency));
     void this.setValue([...entries.filter(({ productRef = '' }) => ids.includes(productRef)), ...added]);
   }

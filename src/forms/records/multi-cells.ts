@@ -124,18 +124,23 @@ export function withoutCell(rows: readonly CellRow[], layout: Layout, row: numbe
     : left.with(0, { ...(left[0] as CellRow), cells: (left[0] as CellRow).cells.with(column, emptyCell()) });
 }
 
+/** A picture with a text needs both where the column is required. */
+const isFilled = (cell: Cell | undefined, { hasImage, hasText }: MultiInputColumn): boolean =>
+  hasImage && hasText ? holdsPart(cell?.file) && holdsPart(cell?.text) : holdsValue(cell);
+
 /** Whether all required columns are filled in. There may be empty cells at the end of a column, but not between filled ones. */
 export function areComplete(rows: readonly CellRow[], layout: Layout): boolean {
   const lastFilled = rows.findLastIndex(({ cells }) => cells.some(holdsValue));
-  return layout.columns.every(({ required, rows: least = 0 }, column) => {
+  return layout.columns.every((definition, column) => {
+    const { required, rows: least = 0 } = definition;
     if (!required) return true;
-    if (rows.filter(({ cells }) => holdsValue(cells[column])).length < least) return false;
+    if (rows.filter(({ cells }) => isFilled(cells[column], definition)).length < least) return false;
     const end = isLinked(layout)
       ? lastFilled
       : Math.max(
           rows.findLastIndex(({ cells }) => holdsValue(cells[column])),
           lastFilled < 0 ? -1 : 0,
         );
-    return rows.slice(0, end + 1).every(({ cells }) => holdsValue(cells[column]));
+    return rows.slice(0, end + 1).every(({ cells }) => isFilled(cells[column], definition));
   });
 }

@@ -170,7 +170,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
                   cell
                     ? this.renderCell(cell, index, column)
                     : html`
-                        <div></div>
+                        <div class="cell"></div>
                       `,
                 )}
                 ${this.renderRemoveRow(index)}
@@ -341,7 +341,8 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
 
   private changeCell(row: number, column: number, part: CellPart, value: unknown): void {
     const { hasImage, hasText } = this.columns[column] ?? {};
-    if (part === 'file' && !value && hasImage && !hasText && row > 0) return this.removeCell(row, column);
+    const isWholeCell = hasImage && !hasText && !isLinked(this.layout);
+    if (part === 'file' && !value && isWholeCell && row > 0) return this.removeCell(row, column);
     this.isWhole ||= part !== 'text';
     void this.take(withChange(this.rows, row, column, part, value ?? (part === 'text' ? '' : null)));
   }

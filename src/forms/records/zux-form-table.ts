@@ -6,7 +6,7 @@ import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { missingContent } from '@design-system/foundation/fields/missing-content';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { isFieldVisible } from '@design-system/foundation/helpers/conditions/field-visibility';
+import { mayShow } from '@design-system/foundation/helpers/conditions/field-visibility';
 import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
 import { closestElement } from '@design-system/foundation/helpers/dom';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -147,7 +147,7 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
 
   /** The fields that are shown as columns. If the dataset no longer exists, the names in the first row are used. */
   private get columns(): FormField[] {
-    const shown = this.fields.filter((field) => isFieldVisible(field) && !field.columnDefinition?.hide);
+    const shown = this.fields.filter((field) => mayShow(field) && !field.columnDefinition?.hide);
     const names = Object.keys(this.rows[0] ?? {}).filter((name) => !name.startsWith('_'));
     return (shown.length ? shown : names.map((name) => ({ name }))).slice(0, MOST_COLUMNS);
   }

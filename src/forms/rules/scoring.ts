@@ -7,7 +7,7 @@ import { isFieldVisible } from '@design-system/foundation/helpers/conditions/fie
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import type { FormDefinition, ScoredField, Scoring } from '@models/form-definition/definition';
-import { fieldScoresOf, isNotApplicableScore, scoreKey, scoringCategoryOf } from '@models/form-definition/scoring';
+import { fieldScoresOf, isNotApplicableScore, isOpenEnded, scoreKey, scoringCategoryOf } from '@models/form-definition/scoring';
 import { withPrimary } from '@models/form-definition/scorings';
 import type { FormField } from '@models/form-field';
 import { ScoringCategory } from '@models/shared/field-catalogue';
@@ -95,6 +95,7 @@ interface Part {
 }
 
 function partOf(scoring: Scoring, field: ScoredField, answers: ScoredAnswers, isShown: boolean): Part {
+  if (scoring.isPercentage && isOpenEnded(field)) return { points: 0, total: 0 };
   const score = isShown ? scoreOf(scoring, field, answers) : NOT_APPLICABLE;
   const counts = !isNotApplicableScore(score);
   const leavesTotal = !counts || (!Object.hasOwn(answers, field.name) && isOpen(scoring, field));

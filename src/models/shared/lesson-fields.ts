@@ -38,11 +38,11 @@ const OWN: FormField[] = [
   field('sentence', 'CUSTOMERSAYS', { type: T.textarea, required: true }, whenType(T.selectchat)),
   field('complexChatValues', 'ANSWERCHOICES', answers(), whenType(T.selectchat)),
   field('complexSelectImageValues', 'ANSWERCHOICES', answers({ hasImage: true, hasText: true }), whenType(T.selectimage)),
-  field('complexRevealValues', 'CARDS', table(two('CARDFRONT', 'CARDBACK')), whenType(T.reveal)),
+  field('complexRevealValues', 'CARDS', table(two('CARDFRONT', 'CARDBACK', { linkedRow: true })), whenType(T.reveal)),
   field(
     'complexImageCollectionValues',
     'IMAGES',
-    table([{ label: 'IMAGE', required: true, hasImage: true }, { label: 'DESCRIPTION' }]),
+    table([{ label: 'IMAGE', required: true, hasImage: true, linkedRow: true }, { label: 'DESCRIPTION' }]),
     whenType(T.imagecollection),
   ),
   field('complexTextSequenceHeading', 'SEQUENCEHEADING', { type: T.text }, whenType(T.textsequence)),

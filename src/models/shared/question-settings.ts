@@ -79,7 +79,7 @@ const GROUPS = {
     ['autoreload', 'BEGINWITHLASTANSWER', { type: toggle, ...ofMissions }, tells('BEGINWITHLASTANSWERTELLS'), answered],
     ['allowComments', 'ALLOWFIELDCOMMENTS', { type: toggle, ...withRemarks }],
     ['allowTask', 'ALLOWFIELDTASKS', { type: toggle, ...withRemarks }],
-    ['hideMobile', 'HIDDENONPHONES', { type: toggle }],
+    ['hideMobile', 'HIDDEN', { type: toggle }],
     ['showInCard', 'ONITSCARDS', { type: toggle, forms: ['kanban'] }, answered],
   ],
   WHATREPORTSHOWS: [
