@@ -42,7 +42,7 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@forms/filters/zux-form-filter-date';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { type CardTab, levelOf, levelsOf, periodOf, prepareCard, timeTabsOf } from './card-controls';
+import { type CardTab, levelOf, levelsOf, mayHaveOwnPeriod, periodOf, prepareCard, timeTabsOf } from './card-controls';
 import { ChartService, type KpiConfig, type PhotosConfig } from './chart.service';
 import { GivenUp } from './data/query-queue';
 import './elements/zux-kpi-container';
@@ -153,6 +153,8 @@ export class AppKpiComponent implements OnDestroy {
       tabs,
       selected,
       isCustom: tabs[selected]?.value === null,
+      canGroup: tabs.length > 0 || (hasControls && definition.groupByDate === true && Boolean(values?.customDates)),
+      canChooseDates: tabs.length > 0 && mayHaveOwnPeriod(definition),
       levels: hasControls && values ? levelsOf(values) : [],
       level: values && levelOf(values),
       period: hasControls && type !== 'micro' && !this.hideHeader() ? periodOf(definition) : '',

@@ -22,6 +22,9 @@ export function hasTimeSlider({ showAs, kpiType = '', kpiFormValues, groupByDate
   return kpiType === 'MissionDatasKpi' && (groupByDate === true || isByDate(kpiFormValues));
 }
 
+/** The figures of stores are counted for whole days, weeks or months alone. */
+export const mayHaveOwnPeriod = ({ kpiType }: ChartDefinition): boolean => kpiType !== SALES;
+
 /** If no tab was chosen, this is the user's own period or, without one, the year. */
 const chosenTab = ({ groupBySlider, customDates }: KpiFormValues, kpiType?: string): TimeTab | null =>
   groupBySlider ?? (customDates && kpiType !== SALES ? null : 'year');
@@ -29,7 +32,7 @@ const chosenTab = ({ groupBySlider, customDates }: KpiFormValues, kpiType?: stri
 export function timeTabsOf(definition: ChartDefinition): { tabs: CardTab[]; selected: number } {
   const { kpiFormValues: values, kpiType } = definition;
   if (!values || !hasTimeSlider(definition)) return { tabs: [], selected: -1 };
-  const hasOwn = Boolean(values.customDates) && kpiType !== SALES;
+  const hasOwn = Boolean(values.customDates) && mayHaveOwnPeriod(definition);
   const tabs: CardTab[] = [
     ...(hasOwn ? [{ title: translateKey('CUSTOM'), value: null }] : []),
     ...(Object.keys(TIME_TABS) as TimeTab[]).map((value) => ({ title: translateKey(`TIMESLIDER${value.toUpperCase()}`), value })),

@@ -39,7 +39,7 @@ export type KpiConfig = (ChartOptions | TableConfig | MapConfig | FigureConfig |
 };
 
 /** A dashboard has the icon of its first chart. The icons are in the forms for charts, which otherwise load with the editor. */
-async function iconOf(tabs?: readonly DashboardTab[]): Promise<{ icon?: string }> {
+export async function iconOf(tabs?: readonly DashboardTab[]): Promise<{ icon?: string }> {
   const kpiType = tabs?.[0]?.items?.[0]?.definition.kpiType;
   const forms = kpiType && (await import('./kpi-forms').catch(() => undefined));
   const icon = forms && forms.KPIS[kpiType]?.icon;

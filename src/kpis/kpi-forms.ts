@@ -104,7 +104,7 @@ const FIELDS: Record<string, Rules> = {
     multiple: true,
     header: 'CHARTSELECTDATA',
     title: 'GRAPHMISSIONDESCRIPTIONS',
-    queryFields: ['title', '_id', 'scoring', 'icon'],
+    queryFields: ['title', '_id', 'type', 'scoring', 'icon'],
     onChange: either('campaignTags'),
   },
   /** Only campaigns whose missions are judged. For others, nobody knows how good the missions were. */

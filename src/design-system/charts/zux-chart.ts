@@ -257,6 +257,11 @@ export class ZuxChartComponent extends ZuxElement {
     });
     chart.on('legendselectchanged', (event) => {
       const { name, selected } = event as { name: string; selected: Record<string, boolean> };
+      // Later drawings, and the saved picture, leave out the same. A legend names series, or the parts of a pie.
+      const series = this.config.series.filter((one) => one.name === name);
+      const points = this.config.series.flatMap(({ data }) => data) as { name?: string }[];
+      const parts = points.filter((point) => point?.name === name);
+      for (const hidden of (series.length ? series : parts) as { visible?: boolean }[]) hidden.visible = selected[name];
       this.emit('chartLegendItemClick', { [name]: selected[name] });
     });
   }

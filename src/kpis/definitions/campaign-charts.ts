@@ -216,7 +216,7 @@ export function workflowCharts(campaign: ChartedCampaign): ChartDefinition[] {
 export function getMissionDataChartDefinition(campaign: ChartedCampaign, field: FormField): ChartDefinition {
   const { _id, title: name } = campaign;
   const { title = '', description = '' } = field;
-  const missionfields = { selectedDescription: { _id, title: name }, fields: field };
+  const missionfields = { selectedDescription: { _id, title: name, type: campaign.type }, fields: field };
   const shown = { _id: `answers-${_id}-${field.name}`, title, description, palette: 'palette0' };
   if (isOneOf(FormFieldType.photo, FormFieldType.multiphotos)(field)) {
     return { ...shown, collectionName: 'photos', showAs: 'carousel', missionfields: { ...missionfields, fields: [field] } };

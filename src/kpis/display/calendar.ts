@@ -36,8 +36,10 @@ export function getCalendarData(range: DateRangeValue | null | undefined, rows: 
   const { amount = 1, timescale = 'day' } = range;
   const last = dateOfKey([...byDay.keys()].sort().at(-1), 'day') ?? start;
   const planned = endOfUnit(addToDate(start, timescale, amount - 1), timescale) ?? start;
-  // A period that ends today can reach into one more month.
-  const end = planned < last ? last : planned;
+  // Nothing has happened after today, but a period that ends today can reach into one more month.
+  const today = new Date();
+  const latest = planned < today ? planned : today;
+  const end = latest < last ? last : latest;
   const [data, xAxis]: [ChartPoint[], string[]] = [[], ['']];
   for (let day = start; day <= end; day = addToDate(day, 'day', 1)) {
     const key = formatDate(day, 'YYYY-MM-DD');
@@ -58,6 +60,7 @@ export function getCalendarConfig(definition: ChartDefinition, rows: readonly Kp
   const { kpiFormValues: values = {}, title = '' } = definition;
   const { data, xAxis } = getCalendarData(timeOf(values), rows);
   const write = getNumberFormat(definition);
+  const unit = definition.unit ?? translateKey((definition.collectionName ?? 'missions').toUpperCase()).toLowerCase();
   return {
     chart: { type: 'heatmap' },
     title: { text: title },
@@ -69,7 +72,7 @@ export function getCalendarConfig(definition: ChartDefinition, rows: readonly Kp
     colorAxis: { min: 0, stops: STOPS },
     tooltip: {
       formatter: ({ point }) =>
-        `${formatDate(point['date'] as Date, 'MMM DD, YYYY dddd')}<br/>${write(point.value ?? 0)} ${translateKey('USERS').toLowerCase()}`,
+        `${formatDate(point['date'] as Date, 'MMM DD, YYYY dddd')}<br/>${write(point.value ?? 0)} ${unit}`,
     },
   };
 }

@@ -5,7 +5,7 @@ import { chartTypeList } from '@design-system/foundation/helpers/shared-tables';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 import { dateOfKey, groupingOfDefinition } from '../pipelines/date-buckets';
 import { nameOf } from '../types/base-kpi';
-import { getDataLabelFormatter } from './labels';
+import { PIES, getDataLabelFormatter } from './labels';
 import { paletteOf } from './palettes';
 import { getPointsConfig } from './points';
 import { timeAxis, withMissingBuckets } from './time-axis';
@@ -83,7 +83,10 @@ export function getChartConfig(definition: ChartDefinition, given: readonly KpiD
     plotOptions: {
       series: {
         stacking: stacked === 'normal' || stacked === 'percent' ? stacked : null,
-        dataLabels: { enabled: definition.showValues === true, formatter: getDataLabelFormatter(definition, rows) },
+        dataLabels: {
+          enabled: PIES.includes(type) ? definition.showValues !== false : definition.showValues === true,
+          formatter: getDataLabelFormatter({ ...definition, type }, rows),
+        },
         pointPadding: definition.pointPadding,
         showsLatest: isTime && series.size === 1 && definition.showValues !== true,
       },

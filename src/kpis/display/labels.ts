@@ -12,18 +12,22 @@ export const getNumberFormat = ({ numberPrecision }: Pick<ChartDefinition, 'numb
   return (value) => format.format(value);
 };
 
+/** Their slices say how large a part they are. */
+export const PIES: readonly unknown[] = ['pie', 'doughnut'];
+
 export function getDataLabelFormatter(definition: ChartDefinition, rows: readonly KpiDataRow[]): LabelFormatter {
   const { kpiType, stacked, type, showDataLabelPercentage, unit, showDelta } = definition;
   const write = getNumberFormat(definition);
   const all = rows.reduce((sum, { value }) => sum + (value ?? 0), 0);
   const separator = type === 'column' ? '<br/>' : ' ';
+  const isPie = PIES.includes(type);
   return ({ y, percentage = 0, total, index, series }) => {
     const value = y ?? 0;
     if (stacked === 'percent' ? !(percentage > 0) : y === undefined) return '';
-    const share = Math.round((100 * value) / ((kpiType === 'MissionDatasKpi' ? all : total) || 1));
+    const share = Math.round((100 * value) / ((isPie || kpiType === 'MissionDatasKpi' ? all : total) || 1));
     const before = index > 0 ? valueOf(series.data[index - 1]) : 0;
     const change = showDelta && before ? `<br/>(${Math.round((100 * (value - before)) / before)}%)` : '';
-    if (showDataLabelPercentage) return `${share}%${separator}(${write(value)})${change}`;
+    if (showDataLabelPercentage || isPie) return `${share}%${separator}(${write(value)})${change}`;
     const text = stacked === 'percent' ? `${share} %${separator}(${write(value)})` : write(value);
     return `${text}${unit ? ` ${unit}` : ''}${change}`;
   };

@@ -138,7 +138,7 @@ export class ZuxKpiExternalComponent extends ZuxElement {
         src=${this.page ? nothing : config.url}
         srcdoc=${this.page ?? nothing}
         title=${translateKey(definition?.title || 'TABLEAU')}
-        sandbox="allow-scripts allow-forms allow-popups allow-downloads"
+        sandbox="allow-scripts allow-forms allow-popups allow-downloads ${this.isOfOthers ? 'allow-same-origin' : ''}"
         @load=${() => !this.page && this.end('shown')}
       ></iframe>
       ${
@@ -149,6 +149,12 @@ export class ZuxKpiExternalComponent extends ZuxElement {
           : nothing
       }
     `;
+  }
+
+  /** A page of another host keeps its own storage and login. This client's host would give it the session of the user. */
+  private get isOfOthers(): boolean {
+    const { url = '' } = this.config ?? {};
+    return !this.page && URL.canParse(url, location.href) && new URL(url, location.href).origin !== location.origin;
   }
 
   private renderFailure(text: string, isFinal = false) {

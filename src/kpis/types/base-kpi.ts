@@ -13,7 +13,7 @@ export abstract class BaseKpi {
     definition.showLegend = showLegend ?? definition.showLegend ?? true;
     if (definition.showAs === 'calendar') {
       // In a calendar, each day is one square, so it can't have several series. It also needs a first day.
-      if (values.groupBy) values.groupBy = 'GLOBAL';
+      values.groupBy = 'GLOBAL';
       if (!timeOf(values)) values.dates = { mode: 'dynamic', amount: 12, timescale: 'month' };
     }
     const tab = timeTabOf(values);

@@ -4,6 +4,10 @@ import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { DashboardItem, DashboardTab } from '@models/dashboard.model';
 import { type DashboardFilter, filtered } from './filters';
+import { placesOf } from './places';
+
+/** Views of outside services are whole pages. */
+const sizeOf = ({ kpiType }: ChartDefinition): number => (kpiType === 'ChartIOKpi' ? 5 : 2);
 
 type Tabs = readonly DashboardTab[];
 /** A change of the charts on one tab. */
@@ -24,7 +28,7 @@ export const addCharts = (
 ): DashboardTab[] =>
   changeTab(tabs, at, (items) => [
     ...items,
-    ...definitions.map((definition) => filtered({ definition: copyOf(definition), size: 2 }, filter)),
+    ...definitions.map((definition) => filtered({ definition: copyOf(definition), size: sizeOf(definition) }, filter)),
   ]);
 
 /** The chart as it is without the filter of its tab. */
@@ -66,11 +70,20 @@ export interface Moved {
   h?: number;
 }
 
-/** Moves a chart. From now on it stays where somebody has put it. */
+/**
+ * Moves a chart. From now on it stays where somebody has put it, and so do the others on its tab, for which a free place would
+ * be looked for anew.
+ */
 export const moveChart = (tabs: Tabs, at: number, { id, x, y, w, h }: Moved): DashboardTab[] =>
-  changeTab(tabs, at, (items) =>
-    items.map((item) => (item.definition._id === id ? { ...item, isGridstack: true, x, y, w, h } : item)),
-  );
+  changeTab(tabs, at, (items) => {
+    const places = placesOf(items);
+    return items.map((item, index) => {
+      if (item.definition._id === id) return { ...item, isGridstack: true, x, y, w, h };
+      if (item.isGridstack || item.definition.type === 'header') return item;
+      const { x: left, y: top, w: width, h: height } = places[index];
+      return { ...item, isGridstack: true, x: left, y: top, w: width, h: height };
+    });
+  });
 
 export const addTab = (tabs: Tabs, title: string): DashboardTab[] => [...tabs, { title, items: [] }];
 

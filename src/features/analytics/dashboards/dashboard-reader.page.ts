@@ -3,6 +3,7 @@ import { Directive, computed, effect, inject, model, output, signal, untracked, 
 import { ActivityService } from '@core/services/activity.service';
 import { Latest } from '@design-system/foundation/helpers/async';
 import { type DateRangeValue, dateRangeToFilter } from '@design-system/foundation/helpers/date-filters';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
@@ -132,6 +133,9 @@ export abstract class DashboardReaderPage extends BasePage {
 
   /** Shows the dashboard that was set. */
   protected initAll(): void {
+    // Charts of older dashboards may lack the ids by which they are placed and deleted.
+    for (const { definition } of this.selectedDashboard()?.tabs?.flatMap(({ items }) => items ?? []) ?? [])
+      definition._id ??= newObjectId();
     this.showTabs();
     const { _id } = this.selectedDashboard() ?? {};
     if (!_id) return;

@@ -83,7 +83,9 @@ export class DashboardFlows {
     const read =
       dashboard._id &&
       (await firstValueFrom(this.broker.getById<Dashboard>('dashboards', dashboard._id).pipe(orWithoutNetwork(null))));
-    const data = { selectedDashboard: read || dashboard, isModalWithMenu };
+    // Without its charts the page says so, and reads them later.
+    const shown = read || !dashboard._id ? { selectedDashboard: read || dashboard } : { dashboardId: dashboard._id };
+    const data = { ...shown, isModalWithMenu };
     return this.open('AppDashboardPageComponent', cssClass, data, modal);
   }
 

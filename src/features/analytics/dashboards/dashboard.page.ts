@@ -281,8 +281,9 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
 
   /** Makes a copy. Unsaved changes belong to the old dashboard, so the user decides about them first. */
   private async onDuplicate(): Promise<void> {
+    if (!(await this.canDeactivate())) return;
     const dashboard = this.selectedDashboard();
-    if (!dashboard || !(await this.canDeactivate())) return;
+    if (!dashboard) return;
     await this.busy(async () => {
       const copy = await (await this.actions()).copy(dashboard);
       if (!copy) return;
@@ -490,7 +491,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (wantsToSave) return this.onSave();
     // Somebody who only closes the question stays on the page.
     if (wantsToSave === null) return false;
-    this.isDirty.set(false);
+    this.discard();
     return true;
   }
 
@@ -500,8 +501,16 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
       message: 'DASHBOARDDISCARDCONFIRM',
       cssClass: 'danger',
     });
-    if (isSure) this.isDirty.set(false);
+    if (isSure) this.discard();
     return isSure === true;
+  }
+
+  /** The router may keep this page: whoever comes back sees the dashboard as it is stored. */
+  private discard(): void {
+    const { tabs, filters } = deepCopy(this.original) ?? {};
+    this.selectedDashboard.update((dashboard) => dashboard && { ...dashboard, tabs, filters });
+    this.isDirty.set(false);
+    this.showTabs();
   }
 
   async beforeDismiss(): Promise<void> {

@@ -9,7 +9,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { ProgressToast } from '@core/ui/progress-toast';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { ChartService } from '@kpis/chart.service';
+import { ChartService, iconOf } from '@kpis/chart.service';
 import { encodeTabs } from '@kpis/dashboards/stored-form';
 import type { Dashboard } from '@models/dashboard.model';
 import { is } from '@models/filters';
@@ -92,7 +92,8 @@ export class DashboardSharing {
     const saved = await firstValueFrom(this.charts.saveDashboard(source));
     const copies = await this.copiesOf(_id);
     const known = new Map(copies.map((copy) => [copy.creatorRef, copy._id]));
-    const content = { title, description, tabs: encodeTabs(tabs), filters, tags, isQuelm, lastPublishedDate };
+    const icon = await iconOf(tabs);
+    const content = { title, description, tabs: encodeTabs(tabs), filters, tags, isQuelm, lastPublishedDate, ...icon };
     let done = 0;
     for (const some of together(recipients)) {
       this.mustBeOnline();
@@ -114,7 +115,7 @@ export class DashboardSharing {
   /** Puts a change of the dashboard into all copies. */
   async updatePublished({ _id, title, description, tabs = [], filters }: Dashboard): Promise<void> {
     const copies = await this.copiesOf(_id);
-    const content = { title, description, tabs: encodeTabs(tabs), filters };
+    const content = { title, description, tabs: encodeTabs(tabs), filters, ...(await iconOf(tabs)) };
     const changed = copies.map((copy) => ({ _id: copy._id, ...content }));
     for (const some of together(changed)) await firstValueFrom(this.broker.patchAll('dashboards', some));
     this.tellCount(changed.length);
