@@ -67,9 +67,11 @@ export function buildAggregateQuery(options: AggregateQueryOptions, session: Pla
     includeCount: !!includeCount,
     where: withoutDuels(collectionName, where),
     options: options.aggregateOptions ?? [],
-    subQuery: subQuery ?? exportSubQuery(collectionName, list, true),
+    subQuery: subQuery ?? oneOrMany([list, queryBuilderFilters].flatMap((each) => exportSubQuery(collectionName, each, true) ?? [])),
   };
 }
+
+const oneOrMany = <T>(list: T[]): T | T[] | null => (list.length > 1 ? list : (list[0] ?? null));
 
 const NAMED = /"(_id|type|planRef|battleStatus)":/;
 

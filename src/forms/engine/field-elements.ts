@@ -352,8 +352,9 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
       'returnQuery',
       'showAdvancedQueryBuilder',
     ],
-    ({ header }) => ({
+    ({ header, multiple }) => ({
       isFormField: true,
+      showSelectionOnlyToggle: multiple === true,
       keepSelection: true,
       ...(header && { heading: translateKey(header), forceHeading: true }),
     }),

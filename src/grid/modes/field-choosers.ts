@@ -90,4 +90,6 @@ export function chooseField(grid: ZuxGridComponent, name: Name, field?: string):
   if (grid[name] === field) return;
   grid[name] = field;
   grid.emit(`${name}Changed`, field);
+  // The visible days have other records by another date.
+  if (name === 'calendarDateField') grid.paging.load();
 }

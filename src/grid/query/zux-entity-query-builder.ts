@@ -58,7 +58,11 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
   private told?: SortsAndFilters | null;
 
   get filterFields(): FilterInput[] {
-    const known = (this.model?.fields ?? []).filter(isFilterField);
+    const isAdvanced = this.showAdvancedQueryBuilder;
+    const offered = (this.model?.fields ?? []).map((field) =>
+      isAdvanced && field.filterableAdvanced ? { ...field, filterable: true } : field,
+    );
+    const known = offered.filter(isFilterField);
     const fields = this.includeStepValue ? known.map((field) => ({ ...field, takesText: true })) : known;
     return this.includeSessionValues ? fields.map(withSessionValues) : fields;
   }
@@ -71,12 +75,13 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
 
   protected override componentWillLoad(): void {
     this.isAdvanced = this.showAdvancedQueryBuilder;
-    if (this.isAdvanced && this.values?.filters?.length) this.tell(chosen.asSegments(this.values, this.filterFields));
   }
 
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
     const isNews = changed.has('values') && !isDeepEqual(this.values ?? null, this.told ?? null);
+    // A view may have been saved in a list with simple filters.
+    if (isNews && this.isAdvanced && this.values?.filters?.length) this.tell(chosen.asSegments(this.values, this.filterFields));
     if (isNews || changed.has('model') || !this.forms.length) this.buildForms();
   }
 

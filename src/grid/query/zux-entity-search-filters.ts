@@ -16,7 +16,7 @@ import type { FieldChangedEvent } from '@forms/engine/form-options';
 import * as kind from '@forms/rules/filter-form';
 import type { FieldFilter } from '@models/sorts-and-filters';
 import { fieldTitle } from './filter-chips';
-import { withFilter } from './segments';
+import { type Entered, withFilter } from './segments';
 
 type Field = kind.FilterInput;
 type Key = string | number | boolean | undefined;
@@ -124,8 +124,7 @@ export class ZuxEntitySearchFiltersComponent extends ZuxElement {
       formHasLoaded: stop,
       fieldChanged: (event: CustomEvent<FieldChangedEvent>) => {
         event.stopPropagation();
-        const { field, value } = event.detail;
-        this.take(withFilter({ filters: this.filters }, { field, value }).filters ?? []);
+        this.take(withFilter({ filters: this.filters }, event.detail as Entered).filters ?? []);
       },
       fieldFetchData: (event: CustomEvent<object>) => {
         event.stopPropagation();

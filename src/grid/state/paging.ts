@@ -81,6 +81,8 @@ export class Paging {
       ...(list.isFormField && { tmpValues: list.items ?? [] }),
       ...request,
     };
+    // Pages say themselves that they load; forms don't.
+    if (list.isFormField) list.isLoading = true;
     list.emit('fetchData', this.last);
   }
 }

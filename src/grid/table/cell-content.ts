@@ -243,7 +243,12 @@ export function drawValue(value: unknown, columnDefinition: ColumnDefinition): u
 
 /** "Late: 50", in a colour that says how good the percentage is. */
 export function thresholdTagHtml(key: unknown, value: unknown, suffix = '', hideKey = false): TemplateResult {
-  const label = hideKey ? '' : `${typeof key === 'string' ? translateKey(key.toUpperCase()) : String(key)}:`;
+  const label = typeof key === 'string' ? translateKey(key.toUpperCase()) : String(key);
+  return countTagHtml(hideKey ? '' : `${label}:`, value, suffix);
+}
+
+/** The same for a text that is translated already. */
+export function countTagHtml(label: string, value: unknown, suffix = ''): TemplateResult {
   if (typeof value !== 'number') return tag(`${label}?`, 'dark');
   return tag(`${label}${value}${suffix}`, value < 33 ? 'danger' : value < 75 ? 'energized' : 'success');
 }

@@ -68,8 +68,10 @@ export class FieldEditor implements CellEditor<TableRow> {
       this.gui,
     );
     this.gui.addEventListener('keydown', (event) => {
-      if (event.key === 'Enter' && (event.target as Element).localName !== 'zux-button' && params.fields.length === 1)
-        void this.save();
+      // Enter belongs to texts of several lines and to pickers.
+      const [input] = event.composedPath() as Element[];
+      const isOneLine = input.localName === 'input' && input.role !== 'combobox';
+      if (event.key === 'Enter' && isOneLine && params.fields.length === 1) void this.save();
     });
   }
 

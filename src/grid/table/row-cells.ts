@@ -6,7 +6,7 @@ import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { afterDrawing } from '@design-system/foundation/helpers/load-ahead';
 import type { GridItem } from '../state/grid-types';
 import { actionsCell } from './cell-elements';
-import { cellContent, thresholdTagHtml } from './cell-content';
+import { cellContent, countTagHtml } from './cell-content';
 import { numberText } from '@design-system/foundation/fields/answer-words';
 import type { TableColumn } from './columns';
 import { type Figure, type GroupRow, type RecordRow, type TableRow, countValues, isGroup } from './flat-rows';
@@ -93,7 +93,7 @@ function groupCell(host: CellHost, column: TableColumn, isMain: boolean, row: Gr
   if (!isMain) {
     if (!figure || row.figures[column.id] === undefined) return nothing;
     if (figure === 'countValues')
-      return [...countValues(row.records, column)].map(([title, count]) => thresholdTagHtml(title, count));
+      return [...countValues(row.records, column)].map(([title, count]) => countTagHtml(`${title}:`, count));
     return html`
       <span class="count">${SIGNS[figure]}</span>
       ${textOfCell(host, column, row)}

@@ -586,7 +586,8 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   private keepState(): void {
     if (!this.table) return;
-    const columns = this.table.getColumnState().filter(({ colId }) => colId !== VIEW);
+    // A pivot table has columns of its own. Those of the plain table are needed again when the pivot ends.
+    const columns = this.pivoted ? this.setup.columns : this.table.getColumnState().filter(({ colId }) => colId !== VIEW);
     this.told = { ...this.setup, columns, ...(this.hasFilters && { filters: this.filters }) };
     this.emit('gridStateChanged', this.told);
   }

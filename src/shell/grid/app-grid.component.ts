@@ -836,6 +836,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       this.setLoading(false);
     } catch (error) {
       this.failed = request;
+      this.updateHiddenState();
       this.setLoading(false);
       throw error;
     }

@@ -136,7 +136,7 @@ function filtersOf(
   ];
   const groups = (own?.length ? deepCopy(own) : [[]]).map((group) => {
     const conditions = [...group, ...deepCopy(added)];
-    if (collectionName === 'locations') return aroundPosition(conditions, request, sorts);
+    if (collectionName === 'locations') return aroundPosition(conditions, list.displayType === 'card-map' ? request : { search: request.search }, sorts);
     return collectionName === 'missiondescriptions' ? ofEdition(conditions, edition) : conditions;
   });
   return dataHelper.mergeAdvancedFilters(groups, narrowed?.filters?.map(withOwnType), collectionName ?? '');
@@ -203,9 +203,11 @@ const withOwnType = (filter: FieldFilter): FieldFilter =>
 function relatedOf(subQuery: ListState['subQuery'], narrowed?: SortsAndFilters | null): ListState['subQuery'] {
   const chosen = allFilters(narrowed).flatMap((filter): SubQuery[] => {
     if (!isRelated(filter) || !filter.subQuery) return [];
-    const [first] = [filter.values].flat() as ({ _id?: unknown } | undefined)[];
+    // "No" comes as a record, or as a plain `false`.
+    const [first] = [filter.values].flat() as ({ _id?: unknown } | boolean | undefined)[];
+    const exclude = first === false || (typeof first === 'object' && first._id === false);
     const { collectionName = '' } = filter;
-    return [{ where: {}, collectionName, ...filter.subQuery, exclude: first?._id === false }];
+    return [{ where: {}, collectionName, ...filter.subQuery, exclude }];
   });
   return chosen.length ? [...compactList([subQuery].flat()), ...chosen] : subQuery;
 }

@@ -30,6 +30,8 @@ export interface FilterServices {
   hasTags(collectionName: string): boolean;
 }
 
+const SHOP = 'violetproducts';
+
 export class ListFilters {
   model?: FilterModel;
   tags: TagCount[] = [];
@@ -56,7 +58,9 @@ export class ListFilters {
     const { model, services } = this;
     this.isBehind = !!model && services.network.isOffline();
     if (!model) return;
-    const hasTags = ModelRegistry.getModelByCollectionName(model.collectionName)?.hasField('tags');
+    // The products of shops have tags, but no model.
+    const { collectionName } = model;
+    const hasTags = collectionName === SHOP || ModelRegistry.getModelByCollectionName(collectionName)?.hasField('tags');
     await Promise.all([loadProducts(model, services.broker), hasTags && this.loadTags()]).catch((error: unknown) => {
       if (this.model === model) this.isBehind = true;
       services.log.error('A list has no filters for now.', error);
@@ -69,7 +73,7 @@ export class ListFilters {
     const { model, list, services } = this;
     try {
       const conditions = listConditions({ ...list, selectedTags: null }, services.rules);
-      const tags = await loadTags(list, model, conditions, services.broker, (name) => services.hasTags(name));
+      const tags = await loadTags(list, conditions, services.broker, (name) => services.hasTags(name));
       if (model !== this.model) return;
       this.tags = tags;
       this.tagsLoaded(tags);
@@ -115,30 +119,18 @@ async function loadProducts({ fields }: FilterModel, broker: FilterServices['bro
   await Promise.all(loads);
 }
 
-/** Loads the tags of the list's records, the most used first. Fields that refer to other records get the tags of those. */
+/** Loads the tags of the list's records, the most used first. */
 async function loadTags(
   list: Narrowed,
-  model: FilterModel | undefined,
   { filters }: ListConditions,
   broker: FilterServices['broker'],
   hasTags: (collectionName: string) => boolean,
 ): Promise<TagCount[]> {
-  const { collectionName, hideTags, forceTagFetch, hideAdvancedFilters, tagsSubQuery: subQuery } = list;
+  const { collectionName, hideTags, forceTagFetch, tagsSubQuery: subQuery } = list;
   if (!collectionName) return [];
-  if (collectionName === 'violetproducts') return (await firstValueFrom(broker.getAllTags({ collectionName }))).data;
-  const isAsked = forceTagFetch || !hideTags;
-  const isOwn = isAsked && hasTags(collectionName) && !ModelRegistry.getModelByCollectionName(collectionName)?.isCustom;
-  const others = hideAdvancedFilters ? [] : (model?.fields ?? []).filter((field) => refersToTagged(field, hasTags));
-  const requests: TagOptions[] = [
-    ...(isOwn ? [{ collectionName, filters, subQuery }] : []),
-    ...others.map((field) => ({ collectionName: field.collectionName ?? '', filters: field.filters, subQuery })),
-  ];
-  if (!requests.length) return [];
-  const answers = await firstValueFrom(broker.getMultipleAllTags(requests));
-  others.forEach((field, index) => Object.assign(field, { tags: answers[index + (isOwn ? 1 : 0)]?.data }));
-  if (!isOwn) return [];
-  return [...answers[0].data].sort((a, b) => b.count - a.count || (a._id < b._id ? -1 : 1));
+  if (collectionName === SHOP) return (await firstValueFrom(broker.getAllTags({ collectionName }))).data;
+  const isAsked = (forceTagFetch || !hideTags) && hasTags(collectionName);
+  if (!isAsked || ModelRegistry.getModelByCollectionName(collectionName)?.isCustom) return [];
+  const [{ data }] = await firstValueFrom(broker.getMultipleAllTags([{ collectionName, filters, subQuery }]));
+  return [...data].sort((a, b) => b.count - a.count || (a._id < b._id ? -1 : 1));
 }
-
-const refersToTagged = ({ type, filterable, collectionName }: FormField, hasTags: (name: string) => boolean): boolean =>
-  type === FormFieldType.autocomplete && !!filterable && !!collectionName && hasTags(collectionName);

@@ -72,7 +72,10 @@ export class ListViews {
       return [];
     });
     if (customViewsId !== this.id) return;
-    this.all = views;
+    // Lists with simple filters can't show those in groups.
+    const fits = ({ sortsAndFilters }: SavedView): boolean =>
+      this.list.showAdvancedQueryBuilder === true || !sortsAndFilters?.advancedSegments?.length;
+    this.all = (views as SavedView[]).filter(fits);
     this.list.show();
   }
 

@@ -210,7 +210,13 @@ export class PageLoader {
     const moved = isFurther ? Math.ceil((this.list.moves - this.movesBefore) / this.pageSize) : 0;
     const first = Math.max(0, currentPage - moved);
     const numbers = Array.from({ length: currentPage - first + 1 }, (_, index) => first + index);
-    const read = (): Promise<Page[]> => Promise.all(numbers.map((page) => this.readPage(page)));
+    const read = async (): Promise<Page[]> => {
+      const pages = await Promise.all(numbers.map((page) => this.readPage(page)));
+      // A calendar shows all records of its days, however many they are.
+      while (this.source().displayType === 'calendar' && !pages.at(-1)?.isLast)
+        pages.push(await this.readPage(first + pages.length));
+      return pages;
+    };
     const narrowed = this.request.sortsAndFilters ?? this.source().sortsAndFilters;
     const finding = isFurther ? undefined : this.services.rules.groupsBelow?.find(narrowed);
     return finding ? finding.then(read) : read();

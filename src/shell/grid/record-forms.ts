@@ -11,7 +11,7 @@ import { type CustomModel, customModelTitle } from '@design-system/cards/entries
 import { type EntityAction, buildActionButton } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { deepCopy, getAtPath, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
+import { deepCopy, getAtPath, isDeepEqual, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { CalendarMove } from '@grid/state/grid-types';
 import { ModelRegistry } from '@models';
@@ -203,9 +203,10 @@ export class RecordForms {
   async onEditCells(item: Row, changes: Record<string, unknown>): Promise<void> {
     const changed = deepCopy(item);
     for (const [path, value] of Object.entries(changes)) setAtPath(changed, path, value);
+    const collection = this.collectionFor('edit', item);
+    Object.assign(changes, await computedIn(changed, item, collection));
     this.list.update(changed);
     if (this.list.forceLocal) return;
-    const collection = this.collectionFor('edit', item);
     await this.work.attempt(() => this.changeOr(() => this.list.update(deepCopy(item)), collection, changes, item));
   }
 
@@ -358,4 +359,15 @@ export class RecordForms {
       isCreate ? broker.upsert<Row>(collection, data, undefined, false, true) : broker.change<Row>(collection, data, stored),
     );
   }
+}
+
+/** Calculates the formulas of a dataset in a changed row, and answers those with another result. */
+async function computedIn(changed: Row, before: Row, collectionName: string): Promise<Record<string, unknown>> {
+  const { isCustom, formFields = [] } = ModelRegistry.getModelByCollectionName(collectionName) ?? {};
+  const computed = formFields.filter(({ isComputed, type }) => isComputed || type === FormFieldType.formula);
+  if (!isCustom || !computed.length) return {};
+  const { applyComputedFields } = await import('@forms/rules/computed-fields');
+  await applyComputedFields([{ items: formFields }], changed);
+  const results = computed.map(({ name }) => [name, getAtPath(changed, name)] as const);
+  return Object.fromEntries(results.filter(([name, value]) => !isDeepEqual(value, getAtPath(before, name))));
 }
