@@ -112,6 +112,7 @@ function photoRows(
     address: mission['address'],
     userRef: mission['ownerRef'],
     userDisplayname: mission['ownerDisplayName'],
+    date: mission['finishedDate'],
     ...verdictOf(mission),
     tags: [],
     flagged: mission['validated'] === false && multiIndex === 0,

@@ -215,7 +215,7 @@ export class CalendarPageComponent extends BasePage {
     void this.calendar()?.nativeElement.setActiveDay(addToDate(this.day(), 'day', days));
   }
 
-  protected onUserSelected({ detail }: CustomEvent<EntityBase | null>): void {
+  protected onUserSelected({ detail }: Pick<CustomEvent<EntityBase | null>, 'detail'>): void {
     this.shownUser.set(detail ?? (this.currentUser as EntityBase));
     // Posts are for everybody, so their list stays the same for another person.
     this.counts.update(({ feeds }) => ({ feeds }));
@@ -224,7 +224,12 @@ export class CalendarPageComponent extends BasePage {
 
   protected async onUserFilterClicked(): Promise<void> {
     const picked = await this.utils.showUsersSelection({ initialSelection: this.usersList(), saveText: 'CONTINUE' });
-    if (picked?.data) this.usersList.set([picked.data].flat() as EntityBase[]);
+    if (!picked?.data) return;
+    const people = [picked.data].flat() as EntityBase[];
+    this.usersList.set(people);
+    // Whoever has left the row is no longer shown.
+    const isShown = [this.currentUser, ...people].some((user) => user?._id === this.shownUser()._id);
+    if (!isShown) this.onUserSelected({ detail: null });
   }
 
   protected onRows({ key }: DayList, rows: unknown[], { grid }: LiveListComponent): void {

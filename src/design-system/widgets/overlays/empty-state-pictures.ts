@@ -12,10 +12,17 @@ const PICTURES = `activity aisles allowcamera allstores analytics archived avail
 /** Other names for these pictures. The pictures of collections are named in `COLLECTION_RULES`. */
 const ALIASES: Record<string, string> = {
   aclRoles: 'role',
+  badges: 'score',
   campaigns: 'campaign',
   documents: 'file',
+  form: 'customformfield',
+  lessons: 'courses',
+  liveshoppings: 'videocall',
+  productbatch: 'inventory',
+  task: 'todo',
   todos: 'todo',
   users: 'user',
+  waitlistZuvexaVisits: 'user',
   wikis: 'wiki',
 };
 

@@ -55,7 +55,7 @@ export class ZuxUserPicker extends ZuxElement {
     super.willUpdate(changed);
     const { currentUser, usersList } = this;
     // Makes a new list, as this one belongs to the page.
-    if (currentUser && !usersList.includes(currentUser)) this.usersList = [currentUser, ...usersList];
+    if (currentUser && !usersList.some(({ _id }) => _id === currentUser._id)) this.usersList = [currentUser, ...usersList];
   }
 
   protected override render() {
@@ -66,7 +66,7 @@ export class ZuxUserPicker extends ZuxElement {
   }
 
   private renderUser(user: AvatarUser) {
-    const isSelected = user === this.selectedUser;
+    const isSelected = user._id === this.selectedUser?._id;
     return html`
       <button type="button" aria-pressed=${isSelected} @click=${() => this.select(user)}>
         <zux-avatar size=${this.usePlusIcon ? 'small' : 'medium'} .user=${user} .hasStoryToView=${isSelected}></zux-avatar>

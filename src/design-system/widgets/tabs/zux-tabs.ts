@@ -197,7 +197,8 @@ export class ZuxTabs extends ZuxElement {
     // A click on the current tab does nothing, but a click on an extra tab always does something.
     if (this.disabled || (index === this.currentIndex && index < this.tabs.length)) return;
     this.emit('tabSelected', { prevIndex: this.currentIndex, nextIndex: index });
-    this.setTab(index);
+    // An extra tab is a button: the page decides which tab follows.
+    if (index < this.tabs.length) this.setTab(index);
   }
 
   private readonly onKey = (event: KeyboardEvent): void => {
