@@ -61,8 +61,9 @@ const handleSelectFieldChange =
     if (!right) return undefined;
     const answer = [...new Set(textsOf(right))];
     // With several right answers, people must be able to choose several. Authors may allow it for a single one, too, but not in chats.
-    const multiple = answer.length > 1 || (table !== 'complexChatValues' && field.multiple);
-    return { answer, values: mixed(field, withOthers(answer, textsOf(others)), field.values), multiple };
+    const multiple = answer.length > 1 || (table !== 'complexChatValues' && field.multiple === true);
+    const isChange = table !== 'complexSelectMultiValues' && multiple !== Boolean(field.multiple);
+    return { answer, values: mixed(field, withOthers(answer, textsOf(others)), field.values), ...(isChange && { multiple }) };
   };
 
 const handleSelectImage: Converter = (field) => {

@@ -34,7 +34,7 @@ const cases: [string, ListState, ListRequest, string[], string?][] = [
   ['the chosen tags', { filters: [[is('a', 'eq', 1)]], selectedTags: ['new'] }, {}, ['a eq 1, tags inq ["new"]']],
   ['campaigns of the edition', { collectionName: 'missiondescriptions', filters: [[], [is('type', 'eq', 'poll')]] }, {}, ['type inq ["lesson","process"], isFeed neq true', 'type eq "poll", isFeed neq true']],
   ['campaigns of the other edition', { collectionName: 'missiondescriptions' }, {}, ['type nin ["lesson"], isFeed neq true'], 'tolvarin'],
-  ['stores around the map', { collectionName: 'locations', filters: [[near]] }, { search: 'a', customPosition: { latitude: 45, longitude: 4 } }, ['_geoloc nearSphere [4,45]']],
+  ['stores around the map', { displayType: 'card-map', collectionName: 'locations', filters: [[near]] }, { search: 'a', customPosition: { latitude: 45, longitude: 4 } }, ['_geoloc nearSphere [4,45]']],
   ['stores by name, wherever they are', { collectionName: 'locations', filters: [[near, is('open', 'eq', true)]] }, { search: 'lyon' }, ['open eq true']],
   ['stores by the alphabet', { collectionName: 'locations', filters: [[near]], sorts: [{ colId: 'title', sort: 'asc' }] }, {}, ['']],
   ['a week of answers', { displayType: 'calendar', calendarDateField: 'day', suffix: '.value' }, march, ['day.value gte "2026-03-01T00:00:00.000Z", day.value lt "2026-03-08T00:00:00.000Z"']],
