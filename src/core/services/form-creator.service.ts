@@ -42,6 +42,15 @@ export class FormCreatorService {
     return firstValueFrom(this.broker.patch(collectionName, { _id: id, ...changes }));
   }
 
+  /** Adds languages to a form. Without new ones it only reads the present ones. */
+  async addLanguages(collectionName: string, _id: string, languages: readonly string[]): Promise<FormDefinition & EntityBase> {
+    const added = { _id, $addToSet: { languages: { $each: languages } } };
+    const change = languages.length
+      ? this.broker.patch<object>(collectionName, added)
+      : this.broker.getById<FormDefinition & EntityBase>(collectionName, _id, ['languages', '_lmt']);
+    return ((await firstValueFrom<object | null>(change)) ?? { _id }) as FormDefinition & EntityBase;
+  }
+
   // Fields that authors keep for other forms
 
   getAllCustomFormFields(groups: string[]): Promise<PagedResult<CustomFormField>> {

@@ -1,17 +1,19 @@
 /** Saves a form: uploads its new media first, then stores its new texts, then the form. */
 import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { LogService } from '@core/services/log.service';
-import { changedValues, deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { onlyOnce, sendMedia } from '@design-system/foundation/helpers/send-media';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { pageStorageForm } from '@models/form-definition/normal-form';
 import { extractTranslationKeys } from '@models/form-definition/texts';
-import { FORM_TEXTS, type TranslationEntry } from '@models/form-definition/translations';
+import { FORM_TEXTS, type TranslationEntry, languagesOf } from '@models/form-definition/translations';
 import { scoringStorageForm, withFormerScores } from '@models/form-definition/scorings';
 import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
 import { type FormTexts, fillOtherLanguages, withoutTranslations } from './translations/form-texts';
 
 /** What the form creator can change. The rest of a campaign may have been changed elsewhere since it was opened. */
@@ -29,25 +31,25 @@ export class DefinitionStore {
   private readonly utils = inject(UtilsService);
   private readonly log = inject(LogService);
 
-  /** Returns the form as it is stored now. `before` is the form as it was stored before. */
-  async save(collectionName: string, draft: CreatorDraft, before: FormDefinition, texts: FormTexts): Promise<FormDefinition> {
+  /** `before` is the form as its author has read it, or has sent it last. Returns what he has sent, and the form as it is stored now. */
+  async save(
+    collectionName: string,
+    draft: CreatorDraft,
+    before: FormDefinition,
+    texts: FormTexts,
+  ): Promise<{ sent: FormDefinition; stored: FormDefinition & EntityBase }> {
     await this.sendMedia(draft.slides);
     const form = storageForm(draft);
     if (texts.records.length) await this.saveTexts(form, texts);
     if (draft.mayHaveAnswers) form.scoring = withFormerScores(form.scoring, before.scoring);
     const members = [...EDITED, ...(form.type === 'dataset' ? EDITED_DATASET : [])] as (keyof FormDefinition)[];
-    // Empty lists are not added to forms that had none.
-    const changes = changedValues(
-      form,
-      before,
-      members.filter((name) => !(isEmptyValue(form[name]) && isEmptyValue(before[name]))),
-    );
     const { _id } = form;
+    const edited = Object.fromEntries(members.map((name) => [name, form[name]]));
     const stored = _id
-      ? await this.forms.patchMissionDescription(collectionName, _id, changes)
+      ? await firstValueFrom(this.broker.change<FormDefinition>(collectionName, edited, { ...before, _id }))
       : await this.forms.saveMissionDescription(collectionName, form);
     await this.dropTranslations(texts);
-    return { ...form, ...stored };
+    return { sent: { ...form, _id: stored._id }, stored: { ...form, ...stored } };
   }
 
   /** The records of the texts that a form says by keys, and of others that are its own. */
@@ -93,13 +95,19 @@ export class DefinitionStore {
     const changed = used.filter((record) => record._id && (texts.changed.has(record) || !record.missionDescriptionRef));
     for (const record of [...added, ...changed]) Object.assign(record, { missionDescriptionRef, group });
     added.forEach(fillOtherLanguages);
-    if (changed.length) await this.forms.upsertSelectedTranslations(changed);
+    if (changed.length) await this.forms.patchAllLanguages(changed.map(ownPart));
     texts.changed.clear();
     if (!added.length) return;
     const stored = new Map((await this.forms.saveAllTranslations(added)).map(({ key, _id }) => [key, _id]));
     for (const record of added) record._id = stored.get(record.key);
   }
 }
+
+/** A text in its own language. Translators may have written the others since it was read. */
+const ownPart = (record: TranslationEntry): Partial<TranslationEntry> => {
+  const others = languagesOf(record).filter((language) => language !== record.language);
+  return Object.fromEntries(Object.entries(record).filter(([name]) => name !== '_lmt' && !others.includes(name)));
+};
 
 /** The form in the shape in which it is stored, but with texts instead of tokens. */
 export const storageForm = ({ form, slides, scoring, asStored = (pages) => pages }: CreatorDraft): FormDefinition => ({

@@ -5,6 +5,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { srtToVtt } from '@design-system/foundation/helpers/subtitles';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { CreatorMenuOption } from '@forms/creator/creator-options';
@@ -56,22 +57,12 @@ export class FormCreatorFlows {
     ];
   }
 
-  /** Loads the pages of the campaign, which lists do not have. A user who may publish it, but is not its author, can only translate it. */
+  /** Reads the campaign anew: lists have no pages, and others may have changed the rest since. A user who may publish it, but is not its author, can only translate it. */
   async showFormCreator(
     campaign: Campaign,
     translatorOnly = this.sharing.getCampaignUserRole(campaign as EntityBase) === 'publisher',
   ): Promise<Closed> {
-    const read = this.broker.getById<Campaign>('missiondescriptions', campaign._id, [
-      'slides',
-      'languages',
-      'baseLanguage',
-      'scoring',
-      'publishedDate',
-      '_lmt',
-      'successtext',
-      'notifyBody',
-    ]);
-    const current = await firstValueFrom(read);
+    const current = await firstValueFrom(this.broker.getById<Campaign>('missiondescriptions', campaign._id, ['*']));
     return this.showFormCreatorPipe({ ...campaign, ...current }, translatorOnly);
   }
 
@@ -107,10 +98,12 @@ export class FormCreatorFlows {
     const slidesTransform = (pages: FormPage[]) =>
       pages.map((page) => ({ ...page, items: page.items.filter(({ name }) => name !== 'locations') }));
     const options = { collectionName: MissionDescriptionTodo, title: campaign.title, noTenant: true, slidesTransform };
-    const { title, todo } = campaign;
-    const saved = await this.formThenSave.open<Campaign, Pick<Campaign, 'todo'>>(
+    const read = () => firstValueFrom(this.broker.getById<Campaign>(collectionName, campaign._id, ['title', 'todo']));
+    const { title, todo } = (await read()) ?? campaign;
+    const saved = await this.formThenSave.open<Campaign | null, Pick<Campaign, 'todo'>>(
       { data: { title, todo }, options },
       async (answers) => {
+        if (!isDeepEqual((await read())?.todo ?? null, todo ?? null) && !(await this.mayReplace())) return null;
         const changes = { _id: campaign._id, todo: answers.todo };
         await firstValueFrom(this.broker.upsert(collectionName, changes));
         return { ...campaign, ...changes };
@@ -119,6 +112,13 @@ export class FormCreatorFlows {
     if (!saved) return null;
     this.utils.campaignEdited$.emit(saved);
     return { data: { missionDescription: saved as FormDefinition } };
+  }
+
+  /** Asks before tasks are overwritten that somebody else has changed since the form was opened. */
+  private async mayReplace(): Promise<boolean> {
+    this.utils.loading$.emit(false);
+    const question = { header: 'CAMPAIGNCHANGED', message: 'CAMPAIGNCHANGEDCONFIRM', cssClass: 'danger' };
+    return (await this.dialog.confirm(question)) === true;
   }
 
   async showFormCreatorCustomModel(dataset: CustomModel, prefixTitle = 'DATASETCREATOR'): Promise<Closed> {

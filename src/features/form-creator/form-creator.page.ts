@@ -47,7 +47,7 @@ export interface CreatorCloseResult {
   missionDescription?: FormDefinition;
 }
 
-type Definition = FormDefinition & { active?: boolean; _lmt?: unknown; lessonType?: LessonType };
+type Definition = FormDefinition & { active?: boolean; lessonType?: LessonType };
 
 interface FormWork extends KeptForm {
   stored: Definition;
@@ -178,11 +178,10 @@ export class FormCreatorPageComponent extends BasePage {
     this.fields.follow(draft);
     void this.updatePreview(draft);
     draft.follow(() => this.onDraftChanged(draft));
-    const store = { collectionName: this.collectionName, forms: this.forms };
-    const work = new TranslatedForm(draft, this.texts, this.isTranslator, store, {
+    const work = new TranslatedForm(draft, this.texts, this.isTranslator, {
       changed: () => this.unsaved.isDirty.set(true),
       rewritten: () => this.fields.closeEditors(),
-      stored: (changes) => Object.assign(this.stored, changes),
+      storeLanguages: (languages) => this.storeLanguages(languages),
     });
     this.translations.open(work);
     this.isTranslating.set(this.isTranslator);
@@ -298,17 +297,14 @@ export class FormCreatorPageComponent extends BasePage {
     const changes = this.changes;
     const { collectionName, stored } = this;
     try {
-      if (
-        stored._id &&
-        stored._lmt &&
-        (await this.forms.hasMissionBeenModified(collectionName, stored._id, stored._lmt as string))
-      ) {
+      if (await this.isChangedElsewhere()) {
         const isSure = await this.dialog.confirm({ header: 'CAUTION', message: 'FORMCHANGEDELSEWHERE', cssClass: 'danger' });
         if (!isSure) return false;
       }
-      const saved: Definition = await this.definitions.save(collectionName, draft, stored, this.texts);
+      const { sent, stored: saved } = await this.definitions.save(collectionName, draft, stored, this.texts);
       draft.form._id = saved._id;
-      this.stored = deepCopy(saved);
+      // The answer has the changes of others as well. They would look like changes by this author with the next save.
+      this.stored = { ...deepCopy(sent), _lmt: saved._lmt };
       this.lastSaved = saved;
       this.translations.saved();
       await this.place?.forget();
@@ -322,6 +318,22 @@ export class FormCreatorPageComponent extends BasePage {
     if (collectionName === 'missiondescriptions') this.utils.campaignEdited$.emit(this.lastSaved as MissionDescription);
     void this.openForm.tellSaved(true);
     return true;
+  }
+
+  private async isChangedElsewhere(): Promise<boolean> {
+    const { _id, _lmt } = this.stored;
+    return !!_id && !!_lmt && this.forms.hasMissionBeenModified(this.collectionName, _id, _lmt);
+  }
+
+  /** Stores new languages of the form at once, and answers those that others have added meanwhile. */
+  private async storeLanguages(languages: readonly string[]): Promise<string[]> {
+    const { collectionName, stored } = this;
+    const { _id, languages: known = [] } = stored;
+    const isLatest = !(await this.isChangedElsewhere());
+    const saved = await this.forms.addLanguages(collectionName, _id ?? '', languages);
+    stored.languages = saved.languages ?? [];
+    if (isLatest) stored._lmt = saved._lmt;
+    return stored.languages.filter((language) => !known.includes(language));
   }
 
   /** Takes over what the author has typed last, in the settings of fields and in the creator itself. */
@@ -346,7 +358,10 @@ export class FormCreatorPageComponent extends BasePage {
 
   private async leave(): Promise<void> {
     await this.place?.forget();
-    const result: CreatorCloseResult = { savedStateFromFormCreator: this.lastSaved, missionDescription: this.stored };
+    const result: CreatorCloseResult = {
+      savedStateFromFormCreator: this.lastSaved,
+      missionDescription: this.lastSaved ?? this.stored,
+    };
     await this.closeModal(result);
   }
 }

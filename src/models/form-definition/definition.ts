@@ -21,6 +21,8 @@ export interface FormDefinition {
   scoring?: Scoring[];
   hasWorkflow?: boolean;
   workflow?: Workflow | null;
+  /** When it was last saved. */
+  _lmt?: string | Date;
   /** The language of the form's texts, unless it is "all" or `baseLanguage` names another one. */
   language?: string;
   baseLanguage?: string;

@@ -6,6 +6,7 @@ import { PlansService } from '@core/services/learning/plans.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
+import { isDateAfter } from '@design-system/foundation/helpers/dates';
 import { changedValues, deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { extractTranslationKeys } from '@models/form-definition/texts';
@@ -20,7 +21,7 @@ import { firstValueFrom } from 'rxjs';
 import { DefinitionStore } from '../definition-store';
 import { FormTranslations } from './form-translations';
 import { FormTranslationsComponent } from './form-translations.component';
-import { type CoursePart, type KeptCourse, TranslatedCourse } from './translated-course';
+import { type CoursePart, type KeptCourse, TranslatedCourse, formOfPlan, renewPart } from './translated-course';
 
 const MEMBERS = ['title', 'text', 'slides', 'baseLanguage', 'languages'] as const;
 
@@ -124,19 +125,37 @@ export class CourseTranslatorPageComponent extends BasePage {
     return [...own, ...(others.length ? (await this.forms.getAllTranslations('inq', 'key', others)).data : [])];
   }
 
-  /** Stores the languages at once, so that readers can use the texts that are translated already. */
-  private async storeLanguages(languages: string[]): Promise<void> {
-    const parts = this.work()?.parts ?? [];
-    await Promise.all(
-      parts.map(async ({ form, before, texts }) => {
-        if (!form._id || !texts.records.some(({ _id }) => _id)) return;
-        const all = [...new Set([...(form.languages ?? []), ...languages])];
-        await (form === this.work()?.course.form
-          ? this.plans.patchPlan(form._id, { languages: all })
-          : this.forms.patchMissionDescription('missiondescriptions', form._id, { languages: all }));
+  /** Stores new languages at once, so that readers can use the texts that are translated already. */
+  private async storeLanguages(languages: readonly string[]): Promise<string[]> {
+    const { parts = [], course } = this.work() ?? {};
+    const stored = parts.filter(({ form, texts }) => form._id && texts.records.some(({ _id }) => _id));
+    const added = await Promise.all(
+      stored.map(async ({ form, before }) => {
+        const collectionName = form === course?.form ? 'plans' : 'missiondescriptions';
+        const { languages: all = [] } = await this.forms.addLanguages(collectionName, form._id ?? '', languages);
+        const news = all.filter((language) => !before.languages?.includes(language));
         before.languages = form.languages = all;
+        return news;
       }),
     );
+    return [...new Set(added.flat())];
+  }
+
+  /** Others may have saved the course and its lessons while somebody translated them. What they have changed stays. */
+  private async renew(work: TranslatedCourse): Promise<{ plan: Plan; lessons: CoursePart[] }> {
+    const [plan, lessons] = await Promise.all([firstValueFrom(this.plans.getById(this.planId, ['*'])), this.readLessons()]);
+    if (!plan) throw new Error('There is no such course');
+    const stored = new Map([formOfPlan(plan), ...lessons].map((form) => [form._id, form]));
+    const changed = work.parts.filter(({ before }) => isDateAfter(stored.get(before._id)?._lmt, before._lmt));
+    if (changed.length) {
+      const find = textsOf(await this.readTexts(plan, lessons));
+      for (const part of changed) {
+        const form = stored.get(part.before._id) as FormDefinition;
+        this.translations.takeLanguages((form.languages ?? []).filter((language) => !part.before.languages?.includes(language)));
+        renewPart(part, form, find(form));
+      }
+    }
+    return { plan, lessons: work.lessons.filter(({ form }) => stored.has(form._id)) };
   }
 
   protected onSave(): Promise<boolean> {
@@ -148,9 +167,10 @@ export class CourseTranslatorPageComponent extends BasePage {
     if (!work) return false;
     try {
       await this.utils.whileLoading(async () => {
-        const sections = await this.saveCourse(work);
+        const { plan, lessons } = await this.renew(work);
+        const sections = await this.saveCourse(work, plan);
         // One lesson after the other: if one fails, the rest is saved the next time.
-        for (const part of work.lessons) await this.saveLesson(part, sections);
+        for (const part of lessons) await this.saveLesson(part, sections);
         this.translations.saved();
         await this.place?.forget();
       });
@@ -165,15 +185,14 @@ export class CourseTranslatorPageComponent extends BasePage {
   }
 
   /** Returns the titles of the sections by their ids. */
-  private async saveCourse({ course }: TranslatedCourse): Promise<ReadonlyMap<unknown, string | undefined>> {
+  private async saveCourse({ course }: TranslatedCourse, plan: Plan): Promise<ReadonlyMap<unknown, string | undefined>> {
     const form = await this.withTokens(course);
-    const { title, text, slides = [], baseLanguage, languages } = form;
+    const { title, text: description, slides = [], baseLanguage, languages } = form;
     const titles = new Map(slides.map((slide) => [slide._id as unknown, slide.title]));
-    // Somebody may have added a section meanwhile.
-    const stored = await firstValueFrom(this.plans.getById(this.planId, ['sections']));
-    const sections = (stored?.sections ?? []).map((section) => ({ ...section, title: titles.get(section.uid) ?? section.title }));
-    await this.plans.patchPlan(this.planId, { title, description: text, sections, baseLanguage, languages });
-    course.before = form;
+    const sections = plan.sections?.map((section) => ({ ...section, title: titles.get(section.uid) ?? section.title }));
+    const edited: Partial<Plan> = { title, description, sections, baseLanguage, languages };
+    const { _lmt } = await firstValueFrom(this.broker.change('plans', edited, plan));
+    course.before = { ...form, _lmt };
     await this.definitions.dropTranslations(course.texts);
     return titles;
   }
@@ -184,9 +203,9 @@ export class CourseTranslatorPageComponent extends BasePage {
     const changes = changedValues(form, part.before, [...MEMBERS]);
     const title = sections.get(sectionUid);
     if (title && title !== section) Object.assign(changes, { section: title });
-    if (Object.keys(changes).length)
-      await firstValueFrom(this.lessonDescriptions.update({ ...changes, _id: form._id as string }));
-    part.before = form;
+    const _id = form._id as string;
+    const saved = Object.keys(changes).length > 0 && (await firstValueFrom(this.lessonDescriptions.update({ ...changes, _id })));
+    part.before = { ...form, ...(saved && { _lmt: saved._lmt }) };
     await this.definitions.dropTranslations(part.texts);
   }
 

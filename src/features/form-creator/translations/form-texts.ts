@@ -51,6 +51,18 @@ export class FormTexts {
     restoreFieldTexts(form, found);
   }
 
+  /** Replaces the form by a later version, which others have saved. Texts that are not stored yet stay. */
+  renew(form: FormDefinition, found: readonly TranslationEntry[]): void {
+    const { records, places } = this;
+    const own = new Map(records.map((record) => [record.key, record]));
+    this.open(
+      form,
+      found.map((record) => own.get(record.key) ?? record),
+    );
+    this.records = [...new Set([...this.records, ...records])];
+    for (const [place, texts] of places) this.places.set(place, new Map([...texts, ...(this.places.get(place) ?? [])]));
+  }
+
   /**
    * Replaces the texts by tokens, and returns their records in the order of the form. New and changed texts get new records, with the
    * translations of an equal text if there is one.

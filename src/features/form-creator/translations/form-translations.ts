@@ -335,9 +335,17 @@ export class FormTranslations {
     }
   }
 
+  takeLanguages(languages: readonly string[]): void {
+    const others = languages.filter((language) => language !== this.baseLanguage());
+    this.languages.update((known) => [...new Set([...known, ...others])]);
+    this.form.languages = [...this.languages()];
+  }
+
   private async store(changes: readonly TextChange[], languages?: readonly string[]): Promise<void> {
-    const { work, form } = this;
+    const { work } = this;
     const base = this.baseLanguage();
+    // A translation that others have added must not be replaced by the original text.
+    if (changes.some(({ texts }) => texts[base] !== undefined)) this.takeLanguages(await work.storeLanguages([]));
     const full = changes
       .filter(({ texts }) => Object.keys(texts).length)
       .map(({ record, texts }) => this.followed(record, texts));
@@ -345,13 +353,12 @@ export class FormTranslations {
     const stored = full.filter(({ record }) => record._id);
     if (stored.length)
       await this.forms.patchAllLanguages(stored.map(({ record, texts, copied }) => ({ _id: record._id, ...texts, copied })));
-    if (languages) await work.storeLanguages([...languages]);
+    const added = languages && [...languages, ...(await work.storeLanguages(languages))];
     const take = (): void => full.forEach(({ record, texts, copied }) => Object.assign(record, texts, { copied }));
     if (isRewritten) work.rewrite(take);
     else take();
-    if (languages) {
-      this.languages.set(languages.filter((language) => language !== base));
-      form.languages = [...this.languages()];
+    if (added) {
+      this.takeLanguages(added);
       void this.dialog.toast({
         message: 'LANGUAGEADDEDSUCCESSFUL',
         icon: 'check',

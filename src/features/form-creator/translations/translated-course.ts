@@ -22,16 +22,22 @@ export interface KeptCourse {
   parts: (KeptForm & Pick<CoursePart, 'before'>)[];
 }
 
+const pagesOf = (sections: NonNullable<Plan['sections']>) =>
+  sections.map((section) => ({ _id: section.uid, title: section.title, items: [] }));
+
 /** The course itself, as a form whose pages are the sections. */
-const formOfPlan = ({ _id, title, description, sections = [], group, baseLanguage, languages }: Plan): FormDefinition => ({
-  _id,
-  title,
-  text: description,
-  group,
-  baseLanguage,
-  languages,
-  slides: sections.map((section) => ({ _id: section.uid, title: section.title, items: [] })),
-});
+export const formOfPlan = (plan: Plan): FormDefinition => {
+  const { _id, _lmt, title, description, sections = [], group, baseLanguage, languages } = plan;
+  return { _id, _lmt, title, text: description, group, baseLanguage, languages, slides: pagesOf(sections) };
+};
+
+/** Takes over what others have saved since the part was read. */
+export function renewPart(part: CoursePart, stored: FormDefinition, found: readonly TranslationEntry[]): void {
+  for (const slide of stored.slides ?? []) slide._id ??= generateUniqueId();
+  part.before = deepCopy(stored);
+  part.texts.renew(stored, found);
+  Object.assign(part.form, stored);
+}
 
 function partOf(stored: FormDefinition, found: readonly TranslationEntry[]): CoursePart {
   const form = deepCopy(stored);
@@ -54,7 +60,7 @@ export class TranslatedCourse implements TranslatedWork {
     lessons: readonly FormDefinition[],
     textsOf: (form: FormDefinition) => TranslationEntry[],
     readonly isTranslator: boolean,
-    private readonly page: { changed(): void; storeLanguages(languages: string[]): Promise<void> },
+    private readonly page: { changed(): void; storeLanguages: TranslatedWork['storeLanguages'] },
   ) {
     const own = formOfPlan(plan);
     this.course = partOf(own, textsOf(own));
@@ -141,7 +147,7 @@ export class TranslatedCourse implements TranslatedWork {
     }
   }
 
-  storeLanguages = (languages: string[]): Promise<void> => this.page.storeLanguages(languages);
+  storeLanguages = (languages: readonly string[]): Promise<string[]> => this.page.storeLanguages(languages);
   changed = (): void => this.page.changed();
   /** The editor of courses cannot undo steps. */
   commit = (): void => this.page.changed();

@@ -1,5 +1,4 @@
 /** What a translator works on: one form, or a course with all its lessons. */
-import type { FormCreatorService } from '@core/services/form-creator.service';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { TranslatedField } from '@forms/creator/translation/zux-form-creator-translate-dialog';
 import type { FormDefinition } from '@models/form-definition/definition';
@@ -24,7 +23,8 @@ export interface TranslatedWork {
   noteChanged(record: TranslationEntry): void;
   /** The parts that the user translates one after the other. Only texts in `known` are included. */
   fields(known: ReadonlySet<TranslationEntry>): TranslatedField[];
-  storeLanguages(languages: string[]): Promise<void>;
+  /** Stores new languages, if there are any, and answers those that others have added since the form was read. */
+  storeLanguages(languages: readonly string[]): Promise<string[]>;
   /** Says that there is something to save. */
   changed(): void;
   /** Adds a step that the author can undo. */
@@ -36,8 +36,7 @@ interface FormEvents {
   changed(): void;
   /** The texts have changed: whatever shows them must be drawn again. */
   rewritten(): void;
-  /** Parts of the form were stored. */
-  stored(form: FormDefinition): void;
+  storeLanguages: TranslatedWork['storeLanguages'];
 }
 
 export class TranslatedForm implements TranslatedWork {
@@ -45,7 +44,6 @@ export class TranslatedForm implements TranslatedWork {
     private readonly draft: CreatorDraft,
     private readonly texts: FormTexts,
     readonly isTranslator: boolean,
-    private readonly store: { collectionName: string; forms: FormCreatorService },
     private readonly page: FormEvents,
   ) {}
 
@@ -80,9 +78,7 @@ export class TranslatedForm implements TranslatedWork {
     return questions.map(({ name, title = '' }) => ({ name, title, translations: this.texts.ofField(name).filter((record) => known.has(record)) })); // prettier-ignore
   }
 
-  async storeLanguages(languages: string[]): Promise<void> {
-    const { _id } = this.form;
-    if (!_id || !this.records.some((record) => record._id)) return;
-    this.page.stored(await this.store.forms.patchMissionDescription(this.store.collectionName, _id, { languages }));
+  async storeLanguages(languages: readonly string[]): Promise<string[]> {
+    return this.form._id && this.records.some(({ _id }) => _id) ? this.page.storeLanguages(languages) : [];
   }
 }

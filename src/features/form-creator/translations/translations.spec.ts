@@ -10,6 +10,7 @@ import { Observable, throwError } from 'rxjs';
 import { FormTexts, type KeptForm } from './form-texts';
 import { changesOfSheet, textSheet } from './text-sheet';
 import { TextTranslator } from './text-translator';
+import { renewPart } from './translated-course';
 
 const { selectbuttons, text } = FormFieldType;
 const entry = (key: string, value: string, fr: string, more: object = {}): TranslationEntry => ({
@@ -146,6 +147,21 @@ describe('The texts of a form', () => {
     expect(draft.title).not.toBe('%ROUND%');
     texts.clear();
     expect(texts.removed).toEqual([]);
+  });
+
+  it('stay with a form that its author has changed while somebody translated it', () => {
+    const texts = new FormTexts();
+    const stored: FormDefinition = { ...deepCopy(form), slides: [{ _id: 'page', title: 'Doors', items: [clean] }] };
+    const read = deepCopy(stored);
+    texts.open(read, records());
+    for (const record of texts.close(deepCopy(read))) if (!record._id) record['fr'] = 'Portes';
+    const part = { form: read, before: deepCopy(stored), texts };
+    const later = deepCopy(stored);
+    later.slides![0]!.items.push(open);
+    renewPart(part, deepCopy(later), records());
+    const sent = deepCopy(part.form);
+    expect(texts.close(sent).find(({ value }) => value === 'Doors')).toMatchObject({ fr: 'Portes' });
+    expect([part.before, sent.slides![0]!.items]).toEqual([later, later.slides![0]!.items]);
   });
 });
 
