@@ -92,9 +92,13 @@ export class CustomModelsService {
     return this.getAll().filter(({ isExtended, extends: base }) => isExtended !== false && base === className);
   }
 
-  async update(dataset: CustomModel): Promise<void> {
-    const saved = await firstValueFrom(this.broker.upsert('custommodels', dataset));
-    await this.registerModelForClient({ ...dataset, ...saved });
+  /** Saves the given members, as others may have changed the rest. Answers the whole dataset. */
+  async update(changes: Partial<CustomModel> & { _id: string }): Promise<CustomModel> {
+    const answer = await firstValueFrom(this.broker.upsert('custommodels', changes));
+    // Without a network the device answers only what it knows.
+    const saved = { ...this.datasets.get(changes._id), ...answer } as CustomModel;
+    await this.registerModelForClient(saved);
+    return saved;
   }
 
   // Lists of datasets

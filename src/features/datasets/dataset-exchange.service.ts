@@ -86,13 +86,9 @@ export class DatasetExchange {
     if (!(await this.dialog.confirm({ header: 'IMPORTFIELDS', message, cssClass: 'danger' }))) return null;
     const titles = [dataset.appearance?.title ?? []].flat();
     const isTitled = fields.some(({ name }) => titles.includes(name));
-    const appearance = { ...dataset.appearance, ...(!isTitled && placesOf(fields)) };
-    const changed = { ...dataset, slides, appearance };
-    const isSaved = await this.attempt(async () => {
-      await this.datasets.update(changed);
-      return true;
-    });
-    return isSaved ? changed : null;
+    const appearance = { ...dataset.appearance, ...placesOf(fields) };
+    const saved = await this.attempt(() => this.datasets.update({ _id: dataset._id, slides, ...(!isTitled && { appearance }) }));
+    return saved ? { ...dataset, ...saved } : null;
   }
 
   private async readFields(file: File, before: FormSlide[]): Promise<FormSlide[] | undefined> {

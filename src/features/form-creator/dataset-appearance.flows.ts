@@ -57,12 +57,10 @@ export class DatasetAppearanceFlows {
       hideOptional: true,
       formDefinition: appearanceFields(dataset, fields),
     };
-    const saved = await this.formThenSave.open({ data: dataset.appearance ?? {}, options }, async (appearance) => {
-      const changed = { ...dataset, appearance };
-      await this.datasets.update(changed);
-      return changed;
-    });
-    return saved ?? dataset;
+    const saved = await this.formThenSave.open({ data: dataset.appearance ?? {}, options }, (appearance) =>
+      this.datasets.update({ _id: dataset._id, appearance }),
+    );
+    return { ...dataset, ...saved };
   }
 }
 

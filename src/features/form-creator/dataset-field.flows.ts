@@ -1,5 +1,6 @@
 /** One question of a dataset in a form of its own, as its author sees it in the form creator. */
 import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FormPage } from '@forms/engine/form-options';
@@ -9,11 +10,13 @@ import type { FormDefinition, FormSlide } from '@models/form-definition/definiti
 import type { FormField } from '@models/form-field';
 import { settingsInForm } from '@models/shared/question-settings';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { firstValueFrom } from 'rxjs';
 import { DefinitionStore } from './definition-store';
 import { FormTexts } from './translations/form-texts';
 
 @Injectable({ providedIn: 'root' })
 export class DatasetFieldFlows {
+  private readonly broker = inject(BrokerService);
   private readonly datasets = inject(CustomModelsService);
   private readonly formThenSave = inject(FormThenSave);
   private readonly store = inject(DefinitionStore);
@@ -30,17 +33,17 @@ export class DatasetFieldFlows {
       // The form creator and translations know the choices by their table.
       const field = { ...answers, name, ...(answers.values && { opValues: [answers.values] as FormField['opValues'] }) };
       const texts = new FormTexts();
-      const changed = deepCopy(dataset) as FormDefinition & { slides: FormSlide[] };
-      texts.open(changed, found);
+      // Others may have changed other fields while the form was open.
+      const stored = await firstValueFrom(this.broker.getById('custommodels', dataset._id));
+      const changed = deepCopy(stored ?? dataset) as FormDefinition & { slides: FormSlide[] };
+      texts.open(changed, stored ? await this.store.findTexts(changed) : found);
       changed.slides = changed.slides.map((page) => ({
         ...page,
         items: page.items.map((item) => (item.name === name ? field : item)),
       }));
       if (texts.records.length) await this.store.saveTexts(changed, texts);
       await this.store.sendMedia(changed.slides);
-      const saved = { ...dataset, slides: changed.slides };
-      await this.datasets.update(saved);
-      return saved;
+      return { ...dataset, ...(await this.datasets.update({ _id: dataset._id, slides: changed.slides })) };
     });
   }
 }
