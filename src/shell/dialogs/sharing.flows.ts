@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { UsersService } from '@core/services/users.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -36,6 +37,10 @@ export interface SharingOptions {
   creatorRef?: string | null;
 }
 
+// prettier-ignore
+const SHARED = [
+  '_id', '_acl', 'ownerRef', 'creatorRef', 'editorsRef', 'viewersRef', 'publishersRef', 'publishedUsersRef', 'isNewSharing',
+];
 const LISTS = ['editors', 'viewers', 'publishers'] as const;
 
 const ownerOf = (record: SharedRecord): string | undefined =>
@@ -46,6 +51,7 @@ export class SharingFlows {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly broker = inject(BrokerService);
+  private readonly network = inject(NetworkService);
   private readonly users = inject(UsersService);
   private readonly session = inject(SessionService);
   private readonly rights = inject(AuthenticationService);
@@ -61,6 +67,37 @@ export class SharingFlows {
 
   canManagePermissions(record: SharedRecord): boolean {
     return this.getCampaignUserRole(record) === 'owner';
+  }
+
+  /**
+   * Lets the user share a record, and saves what he changes. Answers the record then; undefined when he closed the dialog. The record is read
+   * anew, as colleagues may have shared it since. That takes a network. `proposal` changes what the dialog begins with.
+   */
+  async share<T extends SharedRecord>(
+    collectionName: string,
+    record: T,
+    options?: SharingOptions,
+    proposal: (stored: T) => Partial<T> = () => ({}),
+  ): Promise<T | undefined> {
+    if (this.network.isOffline()) return void (await this.dialog.alert('NOTSAVED', 'NOTSAVEDOFFLINE'));
+    const read = this.broker.getById<T>(collectionName, record._id, SHARED);
+    const stored = (await this.utils.whileLoading(() => firstValueFrom(read))) ?? record;
+    const begun = { ...stored, ...proposal(stored) };
+    const sharing = await this.showManagePermissions(begun, options);
+    if (!sharing) return undefined;
+    // In their former order, so that only what came and went is sent.
+    const inOrder = (ids: string[], known: string[] = []): string[] => [
+      ...known.filter((id) => ids.includes(id)),
+      ...ids.filter((id) => !known.includes(id)),
+    ];
+    const changes: Partial<SharedRecord> = {
+      editorsRef: inOrder(sharing.editors, stored.editorsRef),
+      viewersRef: inOrder(sharing.viewers, stored.viewersRef),
+      publishersRef: inOrder(sharing.publishers, stored.publishersRef),
+      ...(sharing.ownerRef && { ownerRef: sharing.ownerRef }),
+    };
+    const saved = await firstValueFrom(this.broker.change<SharedRecord>(collectionName, { ...begun, ...changes }, stored));
+    return { ...record, ...saved };
   }
 
   /** Opens the dialog. Answers who shares the record from now on; undefined when the user closed the dialog. */
@@ -81,6 +118,12 @@ export class SharingFlows {
       ]),
     );
     let isDirty = false;
+    const given = sharing;
+    /** The dialog knows only people who were found. The others keep their roles, too. */
+    const withUnknown = (shown: Sharing): Sharing => {
+      const lists = LISTS.map((list) => [list, [...new Set([...shown[list], ...given[list].filter((id) => !known.has(id))])]]);
+      return { ...shown, ...(Object.fromEntries(lists) as Pick<Sharing, (typeof LISTS)[number]>) };
+    };
     const show = (): void => {
       const usersOf = (ids: string[]): SharedUser[] => ids.flatMap((id) => (known.get(id) as SharedUser | undefined) ?? []);
       const lists = LISTS.map((list) => [list, usersOf(sharing[list])] as const);
@@ -116,7 +159,7 @@ export class SharingFlows {
     const canChangeOwner = this.canManagePermissions(record);
     Object.assign(element, { availableRoles, maxUsersCount, canChangeOwner, isDirty: () => isDirty });
     element.addEventListener('userRolesUpdated', ({ detail }: CustomEventInit<Sharing>) => {
-      sharing = detail ?? sharing;
+      sharing = detail ? withUnknown(detail) : sharing;
       isDirty = true;
     });
     element.addEventListener('addClicked', () => void add());
@@ -124,18 +167,15 @@ export class SharingFlows {
     element.addEventListener('closeClicked', () => void leaveModal(element));
     const animations = { enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' };
     const closed = await this.dialog.modal<Sharing | undefined>({ component: element, ...animations });
-    return closed?.data;
+    return closed?.data && withUnknown(closed.data);
   }
 
   /** Lets the user share a campaign and saves that. */
   async onManagePermissions(campaign: SharedRecord): Promise<void> {
-    const sharing = await this.showManagePermissions(campaign);
-    if (!sharing) return;
-    const { ownerRef, editors: editorsRef, viewers: viewersRef, publishers: publishersRef } = sharing;
-    const changes = { editorsRef, viewersRef, publishersRef, ...(ownerRef && { ownerRef }) };
-    // Only the sharing is saved, as the campaign may have changed since it was read.
-    await firstValueFrom(this.broker.patch('missiondescriptions', { _id: campaign._id, ...changes }));
-    Object.assign(campaign, changes);
+    const saved = await this.share('missiondescriptions', campaign);
+    if (!saved) return;
+    const { ownerRef, editorsRef, viewersRef, publishersRef } = saved;
+    Object.assign(campaign, { ownerRef, editorsRef, viewersRef, publishersRef });
     await this.dialog.toast({
       message: this.translate.get('SAVESUCCESSFUL', { type: this.translate.get('campaign') }),
       position: 'top',

@@ -51,15 +51,16 @@ export class DashboardSharing {
 
   /** Opens the dashboard to these people. The backend removes the copies that some of them have. */
   private async share(dashboard: Dashboard): Promise<Dashboard | undefined> {
-    const { _id, isNewSharing, publishedUsersRef, viewersRef } = dashboard;
-    const chosen = await this.sharing.showManagePermissions(
-      { ...dashboard, viewersRef: isNewSharing ? viewersRef : publishedUsersRef },
-      { defaultRole: 'viewers', availableRoles: ['editor', 'viewer'], maxUsersCount: MOST, usersRef: await this.readers() },
+    const usersRef = await this.readers();
+    return this.sharing.share(
+      'dashboards',
+      dashboard,
+      { defaultRole: 'viewers', availableRoles: ['editor', 'viewer'], maxUsersCount: MOST, usersRef },
+      ({ isNewSharing, viewersRef, publishedUsersRef }) => ({
+        isNewSharing: true,
+        viewersRef: isNewSharing ? viewersRef : publishedUsersRef,
+      }),
     );
-    if (!chosen) return undefined;
-    const { editors, viewers, ownerRef } = chosen;
-    const lists = { editorsRef: [...new Set(editors)], viewersRef: [...new Set(viewers)], ...(ownerRef && { ownerRef }) };
-    return (await firstValueFrom(this.charts.saveDashboard({ _id, ...lists, isNewSharing: true }))) ?? undefined;
   }
 
   /** The people who can open dashboards; others have no way to them in their menus. */

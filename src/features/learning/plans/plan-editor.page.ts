@@ -493,17 +493,8 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   protected onManagePermissions(): Promise<void> {
     return this.attempt(async () => {
       const plan = this.selectedPlan();
-      const sharing =
-        plan && (await this.utils.showManagePermissions(plan, { defaultRole: 'publishers', creatorRef: plan._acl?.creator }));
-      if (!sharing) return;
-      const { editors, viewers, publishers, ownerRef } = sharing;
-      const people = (ids: string[]): string[] => [...new Set(ids)];
-      await this.plans.patchPlan(this.planId, {
-        editorsRef: people(editors),
-        viewersRef: people(viewers),
-        publishersRef: people(publishers),
-        ...(ownerRef && { ownerRef }),
-      });
+      const options = { defaultRole: 'publishers', creatorRef: plan?._acl?.creator } as const;
+      if (!plan || !(await this.sharing.share('plans', plan, options))) return;
       const message = this.translate.get('SAVESUCCESSFUL', { type: this.translate.get('COURSE') });
       void this.dialog.toast({ ...TOLD, message, duration: 2000, showCloseButton: false });
       await this.init();
