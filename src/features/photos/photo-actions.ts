@@ -54,9 +54,7 @@ export class PhotoActions {
     });
     const change = async (photo: Photo, changes: Partial<Photo> | undefined): Promise<void> => {
       if (!changes) return;
-      // Stores only the changes, because the row also contains joined records.
-      await firstValueFrom(this.broker.patch('photos', { _id: photo._id, ...changes }));
-      list()?.update({ ...photo, ...changes });
+      list()?.update(await firstValueFrom(this.broker.change('photos', changes, photo)));
       // The photo may belong to another list now.
       if ('flagged' in changes) list()?.refresh();
     };

@@ -74,6 +74,9 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
   /** The modal around the element is still being opened. */
   @property({ type: Boolean }) waitForModalLoaded = false;
 
+  /** Answers the photo with its present notes, before somebody writes on it. */
+  @property({ attribute: false }) readNotes?: (item: SlideMediaItem) => Promise<SlideMediaItem>;
+
   @state() private index = 0;
   @state() private isZoomed = false;
   @state() private isTagging = false;
@@ -413,7 +416,7 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
   private async annotate(item: SlideMediaItem): Promise<void> {
     const notes = await openPhotoEditor<Pick<SlideMediaItem, 'drawings' | 'annotations'>>({
       src: addressesOf(item)[0],
-      ...notesOf(item),
+      ...notesOf((await this.readNotes?.(item)) ?? item),
     });
     if (!notes) return;
     Object.assign(item, { drawings: notes.drawings, annotations: notes.annotations });

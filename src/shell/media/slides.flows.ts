@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { ProceduresService } from '@core/data/procedures.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
@@ -16,6 +17,8 @@ import { modalAnimationName } from '@design-system/foundation/helpers/modal-anim
 import { openPhotoEditor } from '@design-system/foundation/overlays/media-viewers';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
+import type { PhotoAnnotation } from '@design-system/foundation/helpers/annotations';
+import { isAnnotated, withoutNotes } from '@design-system/foundation/helpers/stored-notes';
 import { type SlideMediaItem, addressesOf, notesOf } from '@media/slides/slide-item';
 import type { ZuxSlidesMediaComponent } from '@media/slides/zux-slides-media';
 import { firstValueFrom } from 'rxjs';
@@ -58,6 +61,8 @@ export class SlidesFlows {
   private readonly utils = inject(UtilsService);
   private readonly forms = inject(FormThenSave);
   private readonly session = inject(SessionService);
+  /** The texts that were on the photo when its editor opened. */
+  private known: PhotoAnnotation[] = [];
 
   async showSlidesMedia(options: SlidesOptions): Promise<DismissDetail | null> {
     const { host, cssClass = '', index = 0, items, extraActions = [], navigable, isDevice, ...given } = options;
@@ -77,6 +82,7 @@ export class SlidesFlows {
       hideCloseButton: given.hideCloseButton ?? !!host,
       isLight: !!host,
       secondaryActions: actions,
+      readNotes: (item: SlidesRecord) => this.openNotes(item),
     });
     if (!isVisitor) this.follow(viewer);
     return this.dialog.modal({
@@ -104,11 +110,30 @@ export class SlidesFlows {
 
   async annotatePhoto(photo: Photo): Promise<void> {
     const item = photo as SlidesRecord;
+    const known = await this.openNotes(item);
     const notes = await openPhotoEditor<Pick<SlidesRecord, 'drawings' | 'annotations'>>({
       src: addressesOf(item)[0],
-      ...notesOf(item),
+      ...notesOf(known),
     });
     if (notes) await this.onAnnotate({ ...item, drawings: notes.drawings, annotations: notes.annotations });
+  }
+
+  /** The notes as they are now: colleagues may have written some since the photo was read. */
+  private async readNotes(item: SlidesRecord): Promise<SlidesRecord> {
+    const { _id, missionRef, name, multiIndex = 0 } = item;
+    const customFilter = missionRef && name ? { missionRef, name } : { _id };
+    if (!_id && !missionRef) return item;
+    const read = this.broker.getAll<SlidesRecord>({ collectionName: 'photos', customFilter, limit: -1, noCount: true });
+    const photos = await firstValueFrom(read.pipe(orWithoutNetwork([] as SlidesRecord[])));
+    const stored = photos.find((photo) => (photo.multiIndex ?? 0) === multiIndex);
+    return isAnnotated(stored) ? { ...withoutNotes(item), ...notesOf(stored as SlidesRecord) } : item;
+  }
+
+  /** Begins to write on a photo, and notes what is written there already. */
+  private async openNotes(item: SlidesRecord): Promise<SlidesRecord> {
+    const now = await this.readNotes(item);
+    this.known = notesOf(now).annotations;
+    return now;
   }
 
   private follow(viewer: ZuxSlidesMediaComponent): void {
@@ -119,9 +144,16 @@ export class SlidesFlows {
       item.flagged = !item.flagged;
       viewer.requestUpdate();
     });
+    const known = new Map(viewer.items.map(({ _id, tags }) => [_id, tags]));
     on('tag', async (item) => {
-      // The plain viewer has a menu of its own for tags; it only reports them here.
-      if (viewer.displayType) return void (item.tags && (await this.save(item, { tags: item.tags })));
+      // The viewer has a menu of its own for tags; it only reports them here.
+      if (viewer.displayType) {
+        const { _id, tags } = item;
+        if (!_id || !tags) return;
+        const saving = this.broker.change('photos', { tags }, { _id, tags: known.get(_id) });
+        if (await this.attempt(() => firstValueFrom(saving))) known.set(_id, tags);
+        return;
+      }
       item.tags = (await this.askForTags(item)) ?? item.tags;
       viewer.requestUpdate();
     });
@@ -135,8 +167,8 @@ export class SlidesFlows {
   private askForTags({ _id, tags: known }: SlidesRecord): Promise<string[] | null> {
     const form = { data: { tags: known }, options: { collectionName: 'PhotoTag', title: 'ZUVEXATAGS' } };
     return this.forms.open(form, async ({ tags = [] }: { tags?: string[] }) => {
-      if (_id) await firstValueFrom(this.broker.upsert('photos', { _id, tags }));
-      return tags;
+      if (!_id) return tags;
+      return (await firstValueFrom(this.broker.change('photos', { tags }, { _id, tags: known }))).tags;
     });
   }
 
@@ -150,14 +182,20 @@ export class SlidesFlows {
 
   /** Saves drawings and notes. For a photo of a mission they are stored in its answer as well. */
   private saveNotes(item: SlidesRecord): Promise<boolean> {
-    const { missionRef, name, multiIndex, drawings, annotations } = item;
-    if (!missionRef || !name) return this.save(item, { drawings, annotations });
-    const notes = { missionRef, name, multiIndex, drawings, annotations };
     return this.attempt(async () => {
+      const own = item.annotations ?? [];
+      // What colleagues have written while the editor was open stays.
+      const ids = new Set([...this.known, ...own].map(({ _id }) => _id));
+      const others = notesOf(await this.readNotes(item)).annotations.filter(({ _id }) => !ids.has(_id));
+      const { _id, missionRef, name, multiIndex, drawings, annotations } = Object.assign(item, {
+        annotations: [...own, ...others],
+      });
+      if (!missionRef || !name) return _id && firstValueFrom(this.broker.upsert('photos', { _id, drawings, annotations }));
+      const notes = { missionRef, name, multiIndex, drawings, annotations };
       await this.broker.uploadEntityFiles({ entity: notes });
       item.drawings = notes.drawings;
       await firstValueFrom(this.procedures.call('annotatePhoto', notes));
-      this.utils.photoUpdated$.emit(item as Photo);
+      return this.utils.photoUpdated$.emit(item as Photo);
     });
   }
 
