@@ -311,12 +311,14 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     const batch = { ...given, aisle: this.aisle() };
     const start = { state: batchState(batch), begun: Date.now() };
     const { collectionName, data } = controlOf(batch, start.state, this.hasStockDelay);
-    const save = (answers: ControlAnswers) => this.write(batch, outcomeOf(batch, answers, start));
+    const save = (answers: ControlAnswers) => this.write(given, outcomeOf(batch, answers, start));
     return this.ask(collectionName, data, save, { title: 'PRODUCTBATCH', readonly });
   }
 
   /** Stores a control. The follower comes first: after a break in between, the next control of the batch writes the same two records. */
-  private async write({ product, aisle, location }: ProductBatch, { batch, next }: ControlOutcome): Promise<void> {
+  private async write(before: ProductBatch, { batch, next }: ControlOutcome): Promise<void> {
+    const { product, location } = before;
+    const aisle = this.aisle();
     // Somebody else may have dealt with the batch before: its follower must not be written over.
     const now =
       next && !this.network.isOffline() && (await firstValueFrom(this.broker.getById<ProductBatch>('productbatch', batch._id)));
@@ -328,7 +330,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
       const place = { product, aisleRef: aisle?._id, location: aisle?.location ?? location ?? { _id: batch.locationRef } };
       this.updateGrids({ ...(await this.productBatches.addNewProductBatch({ ...next, ...place })), product });
     }
-    this.updateGrids({ ...batch, ...(await firstValueFrom(this.productBatches.updateProductBatch(batch))), product });
+    this.updateGrids({ ...batch, ...(await firstValueFrom(this.productBatches.updateProductBatch(batch, before))), product });
     this.tell('PRODUCTBATCHUPDATED', product?.title);
   }
 

@@ -160,7 +160,7 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
   private async onMissingInInventory(batch: ProductBatch): Promise<void> {
     const missing = { ...batch, isOutOfStock: true, outOfStockInitialDate: new Date() };
     await this.attempt(async () => {
-      this.updateGrids({ ...missing, ...(await firstValueFrom(this.productBatches.updateProductBatch(missing))) });
+      this.updateGrids({ ...missing, ...(await firstValueFrom(this.productBatches.updateProductBatch(missing, batch))) });
     });
   }
 

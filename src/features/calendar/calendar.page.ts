@@ -179,7 +179,10 @@ export class CalendarPageComponent extends BasePage {
     });
     this.addSubscription(utils.eventActionUpdated$, (event) => {
       for (const list of this.shownLists()) {
-        if (list.list().settings.collectionName === 'calendarEvents') list.grid().update(event);
+        if (list.list().settings.collectionName !== 'calendarEvents') continue;
+        // The event of a post comes without its guests.
+        const known = list.grid().getById(event._id) as object | undefined;
+        if (known) list.grid().update({ ...known, ...event });
       }
     });
   }

@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { CalendarsService } from '@core/services/calendars.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { fixEntityRefAndGroup } from '@core/services/entity-audience';
@@ -89,7 +90,9 @@ export class EventFlows {
   ): Promise<EntityBase | null> {
     const { CalendarEventForm: model } = await import('@models/calendar-event-form.model');
     const creatorRef = this.session.userId;
-    const made = event ?? {
+    // Rows and posts may be older, and posts don't have the guests.
+    const stored = event && (await this.readEvent(event));
+    const made = stored ?? {
       eventType: 'private',
       shared: true,
       creatorRef,
@@ -107,12 +110,25 @@ export class EventFlows {
       slidesTransform: this.calendars.getEventSlideTransform(this.authentication.getPermissions().canPublishEvent),
     };
     return this.formThenSave.open({ data, options }, (answers: CalendarEvent, _, newId) =>
-      this.publishEvent(answers, feed, newId()),
+      this.publishEvent(answers, feed, newId(), stored),
     );
   }
 
-  /** Saves and announces an event. Private events reach those who are invited, the others their groups. */
-  async publishEvent(event?: CalendarEvent | null, feed?: EventPost | null, newId?: string): Promise<EntityBase | null> {
+  private async readEvent(event: CalendarEvent): Promise<CalendarEvent> {
+    const read = this.broker.getById<CalendarEvent>('calendarEvents', event._id).pipe(orWithoutNetwork(event));
+    return (await this.utils.whileLoading(() => firstValueFrom(read))) ?? event;
+  }
+
+  /**
+   * Saves and announces an event; of an event that was read `before` only what differs. Private events reach those who are invited, the
+   * others their groups.
+   */
+  async publishEvent(
+    event?: CalendarEvent | null,
+    feed?: EventPost | null,
+    newId?: string,
+    before?: CalendarEvent | null,
+  ): Promise<EntityBase | null> {
     if (!event) return null;
     const isNew = !event._id && !!newId;
     const { user } = this.session;
@@ -127,7 +143,11 @@ export class EventFlows {
     record.totalUserCount = (await this.feeds.getInvited(record)).length;
     // Guests may have answered while the form was open: their answers are not overwritten.
     const { eventInfo: _, participantStatus: __, ...changes } = record;
-    const answer = await firstValueFrom(this.broker.upsert('calendarEvents', changes, undefined, false, isNew));
+    const answer = await firstValueFrom(
+      before
+        ? this.broker.change<Partial<CalendarEvent>>('calendarEvents', changes, before)
+        : this.broker.upsert('calendarEvents', changes, undefined, false, isNew),
+    );
     const saved = { ...record, ...answer } as CalendarEvent;
     void this.tellNews(saved, feed);
     this.utils.eventUpsert$.emit(saved);

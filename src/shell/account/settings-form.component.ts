@@ -53,6 +53,7 @@ export class SettingsFormComponent {
   /** An administrator who acts as another user can't change that user's settings. */
   protected readonly isImpersonating = inject(AuthenticationService).isImpersonating();
   protected readonly settings = signal<SessionUser | undefined>(undefined);
+  private before?: SessionUser | null;
   protected readonly hasFailed = signal(false);
   protected readonly isSaving = signal(false);
   private readonly form = viewChild(AppFormDynamicComponent);
@@ -69,6 +70,7 @@ export class SettingsFormComponent {
     this.hasFailed.set(false);
     this.settings.set(undefined);
     const settings = await this.flows.getUserSettings();
+    this.before = deepCopy(settings);
     this.settings.set(settings ?? undefined);
     this.hasFailed.set(!settings);
   }
@@ -79,7 +81,9 @@ export class SettingsFormComponent {
     this.isSaving.set(true);
     try {
       // Saved as a copy, since saving changes the record that it gets.
-      await this.flows.saveUserSettings(deepCopy(settings));
+      const chosen = deepCopy(settings);
+      await this.flows.saveUserSettings(deepCopy(chosen), this.before ?? chosen);
+      this.before = chosen;
       this.form()?.setSaved();
       void this.dialog.toast({ message: 'SETTINGSSAVED', icon: 'check', position: 'top', duration: 2000, closable: false });
     } catch (error) {

@@ -9,6 +9,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { SessionUser } from '@core/session/session-state';
 import { isBigFonts, setBigFonts } from '@design-system/foundation/helpers/big-fonts';
+import { changedValues } from '@design-system/foundation/helpers/objects';
 import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
 import type { FormPage } from '@forms/engine/form-options';
 import { firstValueFrom } from 'rxjs';
@@ -30,8 +31,6 @@ export class SettingsFlows {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly formThenSave = inject(FormThenSave);
   private readonly log = inject(LogService);
-  /** Settings that are on by default and were not chosen by the user. They are not saved. */
-  private assumed: string[] = [];
 
   async showUserSettings(host?: HTMLElement): Promise<void> {
     const data = await this.getUserSettings();
@@ -46,23 +45,23 @@ export class SettingsFlows {
       ...(!this.coreConfig.isWeb() && { slidesTransform: withVisibleHelp }),
     };
     const form = { data, options, topLeftIcon: 'left', ...(host && { host }) };
-    await this.formThenSave.open(form, (chosen: SessionUser) => this.saveUserSettings(chosen));
+    await this.formThenSave.open(form, (chosen: SessionUser) => this.saveUserSettings(chosen, data));
   }
 
-  /** The user's settings; null when they can't be read. */
+  /** The user's settings, with those that are on by default on simple devices; null when they can't be read. */
   async getUserSettings(): Promise<SessionUser | null> {
     const user = await this.readUser();
-    this.assumed = ON_SIMPLE_DEVICES.filter((name) => user?.['isLowEndDevice'] === true && user[name] == null);
-    return user && { ...user, ...Object.fromEntries(this.assumed.map((name) => [name, true])) };
+    const assumed = ON_SIMPLE_DEVICES.filter((name) => user?.['isLowEndDevice'] === true && user[name] == null);
+    return user && { ...user, ...Object.fromEntries(assumed.map((name) => [name, true])) };
   }
 
-  async saveUserSettings(chosen: SessionUser): Promise<SessionUser | null> {
-    for (const name of this.assumed) if (chosen[name] === true) delete chosen[name];
-    return this.saveUser(chosen);
-  }
-
-  private async saveUser(chosen: SessionUser): Promise<SessionUser | null> {
-    const saved = await firstValueFrom(this.authentication.updateProfile(chosen));
+  /** Saves what differs from `before` only: others may have changed the rest since it was read. */
+  async saveUserSettings(chosen: SessionUser, before: SessionUser): Promise<SessionUser | null> {
+    const { _id } = before;
+    const changes = changedValues(chosen, before);
+    const saved = await firstValueFrom(
+      this.authentication.updateProfile({ ...changes, _id }, false, ['_id', ...Object.keys(changes)]),
+    );
     if (saved) await this.apply(saved);
     return saved;
   }
@@ -77,7 +76,7 @@ export class SettingsFlows {
     };
     const options = { collectionName: 'user', title, slidesTransform };
     const form = { data, options, topLeftIcon: host ? 'left' : 'close', ...(host && { host }) };
-    return this.formThenSave.open(form, (changed: SessionUser) => this.saveUser(changed));
+    return this.formThenSave.open(form, (changed: SessionUser) => this.saveUserSettings(changed, data));
   }
 
   async changeLanguage(host?: HTMLElement): Promise<void> {

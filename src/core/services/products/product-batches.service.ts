@@ -117,9 +117,10 @@ export class ProductBatchesService {
     return firstValueFrom(this.broker.upsert(COLLECTION, record, undefined, false, Boolean(_id))) as Promise<ProductBatch>;
   }
 
-  /** Saves a batch without the records that are joined to it. */
-  updateProductBatch({ product: _, aisle: __, location: ___, user: ____, ...batch }: ProductBatch): Observable<ProductBatch> {
-    return this.broker.upsert(COLLECTION, batch) as Observable<ProductBatch>;
+  /** Saves what differs from `before`, without the records that are joined to the batch. */
+  updateProductBatch(batch: ProductBatch, before: ProductBatch): Observable<ProductBatch> {
+    const { product: _, aisle: __, location: ___, user: ____, ...own } = batch;
+    return this.broker.change<Partial<ProductBatch>>(COLLECTION, own, before) as Observable<ProductBatch>;
   }
 
   // Lists of batches

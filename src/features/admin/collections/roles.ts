@@ -69,9 +69,10 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       filters: [[{ field: '_tenantRef', operator: { _id: 'eq' }, value: role._tenantRef }]],
       initialSelection: role.users ?? [],
     });
-    const people = [picked?.data ?? []].flat();
-    if (!people.length) return;
-    const users = people.map(({ _id }) => ({ _id }));
+    // Whoever had the role when the list was read may have got another one since.
+    const known = new Set(role.users?.map(({ _id }) => _id));
+    const users = [picked?.data ?? []].flat().flatMap(({ _id }) => (known.has(_id) ? [] : { _id }));
+    if (!users.length) return;
     const assigned = await act.call(() => accounts.assignRole(role._id, users));
     if (assigned) grid().insert(assigned);
   };

@@ -34,14 +34,15 @@ export class DashboardActions {
   private readonly utils = inject(UtilsService);
 
   /** Changes title, description and tags. The charts are saved by their editor. */
-  async editInfo({ _id, title, description, tags }: Dashboard): Promise<Partial<Dashboard> | undefined> {
+  async editInfo(dashboard: Dashboard): Promise<Partial<Dashboard> | undefined> {
+    const { title, description, tags } = dashboard;
     const saved = await this.formThenSave.open(
       {
         data: { title, description, tags },
         options: { collectionName: 'Dashboard', title: 'EDITINFO', showSaveAsFooter: true, noTenant: true, ...SMALL },
       },
-      (data: Partial<Dashboard>) =>
-        this.charts.saveDashboard({ _id, title: data.title, description: data.description, tags: data.tags }),
+      (data: Pick<Dashboard, 'title' | 'description' | 'tags'>) =>
+        this.broker.change<Partial<Dashboard>>('dashboards', data, dashboard),
     );
     if (!saved) return undefined;
     this.utils.dashboardUpsert$.emit(saved);
