@@ -1,13 +1,16 @@
 import { TestBed } from '@angular/core/testing';
 import type { EntityBase } from '@contract/wire';
 import { keyValueStore } from '@core/platform/key-value-store';
+import { nativeBridge } from '@core/platform/native-bridge';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import type { HostBridge } from '@design-system/foundation/helpers/host-bridge';
 import { CacheService } from './cache.service';
+import { LocalRecords } from './local-records';
 import { SyncedFiles } from './synced-files';
 
 const AT = 'https://media.example/upload/';
+const PHOTOS = 'file:///storage/emulated/0/Android/data/images/';
 
 describe('The files of the local copy', () => {
   let cache: CacheService;
@@ -77,6 +80,20 @@ describe('The files of the local copy', () => {
     await keyValueStore.set('a draft', 'stays');
     expect(await keepAs(users[0], all[1])).toEqual(['a draft', 'plan.pdf', 'shelf.png']);
     expect(await keepAs(users[1])).toEqual(['a draft', 'shelf.png']);
+    session.clear();
+  });
+
+  it('that were taken here leave a day after they were sent, unless a record still names them', async () => {
+    const [files, session] = [TestBed.inject(SyncedFiles), TestBed.inject(SessionService)];
+    session.userId = crypto.randomUUID();
+    const remove = vi.spyOn(nativeBridge().files, 'remove').mockResolvedValue();
+    const sent = (name: string, hoursAgo: number) =>
+      keyValueStore.set(`sent for ${TestBed.inject(LocalRecords).owner}/${PHOTOS}${name}`, Date.now() - hoursAgo * 3_600_000);
+    await Promise.all([sent('old.jpg', 25), sent('new.jpg', 1), sent('named.jpg', 25)]);
+    await cache.updateDatabaseCollection('missiondatas', [{ _id: 'a', value: { shelf: { value: [`${PHOTOS}named.jpg`] } } }]);
+    await files.keep();
+    await files.keep();
+    expect(remove.mock.calls).toEqual([[`${PHOTOS}old.jpg`]]);
     session.clear();
   });
 
