@@ -76,7 +76,7 @@ async function keepCount(
 ): Promise<void> {
   const records = database.collection(entityName);
   const record = records.get(entityRef);
-  if (record && record['likesCount'] !== likesCount) await records.put([{ ...record, likesCount }], by);
+  if (record && record['likesCount'] !== likesCount) await records.put([{ ...record, likesCount }], { ...by, isSilent: true });
 }
 
 /** Notes in an event who comes, who does not, and who may come. */

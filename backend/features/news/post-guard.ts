@@ -47,7 +47,10 @@ function guardPost({ database, caller, record, before }: Entry): void {
       record['validated'] = record['validated'] === false ? false : before?.['validated'] !== false;
     if (before?.['validated'] === false && record['validated']) record['validatedByRef'] = caller.userId;
   } else {
+    // Whoever releases posts features them; their authors may end that.
+    const isUnfeatured = record['sticky'] === false;
     for (const field of [...OF_RELEASE, ...ADDED]) record[field] = before?.[field];
+    if (isUnfeatured) record['sticky'] = false;
     const isReleased = before ? before['validated'] !== false && !saysMore(record, before) : false;
     record['validated'] = isReleased || tellsOfOwnEvent(database, caller, record);
   }

@@ -238,6 +238,8 @@ interface PostParts {
   question?: AnyRecord | null;
   plan?: AnyRecord | null;
   feedRef?: string;
+  /** The id of whatever the card shows. */
+  recordId?: string;
   linkPreviews?: unknown[];
   /** Null when the shared post was deleted, or is not released. */
   sharedFeed?: CardEntry | null;

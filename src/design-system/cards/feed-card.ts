@@ -16,7 +16,7 @@ import { type AnyRecord, pictureOf, textOf } from './entries/record-parts';
 
 export function feedEntry(view: EntityView): CardEntry {
   const { item, offers, secondaryActions } = view;
-  return { ...feedFace(view), ...offers, actions: actionsFor(secondaryActions, item) };
+  return { ...feedFace(view), recordId: item['_id'] as string, ...offers, actions: actionsFor(secondaryActions, item) };
 }
 
 export const feedListeners = ({ item }: EntityView): Listeners => tappedParts(item);

@@ -10,6 +10,7 @@ import type { EntityView, OtherCard } from './card-view';
 import { previewOf } from './entries/document-entry';
 import { toMediaCardConfig } from './entries/media-entry';
 import { type AnyRecord, iconOf, pictureOf, textOf } from './entries/record-parts';
+import { onCardUserClicked } from './entries/user-click';
 
 export function mediaCard(view: EntityView): OtherCard {
   const { item, secondaryActions, entityType, selected, displaySize, useCellOverlay, host } = view;
@@ -24,7 +25,11 @@ export function mediaCard(view: EntityView): OtherCard {
       ...toMediaCardConfig(item, secondaryActions, entityType, mode, displaySize, useCellOverlay),
       isSelectable: view.isSelectable ?? true,
     },
-    listeners: { checkboxClicked: tell(true), click: tell(false) },
+    listeners: {
+      checkboxClicked: tell(true),
+      click: tell(false),
+      userClicked: (event: CustomEvent) => onCardUserClicked(event, item),
+    },
   };
 }
 

@@ -63,7 +63,8 @@ export async function openChatMedia(
   await openSlidesMedia({ items, currentSlideIndex: index, isReadonly: true, showBottomContainer: false, secondaryActions });
 }
 
-export async function downloadMedium(address: string, name = String(Date.now())): Promise<void> {
+/** Without a name the file gets that of its address. */
+export async function downloadMedium(address: string, name?: string): Promise<void> {
   if (!address) return;
   const { saveFileToDevice } = await import('../foundation/documents');
   await saveFileToDevice(address, name);

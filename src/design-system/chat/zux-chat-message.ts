@@ -28,6 +28,7 @@ import { extractLinks } from '../foundation/helpers/links';
 import { linkifyUrls, markupToText } from '../foundation/helpers/markup';
 import { openLink } from '../foundation/helpers/open-link';
 import { isAnnotated } from '../foundation/helpers/stored-notes';
+import { securedDocumentUrl } from '../foundation/helpers/secured-media';
 import { translateStoredText, writtenName } from '../foundation/helpers/text';
 import { translateKey } from '../foundation/helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
@@ -192,8 +193,10 @@ export class ZuxChatMessage extends ZuxElement {
   private renderInnerMessage({ content, mentions, isAlternate }: ChatMessageDisplay) {
     const colour = isAlternate ? 'light' : 'app-color';
     const conversions = [
-      (text: string) => linkifyUrls(translateStoredText(text), false, colour),
+      (text: string) => translateStoredText(text),
+      // Before the links, as texts with links are left alone here.
       (text: string) => (mentions?.length ? replaceMentions(text, mentions, false) : text),
+      (text: string) => linkifyUrls(text, false, colour),
     ];
     return html`
       <zux-text .content=${content} .extraConversion=${conversions}></zux-text>
@@ -297,7 +300,7 @@ export class ZuxChatMessage extends ZuxElement {
     const { _filename, size, _downloadURL } = typeof payload === 'object' && payload ? payload : {};
     const address = _downloadURL ?? addressOf(payload);
     return html`
-      <button type="button" class="row" @click=${() => address && openLink(address)}>
+      <button type="button" class="row" @click=${() => address && openLink(securedDocumentUrl(address))}>
         <span class="sign"><zux-icon name=${fileIconFromExtension(_filename ?? address)}></zux-icon></span>
         <span>
           <bdi>${_filename ?? translateKey('DOCUMENT')}</bdi>
@@ -402,7 +405,7 @@ export class ZuxChatMessage extends ZuxElement {
   private onClickMessage(): void {
     const { message } = this;
     if (!message) return;
-    if (this.canSelect()) this.emit('clicked', !this.selected);
+    if (this.canSelect()) return void this.emit('clicked', !this.selected);
     const call = typeOf(message) === ChatMessageType.videocall && (message.options?.conferenceId ?? message.content);
     if (call) this.emit('conferenceMessageClicked', call);
     this.emit('messageClick', message.content);

@@ -17,6 +17,7 @@ import { OpenPostPage } from './open-post.base';
     <zux-feed-detail
       [mediaSrc]="media()"
       [focusMediaOnOpen]="focusMediaOnOpen()"
+      [currentSlideIndex]="slide()"
       (slideChanges)="slide.set($event.detail)"
       (closed)="closeModal({ feed: feed() })"
     >

@@ -78,6 +78,8 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
       ...entry,
       // Cards in lists show only the buttons of a post that waits for a decision. Here the user reads the whole post first.
       showBottomActionsOnly: false,
+      // The documents stand below. Only live videos keep their sign.
+      ...(!post.broadcast && { mediaIcons: [] }),
       ...(this.detailView() && { actions: this.downloads() }),
       icons: iconsFor(shown, post),
       topActions: actionsFor(topActions, post),
@@ -149,12 +151,20 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
 
   protected async onMediaClicked(event: Event): Promise<void> {
     event.stopPropagation();
-    const { mediaSrc = [], mediaType } = this.cardFeedEntry();
-    if (mediaType === 'audio' || this.previewMode()) return;
-    const { user } = this.feed();
+    await this.showMedia(this.cardFeedEntry(), this.feed().user, this.slide());
+  }
+
+  /** The post shares another one, whose photos stand in its card. */
+  protected async onSharedMediaClicked(event: Event): Promise<void> {
+    event.stopPropagation();
+    const { sharedFeed } = this.feed();
+    if (sharedFeed) await this.showMedia(feedToCardEntry(sharedFeed as PostRecord), sharedFeed.user);
+  }
+
+  private async showMedia({ mediaSrc = [], mediaType }: CardEntry, user: Feed['user'], currentSlideIndex = 0): Promise<void> {
+    if (mediaType === 'audio' || this.previewMode() || !mediaSrc.length) return;
     const fullscreenParams = { heading: userDisplayName(user), user: user as AvatarUser | undefined };
-    if (mediaSrc.length)
-      await openFullscreen({ mediaSrc: mediaSrc as string[], currentSlideIndex: this.slide(), fullscreenParams });
+    await openFullscreen({ mediaSrc: mediaSrc as string[], currentSlideIndex, fullscreenParams });
   }
 
   protected onDataloaded(rows: readonly unknown[]): void {

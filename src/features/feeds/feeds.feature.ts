@@ -40,7 +40,9 @@ let following: Subscription | undefined;
 const cards = cardEvents('app-feeds', (utils, type, params) => {
   const feed = params['feed'] as Feed | undefined;
   if (!feed) return;
-  if (type === 'feed-dialog')
+  // A live video plays on a page of its own.
+  if (type === 'feed-dialog' && feed.broadcast) void utils.showFeedDetail(feed);
+  else if (type === 'feed-dialog')
     void utils.showFeedDialog({ feed, scrollToCommentOnOpen: params['scrollToCommentOnOpen'] === true });
   else void utils.showFeedComments(feed);
 });

@@ -39,7 +39,7 @@ import { PostBannersComponent } from './post-banners.component';
       </zux-ion-refresher>
       <app-post-banners />
       <app-story-wizard />
-      <app-grid #featuredGrid class="featured" [settings]="strip" />
+      <app-grid #featuredGrid class="featured" [settings]="strip" (selected)="onFeedSelect($event)" />
       <app-grid
         #feedGrid
         class="posts"

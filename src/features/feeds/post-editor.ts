@@ -139,7 +139,11 @@ export class PostEditor {
     for (const entry of waiting) {
       try {
         const post = await firstValueFrom(this.broker.getById<Feed>('feeds', entry.id));
-        if (!post) continue;
+        // It still waits on this device.
+        if (!post) {
+          await this.keepUntold(entry);
+          continue;
+        }
         this.tell(post, entry);
         // Lists that were loaded before the post was sent do not contain it.
         const user = post.user ?? (this.session.user as Feed['user']);

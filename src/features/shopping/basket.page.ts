@@ -1,5 +1,6 @@
 /** The products that the customer takes, and below them those that the store proposes. Both sides can change the basket. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed } from '@angular/core';
+import { mostOf } from '@contract/commerce';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/widgets/overlays/zux-empty-state';
@@ -76,8 +77,10 @@ export class AppShoppingBasketComponent extends ShoppingPanelPage {
     const before = this.quantities();
     for (const line of this.lines()) {
       const { id } = line.sku;
-      const quantity = quantities[id];
-      if (quantity === undefined || quantity === before[id]) continue;
+      if (quantities[id] === undefined) continue;
+      // Fields report wrong numbers, too.
+      const quantity = Math.max(0, Math.min(Math.round(quantities[id]), mostOf(line.sku)));
+      if (quantity === before[id]) continue;
       if (line.shared && !this.isStore())
         this.sync().send({ type: 'UPDATE_BASKET_ITEM', skuId: id, item: { ...line, quantity, shared: false, hide: false } });
       else this.sync().send({ type: 'QUANTITY_UPDATE', quantityData: { [id]: quantity } });

@@ -1,9 +1,11 @@
 /** All products of the store, and those that it has proposed to this customer. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, viewChild } from '@angular/core';
 import type { BasketItem, CommerceProduct } from '@contract/commerce';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { skuChoice, skuPicture } from '@design-system/foundation/helpers/sku-texts';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
@@ -34,7 +36,10 @@ interface ProposalRow {
       @if (hasProposals() && selectedTab()?.value === 'shared') {
         <app-grid class="whole" [settings]="sharedSettings()" (selected)="onProductSelect($event.line)" />
       } @else {
-        <app-grid class="whole" [settings]="settings" (selected)="onProductSelect($event)" />
+        <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(list()!, $event.target)">
+          <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
+        </zux-ion-refresher>
+        <app-grid #list class="whole" [settings]="settings" (selected)="onProductSelect($event)" />
       }
     </zux-ion-content>
   `,
@@ -46,6 +51,7 @@ interface ProposalRow {
   `,
 })
 export class AppShoppingCatalogueComponent extends ShoppingPanelPage {
+  protected readonly list = viewChild<AppGridComponent>('list');
   protected readonly hasProposals = computed(() => this.sync().proposals().length > 0);
   protected readonly settings: GridSettings = {
     collectionName: 'violetproducts',

@@ -91,7 +91,6 @@ export class AppLiveShoppingPageComponent extends BasePage {
       disableEdit: !isEditable,
       allowDelete: isEditable,
       multiple: false,
-      keepSelection: true,
       hasDefaultQuickView: false,
       sorts: [{ colId: 'date', sort: isPast ? 'desc' : 'asc' }],
       filters: [[is('date', isPast ? 'lt' : 'gt', new Date().toISOString())]],

@@ -5,6 +5,7 @@ import '@design-system/foundation/components/zux-icon';
 import { videoPosterUrl } from '@design-system/foundation/helpers/media-url';
 import { isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
 import { isPhonePhoto } from '@design-system/foundation/helpers/phone-photos';
+import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import '@design-system/foundation/components/zux-loader';
@@ -253,7 +254,7 @@ export function renderPicture(field: ZuxFormCapture, item: CaptureItem, stitch?:
 /** The layer over a photo: recognised products, and what somebody has drawn. */
 export function renderLayer({ layers }: ZuxFormCapture, entry: Photo['entry']) {
   const { drawings } = editsOf(entry);
-  const src = drawings && (isLocal(drawings) ? layers.of(drawings) : drawings);
+  const src = drawings && (isLocal(drawings) ? layers.of(drawings) : securedDocumentUrl(drawings));
   return src
     ? html`
         <img class="picture layer" src=${src} alt="" decoding="async" draggable="false" />

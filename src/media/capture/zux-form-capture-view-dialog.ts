@@ -3,6 +3,7 @@ import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { centredDialogStyles } from '@design-system/foundation/overlays/dialog.styles';
@@ -95,11 +96,11 @@ export class ZuxFormCaptureViewDialog extends ZuxElement {
             ({ item, entry }, index) => html`
               <zux-ion-slide>
                 <div class="preview">
-                  <img src=${pageAddress(entry.stitch ?? item)} alt="${translateKey('PHOTO')} ${index + 1}" />
+                  <img src=${securedDocumentUrl(pageAddress(entry.stitch ?? item))} alt="${translateKey('PHOTO')} ${index + 1}" />
                   ${
                     entry.drawings && entry.drawings !== entry.stitch
                       ? html`
-                          <img src=${entry.drawings} alt="" />
+                          <img src=${securedDocumentUrl(entry.drawings)} alt="" />
                         `
                       : nothing
                   }

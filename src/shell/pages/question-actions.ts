@@ -71,7 +71,7 @@ export class QuestionActions {
       icon: 'pen',
       actionType: 'edit',
       text: () => this.translate.get('ZUVEXAEDIT'),
-      isVisible: ({ userRef }) => this.isOwn(userRef) || this.authentication.isAdmin() || this.authentication.isRoleAdmin(),
+      isVisible: ({ userRef }) => this.isOwn(userRef) || this.authentication.isAdmin() || this.authentication.isClientAdmin(),
       handler: (question) => this.edit(question),
     },
     {

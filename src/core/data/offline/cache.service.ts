@@ -296,7 +296,7 @@ export class CacheService extends OfflineFiles {
     entity[key] ||= OFFLINE_PREFIX + generateUniqueId();
     const model = getModelByCollectionName(name);
     if (model?.isCustom) entity['custommodelRef'] = model._id;
-    if (listNameOf(name) === 'memos') entity['isOffline'] = true;
+    if (['memos', 'feeds'].includes(listNameOf(name))) entity['isOffline'] = true;
     return entity;
   }
 

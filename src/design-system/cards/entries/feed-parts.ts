@@ -27,8 +27,8 @@ export function documentsOf(item: Attached): object[] {
 export const hasFeedAttachment = (item: Attached | null | undefined): boolean =>
   Boolean(item && (item.event?.documents?.length || item.question || item.plan || documentsOf(item).length));
 
-export const isOfflineRecord = ({ _id }: { _id?: string | null }): boolean =>
-  typeof _id === 'string' && _id.startsWith('offline_');
+export const isOfflineRecord = ({ _id, isOffline }: { _id?: string | null; isOffline?: unknown }): boolean =>
+  isOffline === true || (typeof _id === 'string' && _id.startsWith('offline_'));
 
 export const topLeftBadge = (key: string, color: string): MediaBadge => ({
   text: translateKey(key),

@@ -4,7 +4,12 @@ import '../../foundation/components/zux-icon';
 import { compactList } from '../../foundation/helpers/objects';
 import { translateKey } from '../../foundation/helpers/texts';
 import '../../widgets/zux-img';
+import { isVideoFile } from '../../foundation/helpers/file-types';
+import { videoPosterUrl } from '../../foundation/helpers/media-url';
 import type { FeedCard } from './region';
+
+/** Browsers draw no film as a picture, so a still stands for it. */
+const stillOf = (medium: string): string => (isVideoFile(medium) ? videoPosterUrl(medium) : medium);
 
 export function renderPictures(card: FeedCard, choose: (index: number) => void) {
   const pictures = compactList(card.entry.mediaSrc) as string[];
@@ -24,7 +29,14 @@ export function renderPictures(card: FeedCard, choose: (index: number) => void) 
         aria-label=${translateKey('PICTUREOF', { number: current + 1, count: pictures.length })}
         @click=${() => card.emit('mediaClicked', true)}
       >
-        <zux-img .src=${pictures[current]} contained scaled-up instant></zux-img>
+        <zux-img .src=${stillOf(pictures[current])} contained scaled-up instant></zux-img>
+        ${
+          isVideoFile(pictures[current])
+            ? html`
+                <zux-icon class="play" name="play" size="extra-large" color="light"></zux-icon>
+              `
+            : nothing
+        }
       </button>
       ${
         pictures.length > 1
@@ -38,7 +50,7 @@ export function renderPictures(card: FeedCard, choose: (index: number) => void) 
                       aria-label=${translateKey('PICTUREOF', { number: index + 1, count: pictures.length })}
                       @click=${() => choose(index)}
                     >
-                      <zux-img type="background" .src=${picture} instant></zux-img>
+                      <zux-img type="background" .src=${stillOf(picture)} instant></zux-img>
                     </button>
                   `,
                 )}

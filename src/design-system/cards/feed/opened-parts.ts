@@ -14,10 +14,11 @@ export interface OpenedParts {
 const lists = new WeakMap<Element, Map<string, OpenedParts>>();
 
 export function openedPartsOf(card: Element, id: string | undefined): OpenedParts {
+  if (!id) return {};
   const list = closestElement(card, 'zux-grid') ?? card;
   const posts = lists.get(list) ?? new Map<string, OpenedParts>();
   lists.set(list, posts);
-  const parts = posts.get(id ?? '') ?? {};
-  posts.set(id ?? '', parts);
+  const parts = posts.get(id) ?? {};
+  posts.set(id, parts);
   return parts;
 }

@@ -108,7 +108,7 @@ export class ZuxCardFeedComponent extends ClassedElement implements FeedCard {
 
   protected override willUpdate(changed: PropertyValues<this>): void {
     super.willUpdate(changed);
-    if (changed.has('entry')) this.opened = openedPartsOf(this, this.entry.feedRef);
+    if (changed.has('entry')) this.opened = openedPartsOf(this, this.entry.recordId);
   }
 
   protected override hostClasses() {

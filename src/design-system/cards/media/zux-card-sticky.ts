@@ -63,7 +63,11 @@ export class ZuxCardStickyComponent extends ClassedElement {
     return html`
       <div
         class="outer-container feeds ${isGifUrl(imgSrc as string) ? 'gif' : ''}"
-        @click=${() => this.emit('outerClicked', true)}
+        @click=${(event: Event) => {
+          // The list around would open the post as well.
+          event.stopPropagation();
+          this.emit('outerClicked', true);
+        }}
       >
         <div class="picture">
           <zux-img class=${isWebHost(this) ? 'no-radius' : ''} type="background" instant .src=${imgSrc as string}></zux-img>

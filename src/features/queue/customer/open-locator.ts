@@ -7,6 +7,9 @@ import { UtilsService } from '@shell/utils/utils.service';
 import type { PublicLink, PublicView } from '@shell/viewer/public-view';
 import { firstValueFrom } from 'rxjs';
 
+/** The colour for companies without one of their own. */
+const DEFAULT_COLOR = '#7577FF';
+
 export async function openLocator(injector: Injector, link: PublicLink): Promise<PublicView | undefined> {
   const { tenantRef, token, noDetail } = link;
   if (!tenantRef || !token) return undefined;
@@ -20,8 +23,8 @@ export async function openLocator(injector: Injector, link: PublicLink): Promise
     .registerModelsForClient(tenantRef, true)
     .then(() => utils.syncTranslations(true, tenantRef))
     .catch((error: unknown) => injector.get(LogService).error('No fields of the company', error));
-  const defaultAppColor = (tenant.customizeUI && tenant.appColor) || undefined;
-  if (defaultAppColor) utils.applyCustomUITenant({ appColor: defaultAppColor });
+  const defaultAppColor = (tenant.customizeUI && tenant.appColor) || DEFAULT_COLOR;
+  utils.applyCustomUITenant({ appColor: defaultAppColor });
   const logo = typeof tenant.icon === 'object' ? tenant.icon._downloadURL : tenant.icon;
   const inputs = { logo, defaultAppColor, disableDetail: noDetail === 'true', isMobile: true };
   return { component: StoreLocatorComponent, inputs, isWholePage: true };

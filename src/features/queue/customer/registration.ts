@@ -58,9 +58,7 @@ export function askCustomers(store: Location, type: unknown, firstAvailableSlot?
       return { ...field, forceHidden: true };
     if (name === 'callType') {
       const isOffered: Record<string, unknown> = { videocall: store.activateVideoCall, phonecall: store.activatePhoneCall };
-      const values = ((field.values ?? []) as { _id: string }[]).filter(
-        ({ _id }) => isOffered[_id] !== undefined && isOffered[_id],
-      );
+      const values = (field.values as string[] | undefined)?.filter((value) => isOffered[value]);
       return { ...field, values } as FormQuestion;
     }
     if (name !== 'date') return field;

@@ -15,7 +15,6 @@ import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { webAddress } from './web-address';
 
-const DEFAULT_COLOR = '#7577FF';
 const FIELDS = ['_id', 'publicTitle', 'title', 'waitlistUrl', '_geoloc', 'address', 'openingHours', 'distance'];
 const HIDDEN = ['publicTitle', 'title', '_tenant'];
 /** Milliseconds by which the map is drawn later than the list. */
@@ -86,7 +85,7 @@ const MOST_MARKERS = 1000;
 })
 export class StoreLocatorComponent extends BasePage implements OnInit {
   readonly logo = input<string>();
-  readonly defaultAppColor = input<string>();
+  readonly defaultAppColor = input.required<string>();
   /** Whether choosing a store opens its queue at once. */
   readonly disableDetail = input(false);
   readonly isMobile = input(false);
@@ -127,7 +126,8 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
     hideAdvancedFilters: true,
     animated: false,
     extraClass: 'external',
-    mapTransformAsync: this.geolocEnabled(),
+    // Without a position the stores stay in the order of their names.
+    mapTransformAsync: 'mapTransform' in this.around(),
     pageSize: this.isMobile() && this.currentDisplayType() === 'card-map' ? MOST_MARKERS : 50,
     ...this.around(),
   }));
@@ -202,7 +202,7 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
         },
       });
     } finally {
-      this.utils.applyCssColor('app-color', this.defaultAppColor() ?? DEFAULT_COLOR, true);
+      this.utils.applyCssColor('app-color', this.defaultAppColor(), true);
     }
   }
 

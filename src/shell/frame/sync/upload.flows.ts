@@ -104,7 +104,9 @@ export class UploadFlows {
     } catch (error) {
       this.log.error('Some work is not sent.', error);
       if (said(error).seconds) reason = this.explain(error);
-      if (!isRefused(error)) this.tryAgainLater(Math.min(2 * pause, LONGEST_PAUSE));
+      // All others were taken.
+      if (isRefused(error)) this.utils.databaseUploaded$.emit(true);
+      else this.tryAgainLater(Math.min(2 * pause, LONGEST_PAUSE));
       // When the network is gone again, the banner says so, and the user need not do anything.
       if (this.isAwaited && !this.network.isOffline()) this.warn(this.explain(error));
       return isRefused(error);
