@@ -15,7 +15,6 @@ const name = { type: text, required: true, sortable: true, filterable: true, ico
   className: 'Contact',
   collectionName: 'contacts',
   icon: 'contact',
-  detailComponent: { tagName: 'zux-contact-detail' },
   ...query(store()),
 })
 export class Contact extends Entity {
@@ -61,6 +60,6 @@ export class Contact extends Entity {
   location?: Location;
   locationRef?: string;
 
-  @Field('Contact', { ...picture, title: 'PHOTO', secondary: true, hideInReadOnly: true })
+  @Field('Contact', { ...picture, title: 'PHOTO', secondary: true })
   imageData?: string;
 }

@@ -14,7 +14,7 @@ export class CustomFormField extends Entity {
   @Field('CustomFormField', { type: FormFieldType.textarea })
   description?: string;
 
-  @Field('CustomFormField', { ...groupPicker, title: 'GROUPS', required: true, allowCustomTag: true, tag: false })
+  @Field('CustomFormField', { ...groupPicker, title: 'GROUPS', required: true, tag: false })
   group?: string[];
 
   @Field('CustomFormField', {

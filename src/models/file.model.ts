@@ -52,7 +52,8 @@ export class FileInterface extends Entity {
     type: documentuploader,
     title: 'DOCUMENT',
     required: true,
-    condition: whenSaved,
+    // Articles stand among the documents, and have no file.
+    condition: `${whenSaved} and not (mimeType == "wiki")`,
     onChange: describeDocument,
     filterable: false,
     columnDefinition: { hide: true, forceExport: true },

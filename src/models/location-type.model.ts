@@ -25,7 +25,6 @@ export class LocationType extends Entity {
     ...groupPicker,
     title: 'GROUPS',
     required: true,
-    allowCustomTag: true,
     columnDefinition: { width: 350, cellRenderer: 'groupRenderer', cellRendererParams: { maxLine: 1 } },
   })
   group?: string[];

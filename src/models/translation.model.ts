@@ -20,7 +20,7 @@ function Translated() {
       const isRare = !AVAILABLE_LANGUAGES.includes(language);
       ModelRegistry.addFormField('Translation', {
         ...field,
-        ...(isRare && { secondary: true, columnDefinition: { hide: true } }),
+        ...(isRare && { fold: 'SELDOMNEEDED', columnDefinition: { hide: true } }),
       });
       ModelRegistry.addSearchableField('Translation', language);
     }

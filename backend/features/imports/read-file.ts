@@ -5,15 +5,21 @@ import type { Call } from '../../backend';
 import { invalid } from '../../http/errors';
 import { FileStore } from '../../media/file-store';
 
-const MOST_BYTES = 50 * 1024 ** 2;
+const SHEET = { mostBytes: 50 * 1024 ** 2, tooLarge: 'SHEETTOOLARGE' };
+/** Packages may hold films. */
+export const PACKAGE = { mostBytes: 500 * 1024 ** 2, tooLarge: 'PACKAGETOOLARGE' };
 
-/** Answers a function that reads the file, once. */
-export async function receiveFile({ request, caller, backend }: Call): Promise<() => Promise<Uint8Array>> {
+/** Answers a function that reads the file, once. A file that is too large is refused with the key of a text. */
+export async function receiveFile({ request, caller, backend }: Call, { mostBytes, tooLarge } = SHEET): Promise<() => Promise<Uint8Array>> {
   if (!request.isMultipart()) throw invalid('A file is sent as a multipart form');
-  const sent = await request.file({ limits: { fileSize: MOST_BYTES } });
+  const sent = await request.file({ limits: { fileSize: mostBytes } });
   if (!sent) throw invalid('There is no file in the form');
   const store = new FileStore(backend.settings.dataDir);
   const { path, folder } = await store.keepSent(caller, sent.file, '', true);
+  if (sent.file.truncated) {
+    await store.delete(caller.tenantId, basename(folder));
+    throw invalid(`%${tooLarge}%`);
+  }
   return async () => {
     const bytes = new Uint8Array(await read(path));
     await store.delete(caller.tenantId, basename(folder));

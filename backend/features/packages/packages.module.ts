@@ -16,7 +16,7 @@ import type { Backend, BackendModule, Call, ProcedureTable } from '../../backend
 import { newId } from '../../database/ids';
 import { inRoom } from '../../work/disk-room';
 import { forbidden, invalid, notFound } from '../../http/errors';
-import { receiveFile } from '../imports/read-file';
+import { PACKAGE, receiveFile } from '../imports/read-file';
 import { isBattle } from '../learning/stakes';
 import { contentTypeOf } from '../../media/file-types';
 import { sendFile } from '../../media/send-file';
@@ -155,7 +155,7 @@ function serveImports(backend: Backend): void {
   backend.serve(routes.importCourse, async (_, call) => {
     const { userId, tenantId } = call.caller;
     if (!mayImport(backend, call.caller)) throw forbidden('Whoever makes courses brings packages');
-    const bytes = await (await receiveFile(call))();
+    const bytes = await (await receiveFile(call, PACKAGE))();
     const [jobId, _id] = [newId(), newId()];
     const entry: { userId: string; status: CourseImport } = { userId, status: { status: 'RUNNING' } };
     imports.set(jobId, entry);

@@ -32,6 +32,12 @@ export function browserFiles(): NativeBridge['files'] {
     show(address, copy);
     return address;
   };
+  const fetchFile = async (url: string): Promise<Blob> => {
+    const answer = await fetch(url);
+    if (!answer.ok || isFromOthers(answer))
+      throw Object.assign(new Error(`HTTP error ${answer.status}`), { status: answer.status });
+    return answer.blob();
+  };
   const showAll = async (): Promise<void> => (await store.open()).iterate((content: Blob, address) => show(address, content));
   if (runtime.native) void showAll().catch(() => undefined);
 
@@ -45,18 +51,13 @@ export function browserFiles(): NativeBridge['files'] {
       shown.delete(address);
       return store.remove(address);
     },
-    async download(url, target) {
-      const answer = await fetch(url);
-      if (!answer.ok || isFromOthers(answer))
-        throw Object.assign(new Error(`HTTP error ${answer.status}`), { status: answer.status });
-      return write(target, await answer.blob());
-    },
+    download: async (url, target) => write(target, await fetchFile(url)),
     async open(address, type) {
       const content = URL.createObjectURL(new Blob([await read(address)], { type: SHOWN.test(type) ? type : 'application/octet-stream' }));
       if (!window.open(content, '_blank')) throw new Error('The browser opens no other page.');
     },
     saveToAlbum: async (address, album) => {
-      const content = address.startsWith('file:') ? await read(address) : await (await fetch(address)).blob();
+      const content = address.startsWith('file:') ? await read(address) : await fetchFile(address);
       return write(`${ROOT}${album}/${address.split('/').at(-1)}`, content);
     },
     displayUrl: (address) => shown.get(address) ?? address,

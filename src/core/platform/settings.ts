@@ -81,10 +81,10 @@ export interface Settings {
 
 const { protocol, host, hostname, port, origin } = location;
 const place = port && `:${port}`;
-/** All names below "localhost" lead to this machine. So each server and host gets an address of its own. */
-const localServer = (name: string): string => `${protocol}//${name}.localhost${place}/`;
-const localHost = (name: string): string => `${name}.localhost${place}`;
 const isLocal = /(^|\.)localhost$|^127\./.test(hostname);
+/** All names below "localhost" lead to this machine. So each server and host gets an address of its own there, and elsewhere none. */
+const localServer = (name: string): string => (isLocal ? `${protocol}//${name}.localhost${place}/` : '');
+const localHost = (name: string): string => `${name}.localhost${place}`;
 
 export const settings: Settings = {
   appType: 'zuvexa',

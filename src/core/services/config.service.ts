@@ -75,7 +75,7 @@ export class ConfigService {
       { _id: 'demo', name: 'Demo', url: DEMO_URL, serverId: 'zuvexa-loopback-demo' },
       { _id: 'dev', name: 'Development', url: DEV_URL, serverId: 'zuvexa-loopback-dev-v3' },
       { _id: 'e2e', name: 'E2E', url: E2E_URL, serverId: 'zuvexa-loopback-e2e' },
-    ];
+    ].filter(({ url }) => url);
   }
 
   get allClients(): ClientHostEntry[] {

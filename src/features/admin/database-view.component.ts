@@ -47,6 +47,7 @@ const COMPUTED_FIELDS: Record<string, string[]> = {
 const RULES = [
   'beforeCreateFn', 'beforeUpsertFn', 'beforeSaveFn', 'afterUpsertFn', 'beforeUpsertAllFn', 'afterUpsertAllFn', 'afterDeleteFn',
   'beforeDeleteAllFn', 'afterDeleteAllFn', 'slidesTransform', 'hiddenFields', 'allowEditAll',
+  'allowDelete', 'deleteConfirm',
 ] satisfies (keyof AdminSettings)[];
 
 /** What people have said and answered: nobody changes it here. */
@@ -163,9 +164,10 @@ export class DatabaseViewComponent {
       hasDefaultQuickView: true,
       quickViewClass: 'no-top',
       editsInFormOnly: true,
-      editable: !isIssue && this.frame.mayEdit(collectionName),
+      // Keys can be deleted, and not changed.
+      editable: isKey || (!isIssue && this.frame.mayEdit(collectionName)),
       allowDelete: !isIssue && !isVisit,
-      disableEdit: isVisit || SAID.includes(collectionName),
+      disableEdit: isKey || isVisit || SAID.includes(collectionName),
       ...(collectionName === 'missions' && { allowEditFn: isOpen }),
       taggable: this.isTaggable(),
       multiple: !isKey,

@@ -156,6 +156,8 @@ export class KanbansService {
     const isThere = columns.some((column) => column._id === kanbanColumnId);
     const place = isThere ? {} : { kanbanColumnId: columns[0]?._id };
     await this.setPlace(_id, { status: null, finishedDate: null, ...place });
+    // The board arranges its cards by their answers.
+    if (!isThere) await firstValueFrom(this.broker.updateAll('missiondatas', { missionRef: _id }, place));
   }
 
   async removeCard(missionId: string): Promise<void> {
@@ -203,8 +205,8 @@ export class KanbansService {
     const update = (name: string, where: Where, more: object = {}) =>
       firstValueFrom(this.broker.updateAllWithQuery(name, { where }, { $addToSet: { ...readers, ...more } }));
     await update('missiondescriptions', { _id }, { usersRef: each });
+    // Their answers are read by whoever reads the cards.
     await update('missions', { descriptionRef: _id, type: 'kanban' });
-    await update('missiondatas', { missiondescriptionRef: _id });
   }
 
   private setPlace(missionId: string, change: object): Promise<unknown> {

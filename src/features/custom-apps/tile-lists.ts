@@ -63,7 +63,7 @@ export class TileLists {
     const { text, icon, actionType, collectionName, missionfields } = action;
     // Tiles from before have their colour stored together with its title.
     const color = action.color && String(storedValueOf(action.color));
-    const answers = (missionfields ?? []).flatMap(({ fields }) => fields.map(({ name }) => `${name}.value._id`));
+    const answers = [missionfields ?? []].flat().flatMap(({ fields }) => [fields].flat().map(({ name }) => `${name}.value._id`));
     const references = REFERENCES[collectionName ?? ''];
     // Where records cannot refer to the row, the list looks for the row's own id, and finds nothing.
     const names = answers.length || !references ? answers : [references[kind] ?? '_id'];

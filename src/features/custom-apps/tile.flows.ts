@@ -44,7 +44,9 @@ export class TileFlows {
   async onTileClicked(click: Tile | { tile: Tile; item?: TilePage }, isDevice = false): Promise<void> {
     const tile = 'tile' in click ? click.tile : click;
     const nodes = findFirstFlowBlock(tile.flow);
-    if (nodes) return this.onTileFlowRun(nodes, getNextFlowBlock(nodes, 1), undefined, isDevice);
+    const first = nodes && getNextFlowBlock(nodes, 1);
+    // A drawing may have lost its steps again.
+    if (first) return this.onTileFlowRun(nodes, first, undefined, isDevice);
     await this.once(tile, () => this.open(tile, isDevice, 'tile' in click ? click.item : undefined));
   }
 
@@ -53,7 +55,8 @@ export class TileFlows {
     await this.once(page._id, async () => {
       const { flow, tiles } = (await this.wholePage(page)) ?? {};
       const nodes = findFirstFlowBlock(flow);
-      if (nodes) await this.onTileFlowRun(nodes, getNextFlowBlock(nodes, 1), undefined, isDevice);
+      const first = nodes && getNextFlowBlock(nodes, 1);
+      if (first) await this.onTileFlowRun(nodes, first, undefined, isDevice);
       else if (tiles?.length) await this.pageDialogs.open({ ...page, tiles }, isDevice);
     });
   }

@@ -11,11 +11,13 @@ import type { FormField } from '@models/form-field';
 
 /** The column with the place of a row on maps. It becomes no field, since every record can have a place. */
 export const PLACE = '_geoloc';
+/** Columns of files that this client has written. They are about its own records. */
+const OWN_COLUMNS = [PLACE, '_id', 'time_zone'];
 
 const { photo, number, date, toggle, text } = FormFieldType;
 
 /** References and telephone numbers stay texts: as numbers they would lose their signs, leading zeros or last digits. */
-const isCode = (value: string): boolean => /^(\+|0\d)/.test(value) || value.replace(/\D/g, '').length > 15;
+const isCode = (value: string): boolean => /^(\+|0\d)/.test(value) || value.replace(/[.,]\d*$/, '').replace(/\D/g, '').length > 15;
 const BARCODE = 'barcode';
 /** Barcodes, as on products, are texts too, since nobody calculates with them. */
 const isBarcode = (value: string): boolean => /^(\d{8}|\d{12,14})$/.test(value);
@@ -41,7 +43,7 @@ const KINDS: [FormFieldType, (value: string) => boolean][] = [
 export async function fieldsOfSheet([heads = [], ...rows]: readonly SheetRow[]): Promise<FormField[]> {
   const fields: FormField[] = [];
   for (const [at, title] of heads.entries()) {
-    if (!title || title === PLACE) continue;
+    if (!title || OWN_COLUMNS.includes(title)) continue;
     await new Promise((resolve) => setTimeout(resolve));
     const values = rows.flatMap((row) => row[at] || []);
     const [type = text] = KINDS.find(([, isOfKind]) => values.every(isOfKind)) ?? [];

@@ -128,7 +128,7 @@ export abstract class DocumentsPage extends TabbedListPage {
 
   protected onToggleUserFilter(): void {
     this.isUserFilterEnable = !this.isUserFilterEnable;
-    this.lists.update((lists) => lists.map((tab) => (tab.value === 'recents' ? this.recents() : tab)));
+    this.lists.set(this.getLists());
   }
 
   private readonly rowActions: EntityAction<DocumentRow>[] = [

@@ -116,7 +116,10 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   /** Updates the side menu of the web. */
   protected updateSideMenuItems(): void {}
 
-  protected async onReopenMissionSession(): Promise<void> {}
+  /** Phones open the last mission again. Elsewhere a link to it has to open it. */
+  protected async onReopenMissionSession(): Promise<void> {
+    Object.assign(this.session, { selectedMission: null, selectedMissionPage: null, selectedMissionDescription: null });
+  }
 
   // The start
 

@@ -398,6 +398,8 @@ export abstract class BasePage extends PagePart implements OnInit {
     const isOnScreen = this.el.nativeElement.isConnected;
     if (isOnScreen !== this.isOnScreen()) {
       this.isOnScreen.set(isOnScreen);
+      // Another page may have covered the menu.
+      if (isOnScreen) this.setBasePageLayout();
       this.onSeen(isOnScreen);
     }
     if (pathOf(this.router.url) !== this.routeUrl) return;

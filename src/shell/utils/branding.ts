@@ -54,7 +54,7 @@ export abstract class Branding extends EventHub {
     for (const name of COLORS) this.applyCssColor(name, colorOf(name));
     this.applyCssColor('app-color', colorOf('app') ?? this.editionColor(), true);
     if (record.fontFamilyCDN) addStyleSheet(record.fontFamilyCDN);
-    if (record.fontFamily) document.documentElement.style.setProperty('--font-family', record.fontFamily);
+    document.documentElement.style.setProperty('--font-family', record.fontFamily || DEFAULT_FONT);
     notifyUi('theme');
   }
 

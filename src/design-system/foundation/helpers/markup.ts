@@ -42,6 +42,8 @@ purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
 });
 purifier.addHook('afterSanitizeAttributes', (element) => {
   if (element.tagName === 'IFRAME') confineFrame(element as HTMLIFrameElement);
+  // Other pages open beside the client, also by a press on a picture or on bold words within the link.
+  if (element.tagName === 'A' && /^https?:/i.test(element.getAttribute('href') ?? '')) element.setAttribute('target', '_blank');
   if (element.tagName === 'A' && element.hasAttribute('target')) element.setAttribute('rel', 'noopener noreferrer');
 });
 

@@ -5,6 +5,7 @@ import '../../foundation/components/zux-button';
 import '../../foundation/components/zux-icon';
 import { formatDate } from '../../foundation/helpers/dates';
 import { isWebHost } from '../../foundation/helpers/device';
+import { roleName } from '../../foundation/helpers/role-name';
 import { translateKey } from '../../foundation/helpers/texts';
 import { copyTextToClipboard } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
@@ -100,7 +101,7 @@ export class ZuxProfileList extends ZuxElement {
   }
 
   private renderField(field: string, icon: string, value: string | Date, label?: string) {
-    const text = label ? formatDate(value, 'DD/MM/YY') : field === 'role' ? translateKey(String(value)) : String(value);
+    const text = label ? formatDate(value, 'DD/MM/YY') : field === 'role' ? roleName(String(value)) : String(value);
     return html`
       <div class="row">
         <zux-icon name=${icon} color="dark-to-light"></zux-icon>

@@ -13,6 +13,7 @@ import '../../foundation/components/zux-ripple-effect';
 import type { ZuxRippleEffect } from '../../foundation/components/zux-ripple-effect';
 import { isIOSDevice, isNativeShell, isSafariBrowser, isWebHost } from '../../foundation/helpers/device';
 import { translateStoredText } from '../../foundation/helpers/text';
+import { standardLanguageTag } from '../../foundation/helpers/locales';
 import { currentLanguageCode, translateKey } from '../../foundation/helpers/texts';
 import { animationsDisabled } from '../../foundation/helpers/timelines';
 import type { ContextMenuButton } from '../../foundation/overlays/overlay-options';
@@ -174,7 +175,7 @@ export class ZuxTabs extends ZuxElement {
         <zux-badge shape="dot"></zux-badge>
       `;
     }
-    const text = typeof news === 'number' ? news > 0 && news.toLocaleString(currentLanguageCode()) : news;
+    const text = typeof news === 'number' ? news > 0 && news.toLocaleString(standardLanguageTag(currentLanguageCode())) : news;
     return text
       ? html`
           <zux-tag color=${isActive ? 'app-color' : nothing}>${text}</zux-tag>

@@ -1,5 +1,6 @@
 /** Recognises the products of a set in the camera's picture, by a photo of them or by their shape. */
 import '@design-system/foundation/components/zux-button';
+import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
 import { html, nothing } from 'lit';
 import type { ArModelRecord } from '../protocol';
@@ -84,7 +85,7 @@ function setInView(found: ArModelRecord[]): void {
 function priceOf({ product }: ArModelRecord): string {
   const price = Number(product?.price);
   if (!price) return translateKey('NOPRICE');
-  const digits = price.toLocaleString(currentLanguageCode(), { minimumFractionDigits: price % 1 ? 2 : 0 });
+  const digits = price.toLocaleString(standardLanguageTag(currentLanguageCode()), { minimumFractionDigits: price % 1 ? 2 : 0 });
   return `${digits} ${translateKey('CURRENCY')}`;
 }
 
