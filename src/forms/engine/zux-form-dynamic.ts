@@ -110,7 +110,9 @@ export class ZuxFormDynamic extends FormProperties {
     await this.updateComplete;
   }
 
+  /** Whether somebody would lose something by leaving the form. In the preview of a form, nobody does. */
   async isDirty(): Promise<boolean> {
+    if (this.isLivePreview) return false;
     await this.finishInputs();
     return this.answers.isDirty || this.inputElements.some(({ el }) => el.uploading);
   }

@@ -14,7 +14,7 @@ type Settings = Pick<
 >;
 
 /** Cards without buttons of their own for these actions. */
-const WITHOUT_OWN_ACTIONS = ['card-list', 'card-plan', 'card-notification'];
+const WITHOUT_OWN_ACTIONS = ['card-list', 'card-list-color', 'card-plan', 'card-notification'];
 /** How many buttons stand on a row; all further actions are in its menu. */
 const INLINE = 2;
 const INLINE_ICONS = 3;

@@ -97,6 +97,11 @@ describe('missions on the device', () => {
       false,
       expect.not.objectContaining({ again: { tasks: [{}] } }),
     ]);
+    // A mission that stays open can be begun again, and goes on with what was typed in it.
+    await TestBed.inject(MissionKeeper).addMissionDataToCache(mission, { again: { value: 'Red' } } as object);
+    await firstValueFrom(TestBed.inject(MissionsService).book({ ...mission, originalId: 'before' }));
+    const own = await firstValueFrom(TestBed.inject(MissionKeeper).getMissionDataFromCache(mission._id));
+    expect(own).toMatchObject({ again: { value: 'Red' } });
   });
 
   it('begin so too when somebody else has booked them, or on another device, and go on with what is here already', async () => {
