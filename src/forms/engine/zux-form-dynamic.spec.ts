@@ -377,3 +377,13 @@ it('A form that may be changed before its code has loaded asks all that it asks 
   await vi.waitFor(() => expect(form.classList).toContain('hydrated'));
   expect(form.answers.stateOf(form.answers.questions[0]!)?.visible).toBe(true);
 });
+
+it('The form of a record takes no comments and tasks, which would replace its answers', async () => {
+  const footerIn = async (suffix: string) => {
+    const { form } = await open([{ name: 'till', type: text, allowComments: true, allowTask: true }], { suffix });
+    const frame = await vi.waitUntil(() => form.renderRoot.querySelector('zux-form-input-container'));
+    await settled(frame);
+    return frame.shadowRoot!.querySelectorAll('.footer button').length;
+  };
+  expect([await footerIn('.value'), await footerIn('')]).toEqual([2, 0]);
+});
