@@ -17,7 +17,7 @@ const missionFields = [
 export const missiondataInclude = [
   person('user'),
   part('missiondescription', ['title', 'uniqueKeyPrefix', 'kanbanColumns', 'hasWorkflow', 'workflow']),
-  part('location', ['title']),
+  part('location', ['title', '_geoloc']),
   part('mission', missionFields),
 ];
 

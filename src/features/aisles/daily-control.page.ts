@@ -289,7 +289,10 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   /** A batch was chosen in a list. One that is done opens to be read only, unless the company allows changes. */
   async onProductBatchSelect(batch: ProductBatch): Promise<void> {
     const canEdit = this.session.tenant?.['allowProductBatchDirectEditing'] === true;
-    if (canEdit && batch.archived) return void (await this.onFindProduct(String(batch.productReference), true));
+    if (canEdit && batch.archived) {
+      if ((await this.onFindProduct(String(batch.productReference), true)) && !this.isZebra) await this.onDailyScan();
+      return;
+    }
     await this.onProductBatchCheck(batch, !canEdit);
   }
 

@@ -1,3 +1,4 @@
+import type { FormField } from '@models/form-field';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild, viewChildren } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -64,7 +65,11 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
       emptyStateDescription: 'PRODUCTBATCHAISLEINSTRUCTION',
       filters: [[...inAisle, ...(byDate ? [is('date', 'neq', null)] : [])]],
       sorts: byDate ? productBatches.getProductBatchSorts() : productBatches.getProductBatchInventorySorts(),
-      advancedFiltersFields: productBatches.getProductBatchAdvancedFiltersFields(),
+      advancedFiltersFields: [
+        ...productBatches.getProductBatchAdvancedFiltersFields().filter(({ name }) => name !== 'treatedDate'),
+        // What was dealt with is archived, and not in this list.
+        { name: 'treatedDate', filterable: false } as FormField,
+      ],
       beforeCreateFn: productBatches.getProductBatchBeforeCreateFn(aisle._id, aisle.location),
       showFilters: true,
       showSearch: true,
@@ -73,6 +78,10 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
       showInnerTotal: true,
       hideTags: true,
       allowDelete: true,
+      // A tap opens the control, not the form of the record.
+      editable: true,
+      disableEdit: true,
+      forceSelect: true,
       secondaryActions: this.inventoryActions,
     };
   });

@@ -1,4 +1,5 @@
 /** The lists on the tabs of a campaign: its missions, incoming requests, and answers. */
+import { withPrimary } from '@models/form-definition/scorings';
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -120,7 +121,7 @@ export class CampaignTables {
         ...this.tableOrCards(board ? ['kanban'] : []),
         campaignFields,
         suffix,
-        campaignScorings: scoring,
+        campaignScorings: withPrimary(scoring),
         includeDistance: kind !== 'poll' && !isBoard,
         ...board,
         hiddenFields: ['missiondescription', 'mission'],

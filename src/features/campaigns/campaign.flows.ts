@@ -100,6 +100,8 @@ export class CampaignFlows {
     return this.copy(campaign, 'missiondescriptiontemplates', (template) => {
       for (const name of NOT_IN_TEMPLATE) delete (template as unknown as Record<string, unknown>)[name];
       const { userId } = this.session;
+      // Its groups would read it, too. Templates of lessons are shared.
+      if (template.type !== 'lesson') delete template.group;
       const _acl = { groups: { r: [userId], w: [] }, creator: userId };
       Object.assign(template, { _acl, active: true, recurring: false });
     });

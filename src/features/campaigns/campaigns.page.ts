@@ -116,9 +116,13 @@ export class CampaignsPageComponent extends TabbedListPage {
             canCreate
               ? [
                   this.action('DESIGNFORM', 'form', (template) => utils.showFormCreatorTemplate(template)),
-                  this.action('COPYPAGESOFCAMPAIGN', 'copy', async (template) => {
-                    if (await utils.copyTemplateSlides(template)) await this.list()?.refresh();
-                  }),
+                  {
+                    ...this.action('COPYPAGESOFCAMPAIGN', 'copy', async (template) => {
+                      if (await utils.copyTemplateSlides(template)) await this.list()?.refresh();
+                    }),
+                    // A to-do has tasks, and no pages.
+                    isVisible: ({ type }) => type !== 'todo',
+                  },
                 ]
               : [],
         },

@@ -262,7 +262,9 @@ export class AppTilesComponent extends PagePart {
     }
     if (type !== 'entity') {
       const definition = this.widgetOf(tile);
-      return { widget: await definition?.load(), inputs: definition?.inputs?.(this.utils.getPermissions()) };
+      // Lists that begin nearby wait for this.
+      const aroundMe = { filters: [[]], position: null };
+      return { widget: await definition?.load(), inputs: { aroundMe, ...definition?.inputs?.(this.utils.getPermissions()) } };
     }
     if (collectionName !== 'dashboards' || !entityId) return { isPlain: true };
     const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', entityId).pipe(orWithoutNetwork(null)));

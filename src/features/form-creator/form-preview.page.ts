@@ -30,7 +30,6 @@ import { from } from 'rxjs';
           [mission]="selectedCampaign"
           [slidesTodo]="slidesTodo"
           [slidesTodoTask]="slidesTodoTask"
-          readonly
           [isPreview]="true"
         />
       } @else if (isLoaded()) {

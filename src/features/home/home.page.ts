@@ -193,7 +193,9 @@ export abstract class HomePage extends BasePage {
 
   private async findAroundMe(isForced: boolean): Promise<AroundMe> {
     const { LocationsService } = await import('@core/services/locations/locations.service');
-    return this.injector.get(LocationsService).getAroundMeFilter(true, false, isForced);
+    const { filters, position } = await this.injector.get(LocationsService).getAroundMeFilter(true, false, isForced);
+    // Without the functions, which are new each time, the same place is known again.
+    return { filters, position };
   }
 }
 

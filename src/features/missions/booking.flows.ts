@@ -1,4 +1,5 @@
 /** Books missions, starts them and gives them back: one, several, or all missions of a journey. */
+import { MissionSubmissions } from './submission/mission-submissions.service';
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { NetworkService } from '@core/services/network.service';
@@ -196,10 +197,14 @@ export class BookingFlows {
     else (mission.type === 'poll' ? pollUnbooked$ : missionUnbooked$).emit({ item, remove: !(result as Mission | null)?._id });
   }
 
+  private readonly submissions = inject(MissionSubmissions);
+
   private async unbook(mission: Mission): Promise<BookingAnswer> {
     if (!(await this.unbookConfirm(mission))) return 'cancel';
     const { _id, type } = mission;
     const result = await firstValueFrom(this.missions.unbook(mission));
+    // Answers that the backend has refused are not to be corrected any more.
+    await this.submissions.forget(mission);
     this.unbookEmit({ ...mission, _id, type } as Mission, result);
     return undefined;
   }

@@ -28,7 +28,10 @@ import { type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { catchError, concatMap, delay, filter, firstValueFrom, map, merge, of, share } from 'rxjs';
 
 // prettier-ignore
-const FIELDS = [...missiondataFields, 'mission.creatorRef', 'missiondescription.processIcon', 'missiondescription.color'];
+const FIELDS = [
+  ...missiondataFields, 'mission.creatorRef', 'mission.workflowHistory', 'mission.address', 'mission.locationRef',
+  'mission.location', 'mission.aisle', 'mission.finishedDate', 'missiondescription.processIcon', 'missiondescription.color',
+];
 const PROCESS_FIELDS = ['_id', 'title', 'slides', 'workflow', 'skipLocation'];
 const DRAFTS_FOLLOW_AFTER = 200;
 const PROCESSES: Filters = [[is('type', 'eq', 'process'), is('active', 'eq', true)]];

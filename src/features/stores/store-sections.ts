@@ -1,4 +1,5 @@
 /** The lists on the page of a store: open and finished missions, contacts and notes. */
+import { photosAround } from '@shell/media/photos-around';
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { ContactsService } from '@core/services/contacts.service';
@@ -269,10 +270,8 @@ export class StoreSections {
         formReadonlyTitle: 'PHOTO',
       },
       onSelected: (photo: EntityBase, list) => {
-        const items = list.getData();
         return this.utils.showSlidesMedia({
-          items,
-          index: items.indexOf(photo),
+          ...photosAround(photo, list.getData()),
           canAnnotate: this.authentication.getPermissions().canValidate,
         });
       },

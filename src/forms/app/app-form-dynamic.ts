@@ -60,7 +60,7 @@ const PASSED = [
   'showCopyright', 'hideToolbar', 'forceToolbar', 'formExtraOptions', 'hidePageTitle', 'hideOptional', 'forceDescription',
   'charts', 'progress', 'history', 'lessonType', 'showAnswers', 'timer', 'lockSwipes', 'focusForm', 'formInputSize', 'useGallery',
   'isPdf', 'preventTagLoading', 'forceMobile', 'animated', 'isAnimationFinished', 'scrollable', 'isKeyboardStateLocked',
-  'currentWorkflowStep',
+  'currentWorkflowStep', 'sharedWith',
 ] satisfies (Setting & keyof ZuxFormDynamic)[];
 
 /** Maps the outputs to the events of the form element whose details they pass on. */

@@ -124,9 +124,12 @@ export class FieldDataService {
     const own = (field.computationWhere ?? {}) as Record<string, unknown>;
     const customFilter = isDataset ? own : { and: [own, { missiondescriptionRef: source._id }] };
     const collectionName = (isDataset && dataset?.collectionName) || 'missiondatas';
-    const sorts = this.broker.getDefaultSorts();
+    // Managers correct and validate older answers, too, and forgotten drafts have no status.
+    const isOfMissions = collectionName === 'missiondatas';
+    const sorts = isOfMissions ? [{ colId: 'date', sort: 'desc' as const }] : this.broker.getDefaultSorts();
+    const filters = isOfMissions ? [[is('status', 'exists', true)]] : undefined;
     const [record] = await firstValueFrom(
-      this.broker.getAll({ collectionName, customFilter, fields: ['*'], sorts, limit: 1, noCount: true }),
+      this.broker.getAll({ collectionName, customFilter, filters, fields: ['*'], sorts, limit: 1, noCount: true }),
     );
     const answer = getAtPath(record, isDataset ? wanted.name : `${wanted.name}.value`);
     // The form puts the words of a translated choice in.
@@ -157,6 +160,8 @@ export class FieldDataService {
       ...ofTags,
       collectionName,
       search,
+      // Only whole ones: the short form belongs to filters.
+      ...(field.subQuery && 'where' in field.subQuery && { subQuery: field.subQuery }),
       filters: this.dataHelper.mergeAdvancedFilters(
         filters,
         [...(narrowed?.filters ?? []), ...(chosen?.filters ?? [])],

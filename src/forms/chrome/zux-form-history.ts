@@ -1,4 +1,5 @@
 /** The earlier answers to a question, side by side. They are only drawn when they come into view, as there can be many. */
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -107,7 +108,8 @@ export class ZuxFormHistory extends ZuxElement {
     const { form, field } = this;
     const state = form.answers.stateOf(field);
     if (!state) return nothing;
-    const id = getAtPath(entry, `${field.name}${form.suffix}._id`) ?? entry.missionRef;
+    const isTodo = field.type === FormFieldType.todo;
+    const id = (isTodo && getAtPath(entry, `${field.name}${form.suffix}._id`)) || entry.missionRef;
     const date = entry.date ? formatDate(entry.date, 'L LT') : '';
     const request = { field, data: entry, state, inputIndex: 0, readonly: true, cssClass: 'history', isHistory: true };
     return html`

@@ -1,4 +1,5 @@
 /** Asks for a date, a time or a range of days, with the device's own picker if there is one, else in a panel. */
+import { subtractFromDate } from '@design-system/foundation/helpers/dates';
 import { normalizeInputValue } from '@design-system/foundation/fields/form-input-helpers';
 import type { DateInput } from '@design-system/foundation/helpers/dates';
 import { isWebHost } from '@design-system/foundation/helpers/device';
@@ -37,6 +38,7 @@ export async function pickDate(anchor: HTMLElement, question: DateQuestion, pick
       mode: MODES[type],
       date: question.value ?? question.start,
       minuteInterval: question.step,
+      ...(question.isSchedule && { minDate: subtractFromDate(new Date(), 'day', 1), offersNow: false }),
     });
     if (date) picked(normalizeInputValue(date, type, useISOString));
     return;

@@ -272,10 +272,9 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
     lines,
   })),
   [T.document]: element('zux-form-document', ['document', 'showActionSheet']),
-  [T.image]: element('zux-form-document', [], ({ image, imagesCarousel }, { useGallery }) => ({
+  [T.image]: element('zux-form-document', [], ({ image, imagesCarousel }) => ({
     type: 'image',
     document: image ?? (imagesCarousel?.[0] && { _downloadURL: imagesCarousel[0] }),
-    useGallery,
   })),
   [T.carousel]: element('zux-form-carousel', ['mediaType'], ({ imagesCarousel }) => ({
     mediaSrc: imagesCarousel,

@@ -167,7 +167,9 @@ function fieldState(field: FormField, page: { hidden: boolean; isRuledOut: boole
   const isSwitchedOn = !field.secondary || hasValue || Boolean(view.switchedOn?.has(field.name));
   const visible = available && !field.advanced && isSwitchedOn && !(readonly && field.hideInReadOnly);
   const disabled = holds('disabled');
-  const required = visible && !readonly && isKnown(field) && holds('required');
+  // A checklist is always valid: there may be nothing to review.
+  const mayBeRequired = field.type !== FormFieldType.checklist;
+  const required = visible && !readonly && mayBeRequired && isKnown(field) && holds('required');
   const validity = visible && !readonly && !disabled ? judge(field, required, hasValue, answers) : undefined;
   return { visible, available, ruledOut, readonly, required, disabled, hasValue, validity };
 }

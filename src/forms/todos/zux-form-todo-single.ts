@@ -164,6 +164,8 @@ export class ZuxFormTodoSingle extends ZuxElement {
       value: imageData,
       required: isphotorequired?.value === true,
       readonly: isFixed,
+      // A preview opens no camera.
+      disabled: this.isPreview,
       allowLibrary: allowLibrary?.value === true,
     };
     return html`

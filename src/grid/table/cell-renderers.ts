@@ -81,9 +81,9 @@ function percentage({ value, params: { noValue = '', factor, numberPrecision } }
   return Number.isNaN(read) ? noValue : String(designSystemPipes.percent.transform(read, numberPrecision, factor));
 }
 
-/** The distance between the place of the record and the place where it was answered. */
+/** The distance between the store and the place where its mission was answered. */
 function distance({ record }: Cell): string {
-  const [from, to] = [record?._geolocSave, record?._geoloc] as ([number, number] | undefined)[];
+  const [from, to] = [record?._geolocSave, getAtPath(record, 'location._geoloc')] as ([number, number] | undefined)[];
   if (from?.length !== 2 || to?.length !== 2) return '';
   const radians = (degrees: number): number => (degrees * Math.PI) / 180;
   const [one, other] = [radians(from[1]), radians(to[1])];

@@ -1,4 +1,5 @@
 /** Charts about the audits of a store: the latest one compared with the one before, and each score over time. */
+import { withPrimary } from '@models/form-definition/scorings';
 import type { PipelineStage } from '@contract/wire';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -59,7 +60,7 @@ export const auditCharts = (campaigns: readonly AuditCampaign[], locationId: str
   campaigns.flatMap((campaign) => {
     const { _id, title, scoring, audits } = campaign;
     const latest = getAuditRadarChartDefinition(audits, title);
-    const scores = (scoring ?? []).filter(({ isActive }) => isActive);
+    const scores = withPrimary(scoring).filter(({ isActive }) => isActive);
     return [
       ...(latest.data?.length ? [{ ...latest, _id: `audit-${_id}-${locationId}` }] : []),
       ...scores.map((score) => getAuditScoreChartDefinition({ missiondescription: campaign, locationId, score })),

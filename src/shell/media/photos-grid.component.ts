@@ -1,3 +1,4 @@
+import { photosAround } from './photos-around';
 import { Component, inject } from '@angular/core';
 import type { Photo } from '@models/photo.model';
 import { AppGridComponent } from '../grid/app-grid.component';
@@ -18,14 +19,15 @@ export class PhotosGridComponent extends HomeGridWidgetBase {
       sorts: [{ colId: '_ect', sort: 'desc' }],
       keepSelection: false,
       emptyState: 'photo',
+      // The notifications of the desktop have no photos.
       ...(this.directory.hasPage('activity') &&
+        !this.isWeb &&
         !this.isDevice && { headerClickFn: () => this.goTo('activity', { activeTab: 'photo' }) }),
     });
   }
 
   protected override onSelected(photo: Photo): unknown {
-    const items = this.getData();
     const place = { host: this.modalHost(), isDevice: this.isDevice };
-    return this.utils.showSlidesMedia({ items, index: items.indexOf(photo), isReadonly: true, canAnnotate: false, ...place });
+    return this.utils.showSlidesMedia({ ...photosAround(photo, this.getData()), isReadonly: true, canAnnotate: false, ...place });
   }
 }

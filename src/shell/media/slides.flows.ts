@@ -78,7 +78,8 @@ export class SlidesFlows {
       isReadonly: isVisitor || (given.isReadonly ?? false),
       canAnnotate: !isVisitor && (given.canAnnotate ?? false),
       canFlag: given.canFlag ?? true,
-      displayType: given.displayType ?? (isWeb ? 'card-media' : undefined),
+      // The phone's own display has the menu.
+      displayType: isWeb ? (given.displayType ?? 'card-media') : undefined,
       hideCloseButton: given.hideCloseButton ?? !!host,
       isLight: !!host,
       secondaryActions: actions,

@@ -1,19 +1,9 @@
 /** A list that pages describe with an object: its content, the events that change its rows, and the actions on them. */
-import {
-  CUSTOM_ELEMENTS_SCHEMA,
-  Component,
-  DestroyRef,
-  type OnInit,
-  computed,
-  inject,
-  input,
-  output,
-  viewChild,
-} from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, DestroyRef, Injector, type OnInit, computed, effect, inject, input, output, viewChild } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import { type Observable, filter } from 'rxjs';
+import { type Subscription, type Observable, filter } from 'rxjs';
 import type { Raising } from '@design-system/foundation/zux-element';
 import { AppGridComponent, type BoardEvents } from '../grid/app-grid.component';
 import type { GridSettings, Row } from '../grid/grid-inputs';
@@ -98,6 +88,7 @@ export class LiveListComponent implements OnInit {
   private readonly utils = inject(UtilsService);
   private isChangingMany = false;
   private readonly destroyed = inject(DestroyRef);
+  private readonly injector = inject(Injector);
   private readonly isWeb = inject(CoreConfigService).isWeb();
 
   protected readonly settings = computed<GridSettings>(() => {
@@ -112,9 +103,16 @@ export class LiveListComponent implements OnInit {
 
   ngOnInit(): void {
     // While many records are changed, single events are ignored, as the list is read again afterwards.
-    const liveRows = (this.list().liveRows ?? []).map((rows) => rows.pipe(filter(() => !this.isChangingMany)));
-    const following = keepCurrent(() => this.grid(), liveRows);
-    this.destroyed.onDestroy(() => following.unsubscribe());
+    let following: Subscription | undefined;
+    effect(
+      () => {
+        const liveRows = (this.list().liveRows ?? []).map((rows) => rows.pipe(filter(() => !this.isChangingMany)));
+        following?.unsubscribe();
+        following = keepCurrent(() => this.grid(), liveRows);
+      },
+      { injector: this.injector },
+    );
+    this.destroyed.onDestroy(() => following?.unsubscribe());
   }
 
   refresh(): Promise<unknown> {

@@ -57,6 +57,13 @@ interface MissionStats extends MissionCounts {
 }
 
 const MOST_METRES = 400_000;
+function addDistance(row: StoreRow, position: Place | null): void {
+  const [longitude, latitude] = row._geoloc ?? [];
+  if (position && typeof latitude === 'number' && typeof longitude === 'number') {
+    row.distance = getDistance(position.latitude, position.longitude, latitude, longitude);
+  }
+}
+
 const idsOf = (rows: readonly { _id: string }[] | undefined): string[] => (rows ?? []).map(({ _id }) => _id);
 
 export abstract class StoreLists {
@@ -119,10 +126,7 @@ export abstract class StoreLists {
     const kpis = this.visibleKpis();
     // A pipeline that finds no rows answers an empty list instead of a page.
     for (const row of page.data ?? []) {
-      const [longitude, latitude] = row._geoloc ?? [];
-      if (position && typeof latitude === 'number' && typeof longitude === 'number') {
-        row.distance = getDistance(position.latitude, position.longitude, latitude, longitude);
-      }
+      addDistance(row, position);
       // Rows may come here a second time, with converted figures.
       const { kpiData } = row;
       if (!Array.isArray(kpiData)) row.kpiData = kpis.map((kpi) => figureOf(kpi, { kpiData }));
@@ -192,7 +196,9 @@ export abstract class StoreLists {
   getLocationAggregateOptionsOffline(position: Place | null) {
     return (skip: number, limit: number, sortModel?: SortModel | null, search?: string | null, filters?: Filters | null) =>
       (stores: EntityBase[]): EntityBase[] => {
-        const { data } = this.calculateDistanceAndKpiData({ count: stores.length, data: stores as StoreRow[] }, position);
+        // The figures stay as they are stored, as people filter and sort by them. The list converts them afterwards.
+        const data = (stores as StoreRow[]);
+        for (const store of data) addDistance(store, position);
         const nearestOrByName = [{ colId: position ? 'distance' : 'title', sort: 'asc' }];
         const found = selectRecords(data, {
           filters: filters?.map((group) => group.filter(({ field }) => !['_geoloc', 'lastVisit'].includes(field))),

@@ -183,7 +183,7 @@ export class MissionsService extends MissionFilters {
       // Drafts, and missions booked on the device, are known only here until they are sent.
       const begun = (this.network.isOffline() || isBookedOffline(mission._id)) && (await withKeptForm());
       if (begun) return begun;
-      const include = ['description', 'location', 'owner', 'aisle'];
+      const include = ['description', 'location', 'owner', 'creator', 'aisle'];
       const found = await firstValueFrom(
         this.broker.getById<Mission>('missions', finalIdOf(mission._id), ['*'], include).pipe(orWithoutNetwork(undefined)),
       );
@@ -357,8 +357,10 @@ export class MissionsService extends MissionFilters {
     const fields = getSlideFields<FormField>(withAnswers ? slides : slides.filter(({ service }) => !service));
     const isUnderWay = booked.hasWorkflow && booked.workflowHistory?.length;
     const carried = withAnswers ? fields : isUnderWay ? [] : fields.filter(isReloaded);
-    // Tasks are not taken over, as each has become a to-do.
-    const names = carried.flatMap(({ name, type }) => (type === FormFieldType.task ? [] : name));
+    // Tasks have become to-dos, and the actions of a checklist are up for review, unless the same visit is done again.
+    const isNotCarried = ({ type }: FormField): boolean =>
+      type === FormFieldType.task || (type === FormFieldType.checklist && !booked.republishCount);
+    const names = carried.flatMap((field) => (isNotCarried(field) ? [] : field.name));
     // Whoever has begun the mission here before goes on with his own answers.
     const own = await firstValueFrom(this.keeper.getMissionDataFromCache(booked._id));
     const answers = own ?? (originalData ? this.missionDatas.cleanupOriginalData(originalData, names) : {});

@@ -175,6 +175,8 @@ export class ZuxProgressBar extends ZuxElement {
       this.sizes.observe(this);
     } else if (changed.has('progressValue') || changed.has('currentStep')) {
       this.setProgress(Number(changed.get(this.isStepMode ? 'currentStep' : 'progressValue') ?? 0));
+    } else if (this.movement && changed.has('progressAnimationDuration')) {
+      this.setProgress();
     } else {
       this.redraw();
     }

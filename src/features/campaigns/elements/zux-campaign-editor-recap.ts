@@ -109,6 +109,8 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
   @property({ attribute: false }) campaign?: EditedCampaign | null;
   /** The user may only translate the form, and change nothing else. */
   @property({ type: Boolean }) isTranslator = false;
+  /** Readers only look at the campaign. */
+  @property({ type: Boolean }) canEdit = false;
 
   protected override render() {
     const { campaign } = this;
@@ -127,7 +129,7 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
       </div>
       ${cards.map((card) => this.renderCard(card))}
       ${
-        this.isTranslator
+        !this.canEdit
           ? nothing
           : html`
               <h3>${translateKey('ADVANCED')}</h3>
@@ -160,7 +162,7 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
       <b>${translateKey(title)}</b>
       <span class="description">${description}</span>
     `;
-    if (this.isTranslator && name !== 'content')
+    if (!this.canEdit && !(this.isTranslator && name === 'content'))
       return html`
         <div class="card">${inner}</div>
       `;

@@ -89,7 +89,8 @@ export class ZuxWorkflowStateComponent extends ZuxElement {
   private renderStep(shown: ShownStep) {
     const { step, isActive, histories, parts } = shown;
     const latest = histories.at(-1);
-    const user = latest?.user ?? (isActive ? this.owner : undefined);
+    // After the step was passed on, its owner is somebody else than the latest entry says.
+    const user = (isActive && this.owner) || latest?.user;
     const verdict = isActive ? undefined : VERDICTS[latest?.state ?? ''];
     return html`
       <button class="${isActive || verdict ? 'shown' : ''} ${isActive ? 'active' : ''}" @click=${() => this.open(shown)}>

@@ -30,7 +30,7 @@ export class TodosGridComponent extends MissionWidget {
       emptyStateDescription: 'MISSIONEMPTY',
       ...(this.directory.canOpen('activity') && {
         emptyStateButtonText: 'SEEHISTORY',
-        emptyStateHandler: () => this.goTo('activity', { activeTab: 'history' }),
+        emptyStateHandler: () => this.goTo(this.isWeb ? 'missions' : 'activity', { activeTab: 'history' }),
       }),
     });
   }

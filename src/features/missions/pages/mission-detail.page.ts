@@ -114,8 +114,8 @@ export class MissionDetailPageComponent extends MissionPage {
       // The form opens over this page, and the page closes after it.
       const booking = this.utils.bookMission(state, mission);
       if (state === 'start') this.setLoading(false);
-      if ((await booking) ?? undefined) return;
-      if (state === 'unbook') await this.submissions.forget(mission);
+      // Only this means that it is done: a closed message answers null.
+      if ((await booking) !== undefined) return;
       if (isFar && !noPosition) await this.showGeofencingAlert(distance);
       if (answer === 'download' && mission.hasWorkflow) await this.keepAnswers(mission);
       await new Promise((resolve) => setTimeout(resolve, BEFORE_CLOSING));

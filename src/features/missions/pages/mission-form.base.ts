@@ -201,7 +201,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       for (const page of this.slides) if (page.service) for (const item of page.items) item.readonly = true;
     }
     if (!this.isQuickview()) this.select(mission);
-    this.isSharingMode = Boolean(mission.sharedWith) && mission.ownerRef !== this.session.userId;
+    const { userId } = this.session;
+    this.isSharingMode = mission.ownerRef !== userId && mission.sharedWithUsersRef?.includes(userId ?? '') === true;
     const pages = this.isSharingMode ? pagesFor(mission, this.session.userId) : this.slides;
     // A form with one page needs no summary.
     this.showRecap &&= pages.length > 1;

@@ -245,7 +245,7 @@ export class MissionResultsPageComponent extends MissionPage {
     if (!given) return;
     const mission = await firstValueFrom(this.missions.getWithSlides({ ...given }));
     this.shown.set({ ...mission });
-    if (this.isPreview && this.data) this.score(mission, this.data);
+    if (this.isPreview && this.data && mission.status !== 'finished') this.score(mission, this.data);
     const found = this.data ?? this.missionData ?? (await this.readAnswers(mission));
     const answers = (found ?? {}) as FormData;
     const { isPdf, hiddenFieldTypes } = this;
@@ -305,7 +305,7 @@ export class MissionResultsPageComponent extends MissionPage {
     const rows = this.broker.getAll<Photo>({
       collectionName: 'photos',
       filters,
-      fields: ['_id', 'name', 'multiIndex', 'tags'],
+      fields: ['_id', 'name', 'multiIndex', 'tags', 'flagged'],
       limit: -1,
       noCount: true,
     });

@@ -128,6 +128,11 @@ export class MissionsPageComponent extends TabbedListPage {
               icon: 'alarm',
               work: (chosen) => utils.scheduleMissions(chosen),
             },
+            {
+              text: 'UNBOOK',
+              icon: 'unbook',
+              work: async (chosen) => (await utils.bookMissions('unbook', chosen)) ?? null,
+            },
           ],
           liveRows: missionRows(utils, 'mission'),
           rowActions: (grid) => this.actions.get(grid, 'assign', 'schedule', 'unbook') as GridSettings['secondaryActions'],
@@ -159,7 +164,10 @@ export class MissionsPageComponent extends TabbedListPage {
               'TODOPLURAL',
               'actionplans',
               { filters: missions.getActionPlanOngoingFilters(), sorts: missions.getMissionSorts() },
-              { liveRows: [...missionRows(utils, 'todo'), todoRows(utils, this.session.userId)] },
+              {
+                liveRows: [...missionRows(utils, 'todo'), todoRows(utils, this.session.userId)],
+                rowActions: (grid) => this.actions.get(grid, 'assign', 'schedule', 'unbook') as GridSettings['secondaryActions'],
+              },
             ),
           ]
         : []),

@@ -61,9 +61,11 @@ export class RequestPlace {
       showMap: true,
       ...shared,
       readonly: isStaff && Boolean(store?._id),
-      onChange: (value: EntityBase | null) => {
+      onChange: (value: EntityBase | null, data: Record<string, unknown>) => {
         enterStore(value);
         aisleField.filters = [[is('locationRef', 'eq', value?._id), ...aisles.slice(1)]] as FormQuestion['filters'];
+        // It belongs to the former store.
+        data['aisle'] = null;
       },
     };
     const fields = given.forceAisle ? [storeField, aisleField] : [storeField];
