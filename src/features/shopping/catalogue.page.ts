@@ -1,5 +1,5 @@
 /** All products of the store, and those that it has proposed to this customer. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed } from '@angular/core';
 import type { BasketItem, CommerceProduct } from '@contract/commerce';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
@@ -36,7 +36,7 @@ interface ProposalRow {
       @if (hasProposals() && selectedTab()?.value === 'shared') {
         <app-grid class="whole" [settings]="sharedSettings()" (selected)="onProductSelect($event.line)" />
       } @else {
-        <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(list()!, $event.target)">
+        <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(list, $event.target)">
           <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
         </zux-ion-refresher>
         <app-grid #list class="whole" [settings]="settings" (selected)="onProductSelect($event)" />
@@ -51,7 +51,6 @@ interface ProposalRow {
   `,
 })
 export class AppShoppingCatalogueComponent extends ShoppingPanelPage {
-  protected readonly list = viewChild<AppGridComponent>('list');
   protected readonly hasProposals = computed(() => this.sync().proposals().length > 0);
   protected readonly settings: GridSettings = {
     collectionName: 'violetproducts',
