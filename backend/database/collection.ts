@@ -2,7 +2,6 @@
 import { SECRET_FIELDS } from '@contract/collections';
 import type { EntityBase, Where } from '@contract/wire';
 import type { AnyCollection, Change, EntityInput, HistoryRow, WriteOrigin } from '../backend';
-import { checkRecord } from '../http/body-bounds';
 import { whereTest } from '../query/where';
 import { inTurns, rest, type Work } from '../work/turns';
 import { type Company, EVERY_COMPANY } from './companies';
@@ -127,7 +126,6 @@ export abstract class StoredCollection implements AnyCollection {
     const _lmt = (by.isSilent && before?._lmt) || now;
     const _id = before?._id ?? (input._id === undefined ? newId() : asKey(input._id, 'id'));
     const after = { ...this.withoutSecrets(input), _id, _ect: before?._ect ?? input._ect ?? now, _lmt } as EntityBase;
-    if (by.userId) checkRecord(after);
     return { collection: this, ...(before && { before }), after, by };
   }
 

@@ -5,14 +5,15 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as pause } from 'node:timers/promises';
 import { isObject } from '../query/paths';
 import { areEqual } from '../query/values';
-import { countRecords } from '../work/disk-room';
+import { checkChange, checkRecord, sizeOf } from '../http/body-bounds';
+import { takeDatabase } from '../work/disk-room';
+import { currentShare } from '../work/shares';
 import { atOnce, eachOf, inTurns } from '../work/turns';
 import type { Change, Collections, Database, EntityInput, HistoryRow, WriteOrigin } from '../backend';
 import { type CollectionChange, type CollectionInput, present, type Store, type StoredCollection } from './collection';
 import { DOCUMENTS, DocumentsCollection } from './documents-collection';
 import { GrowingCollection } from './growing-collection';
 import { KeptCollection } from './kept-collection';
-import { growthOf, takeMemory, writtenOf } from './kept-in-memory';
 import type { PartWriter } from './long-writes';
 import type { MessageLog, MovedMessage } from './message-log';
 import { parseCollectionName } from './names';
@@ -130,11 +131,16 @@ export class LocalDatabase implements Database, Store {
     for (const some of partsOf([...new Set(ids)], MOVED_AT_ONCE)) {
       const moved = some.flatMap((id) => (target.get(id) ? [] : (source.get(id) ?? [])));
       const added = moved.map((record) => target.prepare(changed(record), by));
-      for (const change of added) countRecords(this, writtenOf(change));
+      if (this.isAsked) takeDatabase(this, 2 * added.reduce((sum, { after }) => sum + sizeOf(after), 0));
       await this.commit([...moved.map((before) => ({ collection: source, before, by })), ...added]);
       all.push(...added.map(({ after }) => after));
     }
     return all;
+  }
+
+  /** Whether somebody writes this himself: what follows from it is the backend's own work, and neither bounded nor counted. */
+  private get isAsked(): boolean {
+    return !this.answering.getStore() && !currentShare().isOwn;
   }
 
   async putTogether(records: Record<string, EntityInput[]>, by: WriteOrigin): Promise<void> {
@@ -146,17 +152,21 @@ export class LocalDatabase implements Database, Store {
 
   async putAll(inputs: CollectionInput[], by: WriteOrigin): Promise<EntityBase[]> {
     const given = inputs.map((each) => ({ ...each, before: each.collection.formerOf(each.input) }));
-    let [growth, size] = [0, 0];
+    const { isAsked } = this;
+    let [written, kept] = [0, 0];
     const preparing = eachOf(given, ({ collection, input, before }) => {
       const change = collection.prepare(input, by, before);
-      if (collection instanceof KeptCollection) growth += growthOf(change);
-      size += writtenOf(change);
+      const size = isAsked ? sizeOf(change.after) : 0;
+      if (by.userId) checkRecord(size);
+      if (isAsked && collection instanceof KeptCollection) kept += size - (before ? sizeOf(before) : 0);
+      written += size;
       return change;
     });
     // What others change while many are prepared stays, as in all that is written in parts.
     const changes = given.length > AT_ONCE ? await inTurns(preparing) : atOnce(preparing);
-    takeMemory(growth);
-    countRecords(this, size);
+    if (by.userId) checkChange(written);
+    // The history keeps each record as well.
+    if (isAsked) takeDatabase(this, 2 * written, kept);
     await this.commit(changes);
     return changes.map(({ after }) => after);
   }

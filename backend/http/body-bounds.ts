@@ -58,8 +58,8 @@ function endOfText(text: string, start: number): number {
   return end;
 }
 
-export function checkRecord(record: object): void {
-  if (sizeOf(record, LARGEST_RECORD) > LARGEST_RECORD) throw tooMuch('This record is');
+export function checkRecord(size: number): void {
+  if (size > LARGEST_RECORD) throw tooMuch('This record is');
 }
 
 /** About how many bytes a value takes; what is larger than `most` is not looked at to its end. */
@@ -81,4 +81,11 @@ const LARGEST_CHANGE = 100_000_000;
 /** `size`: how large the changed records are together. */
 export function checkChange(size: number): void {
   if (size > LARGEST_CHANGE) throw tooMuch('These records are');
+}
+
+/** The most bytes that one update of many records writes into all of them together. */
+const LARGEST_UPDATE = 500_000_000;
+
+export function checkUpdate(size: number): void {
+  if (size > LARGEST_UPDATE) throw tooMuch('This update is');
 }

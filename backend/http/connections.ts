@@ -1,6 +1,5 @@
 /** The ways by which clients are reached, and how much may wait there: whoever reads nothing must not fill the memory. */
 import type { WebSocket } from '@fastify/websocket';
-import type { Caller } from '../backend';
 import type { Share } from '../work/shares';
 
 /** A socket, or polling. */
@@ -18,25 +17,22 @@ export interface Connection {
 }
 
 /**
- * The most connections of one person, or of all in one network who have scanned a code, and the most letters that wait in each. A client that has
- * missed more connects again, and reads everything anew.
+ * The most letters that wait in all connections of one login, or in those of all in one network who have scanned a code. A client that reads
+ * too slowly connects again, and reads everything anew.
  */
-const OF_PEOPLE = { connections: 50, letters: 1_000_000 };
-const OF_LINKS = { connections: 500, letters: 200_000 };
+const MOST_UNREAD = 64_000_000;
 
 export class Connections {
-  /** The oldest of each stands first. */
   private readonly open = new Map<Share, Set<Connection>>();
 
-  /** Lets a connection in, and closes the oldest of the same people when they have too many. Answers how texts are sent there. */
-  add(connection: Connection, share: Share, { link }: Caller): (text: string) => void {
-    const most = link ? OF_LINKS : OF_PEOPLE;
+  /** Answers how texts are sent there. */
+  add(connection: Connection, share: Share): (text: string) => void {
     const own = this.open.get(share) ?? new Set();
     this.open.set(share, own.add(connection));
-    if (own.size > most.connections) [...own][0]?.terminate();
+    const isTooMuch = (): boolean => [...own].reduce((sum, each) => sum + each.waiting(), 0) > MOST_UNREAD;
     return (text) => {
-      // One text may be longer, such as the list of all who are there.
-      if (connection.waiting() > most.letters) connection.terminate();
+      // Those who read at once need not be added up: some other one has more than its part.
+      if (connection.waiting() > MOST_UNREAD / own.size && isTooMuch()) connection.terminate();
       else connection.send(text);
     };
   }

@@ -18,8 +18,8 @@ import type { ParamsOf } from '@contract/procedures';
 import type { BackendModule, Caller } from '../backend';
 import { every, forEach } from '../work/clocks';
 import { TIMETABLE } from '../work/timetable';
-import { takeRoomAtOnce } from '../work/disk-room';
-import { currentShare, type Share } from '../work/shares';
+import { takeDatabase } from '../work/disk-room';
+import { currentShare, type Share, shareOf } from '../work/shares';
 import { inTurns, type Work } from '../work/turns';
 import type { LocalDatabase } from '../database/database';
 import { received } from '../http/dates';
@@ -159,7 +159,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         return { channel, text: channels.checked(channel, text, caller.userId) };
       });
       const kept = names.filter((channel) => channels.isKept(channel)).length;
-      takeRoomAtOnce(backend.settings, caller, kept * length, true);
+      takeDatabase(backend.settings, kept * length, 0, caller.link && shareOf(caller));
       const listeners = names.reduce((sum, name) => sum + (rooms.find(caller.tenantId, name)?.clients.size ?? 0), 0);
       currentShare().say(length, names.length + kept + listeners);
       const id = queueIdOf(message) ?? ref;
@@ -281,7 +281,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     /** Lets a client in, whichever way it is reached. */
     const welcome = (connection: Connection, { caller, share, entrance, host }: Guest): Member => {
       const { token, version = 1 } = entrance;
-      const send = connections.add(connection, share, caller);
+      const send = connections.add(connection, share);
       const isOther = version !== LIVE_VERSION;
       const member: Member = {
         connection,

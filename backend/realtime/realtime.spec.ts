@@ -369,6 +369,13 @@ describe('Presence', () => {
     expect((await tell(desk, { desk: long })).error).toBeUndefined();
   });
 
+  it('lets all kiosks of a chain use one login', async () => {
+    const kiosks = await Promise.all(Array.from({ length: 60 }, () => connect(backend, 'seller')));
+    for (const kiosk of kiosks) await kiosk.ask({ join: 'desk' });
+    backend.realtime.publish('garden', 'desk', 'Hello');
+    await vi.waitFor(() => expect(kiosks.filter(({ received }) => received.length)).toHaveLength(60));
+  });
+
   it('tells who is online only to those who follow him', async () => {
     const [office, manager] = [await connect(backend, 'office'), await connect(backend, 'manager')];
     for (const each of [office, manager]) await each.ask({ join: 'zuvexachannel', presence: true });

@@ -1,17 +1,14 @@
 /** Many changes at once, worked out while others are answered. */
 import type { EntityBase } from '@contract/wire';
 import type { Collection, EntityInput } from '../backend';
-import { sizeOf } from '../http/body-bounds';
 import { atOnce, inTurns, type Work } from '../work/turns';
 
 export interface Change {
   before: EntityBase | undefined;
   after: EntityInput;
-  /** What the record weighs. */
-  size: number;
 }
 
-export const changeOf = (before: EntityBase | undefined, after: EntityInput): Change => ({ before, after, size: sizeOf(after) });
+export const changeOf = (before: EntityBase | undefined, after: EntityInput): Change => ({ before, after });
 
 /** So few are worked out in one go: nothing comes between what was checked before and their writing, not even on a busy machine. */
 const FEW = 50;

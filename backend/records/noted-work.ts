@@ -6,6 +6,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../backend';
 import { EVERY_COMPANY } from '../database/companies';
 import { every, forEach } from '../work/clocks';
+import { asBackend } from '../work/shares';
 import type { Clock } from '../work/timetable';
 
 /** Does the work of all notes in the collection `name`, and goes on with it as the timetable says. */
@@ -32,7 +33,9 @@ export function workOff<Note extends EntityBase>(
       });
     busy.delete(tenantId);
   };
-  database.onChange(name, ({ before, after }) => (before || !after ? undefined : workFor(String(after._tenantRef))));
+  database.onChange(name, ({ before, after }) =>
+    before || !after ? undefined : asBackend(() => workFor(String(after._tenantRef))),
+  );
   every(backend, clock, async () => {
     const companies = new Set((await notes.read({}, EVERY_COMPANY)).map(({ _tenantRef }) => String(_tenantRef)));
     await Promise.all([...companies].map(workFor));

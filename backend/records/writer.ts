@@ -2,12 +2,11 @@
 import type { StoredCollectionName } from '@contract/collections';
 import type { EntityBase, Where } from '@contract/wire';
 import type { CredentialStore } from '../accounts/credentials';
-import { checkChange, sizeOf } from '../http/body-bounds';
+import { checkUpdate, sizeOf } from '../http/body-bounds';
 import type { Caller, EntityInput, WriteOrigin } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { recordIdOfRow } from '../database/history';
 import { archiveName, type CollectionName } from '../database/names';
-import { takeRoomAtOnce } from '../work/disk-room';
 import { forbidden, invalid, notFound } from '../http/errors';
 import { missionPaused } from '../features/missions/mission-rights';
 import { isObject } from '../query/paths';
@@ -195,7 +194,7 @@ export class Writer {
     const may = (...who: Parameters<typeof mayWrite>): boolean =>
       (mayWrite(...who) && mayChangeInBulk(...who)) || isTagging(...who, updated(who[3]));
     const selected = await this.selected(caller, collectionName, selection, may);
-    takeRoomAtOnce(this.database, caller, selected.length * sizeOf(update), true);
+    checkUpdate(selected.length * sizeOf(update));
     const collection = this.database.collection(name);
     const by = origin(caller, 'updateAll', where);
     let count = 0;
@@ -226,10 +225,6 @@ export class Writer {
     const collection = this.database.collection(name);
     const records = changes.map(({ after }) => after);
     this.checkTogether(name, records);
-    const size = changes.reduce((sum, change) => sum + change.size, 0);
-    checkChange(size);
-    // The records count twice, because the history keeps them as well.
-    takeRoomAtOnce(this.database, caller, 2 * size);
     if (others) await this.database.putTogether({ [name]: records, ...others }, by);
     const saved = others ? records.flatMap(({ _id }) => collection.get(_id!) ?? []) : await collection.put(records, by);
     const replaced = guardOf(name).replaced?.(this.database, saved) ?? [];

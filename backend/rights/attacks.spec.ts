@@ -10,12 +10,11 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { readSheet } from '../features/imports/sheet-reader';
 import type { LocalAccounts } from '../accounts/accounts';
 import { membersOf } from '../accounts/memberships';
-import { checkRoom, inRoom } from '../work/disk-room';
+import { checkRoom, inRoom, takeDatabase } from '../work/disk-room';
 import { linkOf, shareOf } from '../work/shares';
 import type { LocalDatabase } from '../database/database';
 import { stableId } from '../database/ids';
 import type { Refusal } from '../http/errors';
-import { takeMemory } from '../database/kept-in-memory';
 import { lookAtCalendar } from '../features/campaigns/campaigns.module';
 import { fileAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
@@ -1371,7 +1370,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const wait = await longestWait(() => ask('seller', 'PATCH api/memos', many(150, () => ({ _id: 'wide', ...change }))));
       await ask('seller', 'POST api/memos/deleteAll', { where: {} });
       return [isRefused, row!.operation.where.length < 100, wait < 1000];
-    }, [[429, 200], true, true]],
+    }, [[413, 200], true, true]],
     ['everybody’s time, by a thousand small changes of a long list, and by as many other names and replies', 'seller', async () => {
       await backend.fill({ feeds: [{ _id: 'busy', ...own, _acl: acl(['all'], 'office') }] });
       const ids = (from: string) => many(19_000, (at) => `${from}${at}`);
@@ -1482,8 +1481,8 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         };
         return shareOf(caller, '10.3.0.7').answer(writing, { link: linkOf(caller, '10.3.0.7') });
       };
-      return [await talk(greedy, 200), await talk(other, 5), await write(greedy, 50), await write(other, 5)];
-    }, [139, 5, 26, 5]],
+      return [await write(greedy, 50), await write(other, 5), await talk(greedy, 5), await talk(other, 5)];
+    }, [26, 5, 5, 5]],
     ['the memory, by messages to chats that he makes up', 'customer in a queue', async () => {
       const { token, customerRef } = (await comeTo({}, '10.3.0.8')).body;
       const { ask } = await connectWith(backend, token);
@@ -1521,7 +1520,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const caller = { ...backend.caller('seller'), userId: 'hoarder' };
       const write = (growth: number) => {
         try {
-          shareOf(caller).run(() => takeMemory(growth));
+          shareOf(caller).run(() => takeDatabase(backend.settings, 0, growth));
           return 'kept';
         } catch (error) {
           return (error as Refusal).details?.seconds;

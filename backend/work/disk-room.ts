@@ -17,15 +17,12 @@ const KEPT_FREE = 1.3 * GIGABYTE;
 /** The bytes that somebody may store in a day: the bearer of a link, who fills in one mission, and a signed-in user. */
 const FILES_OF_LINKS: Allowance = { name: 'files', most: 2 * GIGABYTE, every: DAY_MS };
 const FILES: Allowance = { name: 'files', most: 20 * GIGABYTE, every: DAY_MS };
-/** The same for his own words, as often as they are kept: a customer talks to a store for minutes. */
-const WORDS_OF_LINKS: Allowance = { name: 'words', most: 2 * MEGABYTE, every: DAY_MS };
-const WORDS: Allowance = { name: 'words', most: GIGABYTE / 2, every: DAY_MS };
-/** And for records with all that follows from them: head office changes those of thousands of stores, and a whole office shares a network. */
-const RECORDS_OF_LINKS: Allowance = { name: 'records', most: 50 * MEGABYTE, every: DAY_MS };
-const RECORDS: Allowance = { name: 'records', most: 5 * GIGABYTE, every: DAY_MS };
-const RECORDS_OF_MANY: Allowance = { name: 'records', most: 100 * GIGABYTE, every: DAY_MS };
+/** The same for the database, where the history keeps each record as well. A whole office shares a network. */
+const DATABASE = { ofLinks: 50 * MEGABYTE, ofPeople: 5 * GIGABYTE, ofMany: 50 * GIGABYTE };
+/** Small collections are kept in memory, too. By a byte that it takes more, somebody uses up as much as by so many on the disk. */
+const IN_MEMORY = 50;
 /** What somebody may still write in small pieces when the disk is full. */
-const WHEN_FULL: Allowance = { name: 'records on a full disk', most: 10 * MEGABYTE, every: DAY_MS };
+const WHEN_FULL: Allowance = { name: 'database on a full disk', most: 10 * MEGABYTE, every: DAY_MS };
 /** So much of what somebody stores is taken as long as there is any room. */
 const ALWAYS = GIGABYTE / 2;
 /** Files take room in such steps while they arrive. */
@@ -138,26 +135,24 @@ export async function* inRoomAsItArrives(
   }
 }
 
-/** The same without waiting, for records and messages. `isSaid`: they are somebody’s own words. */
-export function takeRoomAtOnce(place: Place, sender: Sender, bytes: number, isSaid = false): void {
-  const share = sharedBy(sender);
+/**
+ * The same for what somebody writes into the database, without waiting. `kept`: how many bytes more stay in memory, or fewer. What follows from
+ * it is the backend's own work, and counts for nobody.
+ */
+export function takeDatabase(place: Place, bytes: number, kept = 0, link = currentLink()): void {
+  const share = currentShare();
+  if (share.isOwn) return;
   if (free - underWay - bytes < KEPT_FREE) {
     if (bytes >= SMALL || share.usedOf(WHEN_FULL) + bytes > WHEN_FULL.most) throw full();
     share.take(WHEN_FULL, bytes);
   }
-  if (isSaid) share.take(sender.link ? WORDS_OF_LINKS : WORDS, bytes);
+  const amount = bytes + IN_MEMORY * kept;
+  // Whoever has used up his part still ticks off his work, and changes his own settings.
+  const takeFrom = (owner: Share, most: number) =>
+    owner.take({ name: 'database', most: amount < IN_MEMORY * SMALL ? 1.1 * most : most, every: DAY_MS }, amount);
+  if (link) takeFrom(link, DATABASE.ofLinks);
+  takeFrom(share, share.isAdmin || share.isOfStranger ? DATABASE.ofMany : DATABASE.ofPeople);
   free -= bytes;
-  lookAgain(place);
-}
-
-/** Counts all that is written in records for whoever has caused it, by whichever way it comes: many small ones fill a disk, too. */
-export function countRecords(place: Place, bytes: number): void {
-  const share = currentShare();
-  if (share.isOwn) return;
-  const used = share.usedOf(RECORDS);
-  if (used > ALWAYS && free - underWay - KEPT_FREE < used) throw full();
-  currentLink()?.take(RECORDS_OF_LINKS, bytes);
-  share.take(share.isAdmin || share.isOfStranger ? RECORDS_OF_MANY : RECORDS, bytes);
   lookAgain(place);
 }
 

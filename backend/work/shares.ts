@@ -114,7 +114,7 @@ export class Share {
 
   /** Takes a part of what he may use in a time, or refuses it with the time when it goes on. Answers a function that gives it back. */
   take({ name, most, every }: Allowance, amount = 1): () => void {
-    const now = Date.now();
+    const now = performance.now();
     const known = this.used.get(name);
     const used = known && now < known.until ? known : { amount: 0, until: now + every };
     if (amount > 0 && used.amount + amount > most) throw tooMany(used.until - now);
@@ -128,11 +128,11 @@ export class Share {
   /** How much of it he has used so far. */
   usedOf({ name }: Allowance): number {
     const { amount, until } = this.used.get(name) ?? { amount: 0, until: 0 };
-    return Date.now() < until ? amount : 0;
+    return performance.now() < until ? amount : 0;
   }
 
   get isIdle(): boolean {
-    const now = Date.now();
+    const now = performance.now();
     const isOver = [...this.used.values()].every(({ until }) => until < now);
     const rooms = [this.memory, this.unread, this.calls, this.beginning, this.queries];
     return isOver && rooms.every(({ isEmpty }) => isEmpty) && this.usedUntil < performance.now();
@@ -160,6 +160,9 @@ export const unknown = new Unknown(false, true);
 const own = new Share(true);
 const shares = new Map<string, Share>();
 let tidyAt = MANY;
+
+/** Does what follows from somebody's request: that is the backend's own work, and counts for nobody. */
+export const asBackend = <Result>(work: () => Result): Result => own.run(work);
 
 /** Whose work this is. */
 export const currentShare = (): Share => current.getStore()?.share ?? own;

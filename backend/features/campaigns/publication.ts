@@ -10,6 +10,7 @@ import { pricersOf } from '../missions/mission-form';
 import { displayNameOf } from '../missions/mission-rights';
 import { instantOf, textsIn } from '../../query/values';
 import { withReaders } from '../../rights/readers';
+import { asBackend } from '../../work/shares';
 import { announceDue, type Audience, planNotice } from './announcements';
 import type { Place } from './audience';
 import { datesOfRound } from './rounds';
@@ -104,13 +105,13 @@ export async function publish(
   const steps = plans.map(({ _id, _tenantRef }) => ({ _id, _tenantRef, count: 0 }));
   for (const id of ids) underWay.add(id);
   try {
-    await backend.database.putTogether({ [PLANS]: plans, [STEPS]: steps, ...together }, {});
+    await asBackend(() => backend.database.putTogether({ [PLANS]: plans, [STEPS]: steps, ...together }, {}));
   } catch (error) {
     for (const id of ids) underWay.delete(id);
     throw error;
   }
   // The answer goes out before the work begins.
-  return { total, done: pause().then(() => carryOut(backend, ids)) };
+  return { total, done: pause().then(() => asBackend(() => carryOut(backend, ids))) };
 }
 
 /** Goes on with what a restart or a full disk has broken off. Paused campaigns wait. */

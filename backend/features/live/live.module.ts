@@ -56,7 +56,7 @@ export const liveModule: BackendModule = {
         return;
       }
       const [connection, share] = [bySocket(socket), shareAt(request, caller)];
-      const send = connections.add(connection, share, caller);
+      const send = connections.add(connection, share);
       const member: Member = {
         caller,
         send: (news) => {
