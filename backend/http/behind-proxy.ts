@@ -17,11 +17,17 @@ export const trustedProxies = ({ proxies }: Settings): string => ['loopback', ..
  * whatever a caller says of another one. So the other one only counts where the request names no host of the company.
  */
 export function ignoreForgedHosts(app: FastifyInstance, settings: Settings): void {
+  let isWarned = false;
   app.addHook('onRequest', (request, _reply, done) => {
     const { host = '', 'x-forwarded-for': way = '' } = request.headers;
     const last = String(way).slice(-LONGEST_WAY);
     if (way.length > LONGEST_WAY) request.headers['x-forwarded-for'] = last.slice(last.indexOf(',') + 1);
     if (settings.publicHosts.includes(host) || isPackagesHost(host, settings)) delete request.headers['x-forwarded-host'];
+    // Without it, all people together may do no more than one network.
+    if (!way && settings.publicHosts.includes(request.host) && !isWarned) {
+      isWarned = true;
+      app.log.warn('The proxy sets no "X-Forwarded-For", so all people count as one. See "For your company" in the README.');
+    }
     // Addresses in answers begin with it.
     done(request.host.length > LONGEST_HOST ? invalid('This is no host') : undefined);
   });
