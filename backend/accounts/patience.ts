@@ -118,14 +118,14 @@ export class Patience {
 
   /** Waits as long as the attempts for these keys demand. This attempt counts for them, and for `others`. */
   private async waitFor(keys: Key[], others: Key[] = []): Promise<void> {
-    const now = Date.now();
+    const now = performance.now();
     const start = Math.max(...keys.map((key) => this.startOf(key, now)));
     if (start - now > LONGEST_WAIT) throw tooMany();
     for (const key of [...keys, ...others]) this.count(key, 1, start);
     if (start > now) await pause(start - now);
   }
 
-  private count(key: Key, by = 1, latest = Date.now()): void {
+  private count(key: Key, by = 1, latest = performance.now()): void {
     // A network that has tried a million names is not in doubt for a year.
     const count = Math.min(Math.max(0, this.countOf(key) + by), key[0] === 'network' ? 2 * FREE_ATTEMPTS.network : Infinity);
     this.memoryOf(key).set(idOf(key), { count, latest });
@@ -134,7 +134,7 @@ export class Patience {
   private countOf(key: Key): number {
     const [scope] = key;
     const { count, latest } = this.memoryOf(key).get(idOf(key)) ?? { count: 0, latest: 0 };
-    return scope === 'network' ? Math.max(0, count - Math.max(0, Date.now() - latest) / FORGET_ONE_AFTER) : count;
+    return scope === 'network' ? Math.max(0, count - Math.max(0, performance.now() - latest) / FORGET_ONE_AFTER) : count;
   }
 
   private startOf(key: Key, now: number): number {

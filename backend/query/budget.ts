@@ -4,6 +4,7 @@
  */
 import { Refusal } from '../http/errors';
 import type { Room } from '../work/room';
+import { elsewhere } from '../work/shares';
 import type { Work } from '../work/turns';
 
 const MOST_STEPS = 5_000_000;
@@ -80,7 +81,8 @@ export class Budget {
   wait(): Promise<void> | undefined {
     if (!this.room || this.leave || this.made < MUCH) return undefined;
     this.leave = () => undefined;
-    return this.room.take(1).then((leave) => {
+    const { room } = this;
+    return elsewhere(() => room.take(1)).then((leave) => {
       if (this.isOver) leave();
       else this.leave = leave;
     });

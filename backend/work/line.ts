@@ -3,7 +3,7 @@
  * its time lately goes last, and has one thing done at a time. All strangers together count as one who has used as much as they all, and
  * leave one lane to people with a login. What nobody waits for any more is not begun.
  */
-import { Refusal } from '../http/errors';
+import { Refusal, tooMany } from '../http/errors';
 import { currentShare, elsewhere, hasLeft, type Share } from './shares';
 
 /** In milliseconds: after so long, half of what somebody has used is forgotten. */
@@ -35,6 +35,8 @@ interface LineOptions {
 
 /** So many works of one person wait, unless it is said otherwise. */
 const LONGEST = 100;
+/** In milliseconds: by then, one of them is probably done. */
+const AGAIN_AFTER = 5_000;
 
 export class HasLeft extends Refusal {
   constructor() {
@@ -61,8 +63,7 @@ export class Line {
 
   private async wait<Result>(share: Share, work: () => Promise<Result>): Promise<Result> {
     const own = this.waiting.get(share) ?? [];
-    if (own.length >= (this.options.longest ?? LONGEST))
-      throw new Refusal(429, 'TooManyRequests', 'Too much of this is under way already');
+    if (own.length >= (this.options.longest ?? LONGEST)) throw tooMany(AGAIN_AFTER);
     await new Promise<void>((begin) => {
       own.push(begin);
       this.waiting.set(share, own);

@@ -5,7 +5,7 @@
 export class Recent<Value> {
   private latest = new Map<string, Value>();
   private former = new Map<string, Value>();
-  private since = Date.now();
+  private since = performance.now();
 
   constructor(
     private readonly ms: number,
@@ -28,10 +28,10 @@ export class Recent<Value> {
   }
 
   private forget(): void {
-    const age = Date.now() - this.since;
+    const age = performance.now() - this.since;
     if (age < this.ms && this.latest.size < this.most) return;
     this.former = age < 2 * this.ms ? this.latest : new Map<string, Value>();
     this.latest = new Map();
-    this.since = Date.now();
+    this.since = performance.now();
   }
 }
