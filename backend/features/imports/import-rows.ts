@@ -37,6 +37,8 @@ interface GoodRow {
   record: EntityInput;
 }
 
+type Refuse = (row_number: number, message: string, data?: Record<string, string>) => unknown;
+
 const CHUNK = 100;
 
 export async function importRows(
@@ -50,8 +52,7 @@ export async function importRows(
   const columns = columnsOf(collectionName, dataset, say) ?? [];
   const form = { collectionName, clientDir: backend.settings.clientDir, language: languageOf(backend.database, caller.userId) };
   const errors: ImportRowError[] = [];
-  const refuse = (row_number: number, message: string, data: Record<string, string> = {}) =>
-    errors.push({ row_number, message, data });
+  const refuse: Refuse = (row_number, message, data = {}) => errors.push({ row_number, message, data });
   const sheet = new Sheet(backend, caller, {
     ...request,
     form: dataset,
@@ -199,8 +200,6 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
   };
 }
 
-type Attempt = (row: GoodRow, work: () => Promise<unknown>) => Promise<void>;
-
 /** Creates people together with their places in groups and roles: an import that is broken off leaves nobody without them. */
 function addPeople({ database, records }: Backend, caller: Caller, rows: readonly GoodRow[]): Promise<EntityBase[]> {
   const groups = new Map(rows.map(({ record: { _id, group } }) => [_id!, textsIn(group)]));
@@ -213,53 +212,69 @@ function addPeople({ database, records }: Backend, caller: Caller, rows: readonl
   );
 }
 
-/** Gives people the roles of the sheet, as far as whoever imports it might give them. */
-const followRole = async ({ database }: Backend, caller: Caller, userId: string, roleId: unknown): Promise<void> =>
-  roleId ? assignRole(database, caller, String(roleId), [userId]) : undefined;
+/** Does the work for all rows at once. Where that is refused, it does it for each half of them: so the row in question is soon found. */
+async function together(
+  rows: readonly GoodRow[],
+  refuse: Refuse,
+  work: (rows: readonly GoodRow[]) => Promise<unknown>,
+): Promise<void> {
+  if (!rows.length) return;
+  try {
+    await work(rows);
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    const half = rows.length >> 1;
+    if (!half) return void refuse(rows[0]!.number, error.message);
+    await together(rows.slice(0, half), refuse, work);
+    await together(rows.slice(half), refuse, work);
+  }
+}
 
-/** Writes all rows at once. Where one of them is refused, they are written one after the other, which finds it. */
 async function write(
   backend: Backend,
   caller: Caller,
   collectionName: string,
   rows: readonly GoodRow[],
-  refuse: (number: number, message: string, data?: Record<string, string>) => unknown,
+  refuse: Refuse,
 ): Promise<void> {
   const { records } = backend;
   const added = rows.filter(({ known }) => !known);
-  const changed = rows.filter(({ known }) => known);
-  const attempt: Attempt = async ({ number }, work) => {
-    await work().catch((error: unknown) => {
-      if (!(error instanceof Refusal)) throw error;
-      refuse(number, error.message);
-    });
-  };
-  const save = (all: readonly GoodRow[]): Promise<unknown> =>
+  const changed = rows.flatMap((row): GoodRow[] => {
+    const { known, record } = row;
+    // The sheet may only have written a number in another way.
+    const changes = Object.entries(record).filter(([field, value]) => !isDeepStrictEqual(known?.[field] ?? null, value));
+    return known && changes.length ? [{ ...row, record: Object.fromEntries(changes) }] : [];
+  });
+  await together(
+    added,
+    refuse,
+    (some) =>
     collectionName === 'user'
-      ? addPeople(backend, caller, all)
-      : records.create(caller, collectionName, all.map(({ record }) => record)); // prettier-ignore
-  try {
-    if (added.length) await save(added);
-  } catch (error) {
-    if (!(error instanceof Refusal)) throw error;
-    for (const row of added) await attempt(row, () => save([row]));
-  }
+      ? addPeople(backend, caller, some)
+      : records.create(caller, collectionName, some.map(({ record }) => record)), // prettier-ignore
+  );
+  const done: GoodRow[] = [];
   // Written together, the changes reach the disk in one go.
   await Promise.all(
-    changed.map(async (row) => {
-      const { known, record } = row;
-      // The sheet may only have written a number in another way.
-      const changes = Object.fromEntries(
-        Object.entries(record).filter(([field, value]) => !isDeepStrictEqual(known?.[field] ?? null, value)),
-      );
-      if (known && Object.keys(changes).length)
-        await attempt(row, async () => {
-          const { aclRoleRef, group, ...others } = changes;
-          if (collectionName !== 'user') return void (await records.patch(caller, collectionName, known._id, changes));
-          await records.patch(caller, collectionName, known._id, aclRoleRef === null ? { ...others, aclRoleRef } : others);
-          await joinGroups(backend.database, caller, textsIn(group), [known._id]);
-          await followRole(backend, caller, known._id, aclRoleRef);
-        });
-    }),
+    changed.map((row) =>
+      together([row], refuse, async () => {
+        const { aclRoleRef, group: _, ...others } = row.record;
+        const changes = collectionName !== 'user' ? row.record : aclRoleRef === null ? { ...others, aclRoleRef } : others;
+        await records.patch(caller, collectionName, row.known!._id, changes);
+        done.push(row);
+      }),
+    ),
   );
+  if (collectionName === 'user') await moveOn(backend, caller, done, refuse);
+}
+
+/** Gives people the groups and roles of the sheet, as far as whoever imports it might do so. Each list of members is written once. */
+async function moveOn({ database }: Backend, caller: Caller, rows: readonly GoodRow[], refuse: Refuse): Promise<void> {
+  const idsOf = (some: readonly GoodRow[]): string[] => some.map(({ known }) => known!._id);
+  const having = (field: string, id: string): GoodRow[] => rows.filter(({ record }) => textsIn(record[field]).includes(id));
+  const namedIn = (field: string): Set<string> => new Set(rows.flatMap(({ record }) => textsIn(record[field])));
+  for (const id of namedIn('group'))
+    await together(having('group', id), refuse, (some) => joinGroups(database, caller, [id], idsOf(some)));
+  for (const id of namedIn('aclRoleRef'))
+    await together(having('aclRoleRef', id), refuse, (some) => assignRole(database, caller, id, idsOf(some)));
 }
