@@ -1,6 +1,9 @@
+import { once } from 'node:events';
+import { type AddressInfo, createConnection } from 'node:net';
 import { brotliDecompressSync, gunzipSync } from 'node:zlib';
 import { fileAddress } from '../media/addresses';
-import { type TestBackend, startTestBackend } from '../testing/test-backend';
+import { PASSWORD, type TestBackend, startTestBackend } from '../testing/test-backend';
+import { shareOf } from '../work/shares';
 
 let backend: TestBackend;
 beforeAll(async () => {
@@ -29,6 +32,37 @@ it.each([
     expect(records).toHaveLength(count);
     if (name === 'locations') expect(records.every(({ logoUrl }) => logoUrl?.startsWith('http://localhost'))).toBe(true);
   }
+});
+
+it('may be left during many searches, and whoever has asked is answered the next time', async () => {
+  await backend.app.listen({ port: 0 });
+  const { port } = backend.app.server.address() as AddressInfo;
+  const entrance = { username: 'seller', password: PASSWORD };
+  const { token } = (await backend.call(null, 'POST', '/auth/login', entrance)).body;
+  const ask = `POST /api/missions/query HTTP/1.1\r\nHost: x\r\nAuthorization: Bearer ${token}\r\nContent-Type: application/json\r\nAccept-Encoding: gzip\r\nContent-Length: 2\r\n\r\n{}`;
+  const leave = async () => {
+    const socket = createConnection({ port, host: 'localhost' });
+    await once(socket, 'connect');
+    socket.write(ask);
+    setTimeout(() => socket.destroy(), 50);
+    await once(socket, 'close');
+  };
+  // They wait for their turn until he has left.
+  const { calls } = shareOf({ userId: 'seller' });
+  const goOn = await calls.take(8);
+  await Promise.all(Array.from({ length: 20 }, leave));
+  await new Promise((done) => setTimeout(done, 100));
+  goOn();
+  // Others are worked on until then.
+  const working = vi.spyOn(backend.records as unknown as { pageInParts: () => Promise<object> }, 'pageInParts');
+  working.mockImplementation(async () => {
+    await new Promise((done) => setTimeout(done, 200));
+    return { rows: [{ _id: 'm', title: 'Sweep '.repeat(1000) }], count: 1 };
+  });
+  await Promise.all(Array.from({ length: 8 }, leave));
+  await vi.waitFor(() => expect(working).toHaveBeenCalledTimes(8));
+  working.mockRestore();
+  expect((await backend.call('seller', 'POST', '/api/missions/query', {})).status).toBe(200);
 });
 
 it('leads whoever names a page without its "#" to that page', async () => {

@@ -8,7 +8,6 @@ import { promisify } from 'node:util';
 import { brotliCompress, constants, createBrotliCompress, createGzip, gzip } from 'node:zlib';
 import type { Accounts, Backend, Caller, RouteHandler } from '../backend';
 import { LongText, textOfAnswer } from './answer-text';
-import { speaksAt } from './arrivals';
 import { checkList, checkText, memoryOf } from './body-bounds';
 import { received } from './dates';
 import { checkRoom } from '../work/disk-room';
@@ -72,7 +71,6 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
       const caller = await findCaller(backend.accounts, route.access, request, reply);
       const share = caller === NOBODY ? askerOf(request) : shareOf(caller, request.ip);
       askers.set(request, share);
-      speaksAt(request, share);
       const { 'content-length': told, 'transfer-encoding': coding } = request.headers;
       const bytes = Number(told ?? (coding ? UNTOLD : 0));
       if (caller.link && bytes > LARGEST_OF_LINKS && route !== routes.upload)

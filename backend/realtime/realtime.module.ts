@@ -312,7 +312,13 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       for (const room of [...member.rooms.values()]) room.leave(member, reason);
     };
 
-    const options = { maxPayload: LARGEST_REQUEST_BYTES, maxFragments: MOST_PARTS, closeTimeout: LONGEST_GOODBYE_MS };
+    const options = {
+      maxPayload: LARGEST_REQUEST_BYTES,
+      maxFragments: MOST_PARTS,
+      closeTimeout: LONGEST_GOODBYE_MS,
+      // Whoever sends thousands of frames at once has them read one after the other, and others are answered in between.
+      allowSynchronousEvents: false,
+    };
     // A proxy that ends says its goodbyes in a way that no client may: the connection is over, and nothing is wrong here.
     const errorHandler = (error: Error & { code?: string }, socket: WebSocket) => {
       if (!error.code?.startsWith('WS_ERR_')) backend.app.log.error(error);

@@ -9,9 +9,7 @@ import type { Backend } from '../backend';
 import { ignoreForgedHosts, trustedProxies } from '../http/behind-proxy';
 import { serveClient } from '../http/client-pages';
 import { allowOwnOrigins } from '../http/cross-origin';
-import { sendInTurns } from '../http/departures';
 import { openMoreDoors } from '../http/more-doors';
-import { answerOneAtATime } from '../http/one-at-a-time';
 import { modules } from './modules';
 import { openDatabase } from './open-database';
 import { proceduresModule } from '../http/procedures.module';
@@ -82,7 +80,6 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     },
   };
   openMoreDoors(app);
-  answerOneAtATime(app);
   ignoreForgedHosts(app, settings);
   allowOwnOrigins(app, settings);
   knowByCookie(app, accounts);
@@ -106,7 +103,6 @@ export async function createBackend(settings: Settings): Promise<Backend> {
   }
   // Compression comes last, when nothing changes the answers any more.
   compressAnswers(app);
-  sendInTurns(app);
   backend.serve(developmentRoutes.health, () => ({ ready: true, version }));
   await serveClient(app, settings);
   return backend;

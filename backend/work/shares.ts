@@ -152,11 +152,6 @@ interface Asking {
 
 const current = new AsyncLocalStorage<Asking>();
 
-/** Whoever says something before anybody knows him. Behind a proxy one address stands for everybody: none waits for what it has used. */
-class Unknown extends Share {
-  override spend(): void {}
-}
-export const unknown = new Unknown(false, true);
 const own = new Share(true);
 const shares = new Map<string, Share>();
 let tidyAt = MANY;
