@@ -1,5 +1,4 @@
 /** Starts the backend: `tsx backend/main.ts [--fresh] [--scale N]`; with `--operator-link` it only prints a link. */
-import { MOST_WAITING } from './http/more-doors';
 import type { LocalAccounts } from './accounts/accounts';
 import { demoStateOf } from './start/demo-data';
 import { beginCompany, renewOperatorLink } from './start/first-start';
@@ -10,6 +9,8 @@ import { hintsFor, welcomeToCompany, welcomeToDemo } from './start/welcome';
 
 /** In milliseconds. Work that has not ended by then is left as it is: whatever was answered has been on disk for long. */
 const LONGEST_END = 10_000;
+/** A whole office opens the client at nine: so many connections may wait until they are accepted. */
+const MOST_WAITING = 4096;
 
 try {
   const settings = readSettings();

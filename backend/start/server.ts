@@ -9,7 +9,6 @@ import type { Backend } from '../backend';
 import { ignoreForgedHosts, trustedProxies } from '../http/behind-proxy';
 import { serveClient } from '../http/client-pages';
 import { allowOwnOrigins } from '../http/cross-origin';
-import { openMoreDoors } from '../http/more-doors';
 import { modules } from './modules';
 import { openDatabase } from './open-database';
 import { proceduresModule } from '../http/procedures.module';
@@ -79,7 +78,6 @@ export async function createBackend(settings: Settings): Promise<Backend> {
       serve(backend, route, handler);
     },
   };
-  openMoreDoors(app);
   ignoreForgedHosts(app, settings);
   allowOwnOrigins(app, settings);
   knowByCookie(app, accounts);
