@@ -13,10 +13,6 @@ import { tooMany } from '../http/errors';
 import { networkOf } from '../http/network-of';
 import { Room } from './room';
 
-/** Whoever works for a millisecond leaves so many to others who want them. */
-const LEFT_TO_OTHERS = 4;
-/** In milliseconds: nobody goes last for longer, whatever he has done while nobody else was there. */
-const LONGEST_DEBT = 2_000;
 /**
  * The bytes that all requests of one share take at the same time, and again its unread answers, how many of its calls are worked on here,
  * and how many elsewhere.
@@ -47,10 +43,6 @@ const strangersQueries = new Room(1);
 export class Share {
   /** He runs a company. */
   isAdmin = false;
-  /** A moment on the clock of `performance`: up to then he has had his part of the processor. */
-  usedUntil = 0;
-  /** Nothing of his goes on before this moment. */
-  restsUntil = 0;
   /** The bytes of his requests that are read. */
   readonly memory = new Room(MOST_BYTES);
   /** Those of answers that he has not read yet. */
@@ -95,12 +87,6 @@ export class Share {
     return leave;
   }
 
-  /** Counts the milliseconds that his work has kept the processor. */
-  spend(ms: number): void {
-    const now = performance.now();
-    this.usedUntil = Math.min(Math.max(this.usedUntil, now) + LEFT_TO_OTHERS * ms, now + LONGEST_DEBT);
-  }
-
   /** Counts what he says to others, as often as it is kept or passed on. */
   say(bytes: number, times = 1): void {
     this.saidUntil = Math.max(this.saidUntil, performance.now()) + (Math.max(bytes, SHORTEST) * times) / WORDS_A_MS;
@@ -135,7 +121,7 @@ export class Share {
     const now = performance.now();
     const isOver = [...this.used.values()].every(({ until }) => until < now);
     const rooms = [this.memory, this.unread, this.calls, this.beginning, this.queries];
-    return isOver && rooms.every(({ isEmpty }) => isEmpty) && this.usedUntil < performance.now();
+    return isOver && rooms.every(({ isEmpty }) => isEmpty);
   }
 }
 

@@ -11,18 +11,16 @@ export type Work<Result, Rest = Promise<unknown> | undefined> = Generator<Rest, 
 /** In milliseconds: work rests after so long. It is short, since an answer to somebody else takes several turns. */
 export const BIT_MS = 3;
 
-interface Resting {
-  since: number;
-  goOn: () => void;
-}
-
-/** All that rests, by whose it is. In a turn works do a step each, one after the other, until the time for a bit is over. */
-const resting = new Map<Share, Resting[]>();
-/** The most steps in a turn. */
-const MOST_STEPS = 20;
-/** In milliseconds: whose step took longer leaves as much time to others, since they need several turns. */
-const LONG_STEP = 20;
+type Queue = Map<Share, (() => void)[]>;
+/**
+ * What rests, by whose it is: the work of people, and that of strangers, who may come from thousands of networks. The queues take turns, and
+ * in each of them whoever has just done a step comes last.
+ */
+const [people, strangers]: [Queue, Queue] = [new Map(), new Map()];
+let isStrangersTurn = false;
 let isTurning = false;
+/** The most steps between two looks at what has arrived. */
+const MOST_STEPS = 20;
 
 export function atOnce<Result>(work: Work<Result>): Result {
   for (;;) {
@@ -31,74 +29,43 @@ export function atOnce<Result>(work: Work<Result>): Result {
   }
 }
 
-/** Lets others be answered before the work goes on. Whoever has used most goes on last. */
+/** Lets others be answered before the work goes on. */
 export const rest = (): Promise<void> =>
   new Promise((goOn) => {
     const share = currentShare();
-    const own = resting.get(share);
-    const entry = { since: performance.now(), goOn };
-    if (own) own.push(entry);
-    else resting.set(share, [entry]);
+    const queue = share.isOfStranger ? strangers : people;
+    const own = queue.get(share);
+    if (own) own.push(goOn);
+    else queue.set(share, [goOn]);
     if (!isTurning) turn();
   });
 
+/** Does some steps, one after the other, until the time for a bit is over. */
 function turn(): void {
   isTurning = true;
   let start: number | undefined;
-  let last: { share: Share; at: number } | undefined;
-  // What a step does at once has ended when the next callback begins: so its time is known.
-  const step = (isLast: boolean): void => {
-    const now = performance.now();
-    if (last) {
-      const took = now - last.at;
-      spend(last.share, took);
-      if (took > LONG_STEP) last.share.restsUntil = now + took;
-    }
-    last = undefined;
-    start ??= now;
-    const share = !isLast && now - start < BIT_MS ? goOn(now) : undefined;
-    if (share) last = { share, at: now };
-    if (!isLast) return;
-    isTurning = false;
-    const wait = Math.min(...[...resting.keys()].map(({ restsUntil }) => restsUntil)) - now;
-    if (wait <= 0) turn();
-    else if (resting.size) void pause(wait).then(() => isTurning || turn());
+  const step = (): void => {
+    start ??= performance.now();
+    if (performance.now() - start < BIT_MS) doNext();
   };
-  for (let count = 1; count <= MOST_STEPS; count++) setImmediate(step, count === MOST_STEPS);
+  for (let count = 0; count < MOST_STEPS; count++) setImmediate(step);
+  setImmediate(() => {
+    isTurning = false;
+    if (people.size || strangers.size) turn();
+  });
 }
 
-/**
- * Strangers may come from thousands of networks: together they have as much time as all people with a login, when both want it. In
- * milliseconds: so much more of it they have had, up to a bound, since nobody pays for what nobody else wanted.
- */
-let strangersLead = 0;
-const LONGEST_LEAD = 20;
-
-function spend(share: Share, ms: number): void {
-  share.spend(ms);
-  const lead = strangersLead + (share.isOfStranger ? ms : -ms);
-  strangersLead = Math.max(-LONGEST_LEAD, Math.min(LONGEST_LEAD, lead));
-}
-
-/** Lets the work go on whose owner has used least, or else that which has waited longest. */
-function goOn(now: number): Share | undefined {
-  const [people, strangers] = [false, true].map((areStrangers) => firstOf(areStrangers, now));
-  const share = people && (strangersLead > 0 || !strangers) ? people : strangers;
-  const own = share && resting.get(share);
-  began = undefined;
-  own?.shift()?.goOn();
-  if (share && !own?.length) resting.delete(share);
-  return share;
-}
-
-function firstOf(areStrangers: boolean, now: number): Share | undefined {
-  let first: Share | undefined;
-  let earliest = Infinity;
-  for (const [share, [entry]] of resting) {
-    const time = Math.max(share.usedUntil, entry!.since);
-    if (share.isOfStranger === areStrangers && time < earliest && share.restsUntil <= now) [first, earliest] = [share, time];
+function doNext(): void {
+  const [first, second] = isStrangersTurn ? [strangers, people] : [people, strangers];
+  isStrangersTurn = !isStrangersTurn;
+  const queue = first.size ? first : second;
+  for (const [share, own] of queue) {
+    const goOn = own.shift()!;
+    queue.delete(share);
+    if (own.length) queue.set(share, own);
+    began = undefined;
+    return goOn();
   }
-  return first;
 }
 
 /** When the present step began. Many short works, one after the other, keep others waiting as a long one does. */
