@@ -6,7 +6,7 @@ import { inTurns, type Work } from '../work/turns';
 
 /** Lists with no more entries than this are written without a rest. */
 const FEW = 20;
-/** How many letters of a text are changed and packed in one step. */
+/** A piece has at least so many letters. */
 const PIECE = 256 * 1024;
 /** Only lists with records are written in steps: numbers and texts take no time. */
 const isList = (value: unknown): value is unknown[] => Array.isArray(value) && value.some(isObject);
@@ -15,7 +15,7 @@ const holdsList = (value: unknown, most: number): value is Record<string, unknow
   isObject(value) && Object.values(value).some((member) => isList(member) && member.length > most);
 const isInParts = (value: unknown): value is AsyncIterable<unknown[]> => isObject(value) && Symbol.asyncIterator in value;
 
-/** A text of several megabytes. It leaves piece by piece, so that nothing goes through all of it at once. No address is cut in two. */
+/** The text of a long list. It leaves piece by piece, cut between entries, so that nothing goes through all of it at once. */
 export class LongText extends Readable {
   /** Changes each piece as it leaves. */
   change = (piece: string): string => piece;
@@ -37,82 +37,60 @@ export class LongText extends Readable {
   }
 }
 
-/** Gathers a text in pieces of some length. */
-class Pieces {
-  private made: string[] = [];
-  private last = '';
+/** Gathers a text until it is long enough for a piece. */
+class Gathered {
+  private text = '';
   readonly write = (text: string): void => {
-    this.last += text;
-    if (this.last.length < PIECE) return;
-    this.made.push(...cut(this.last));
-    this.last = '';
+    this.text += text;
   };
 
-  get areReady(): boolean {
-    return this.made.length > 0;
+  get isPiece(): boolean {
+    return this.text.length >= PIECE;
   }
 
-  /** Those that are ready, or, at the end, all that is left. */
-  take(isEnd: boolean): string[] {
-    const { made, last } = this;
-    this.made = [];
-    if (!isEnd || !last) return made;
-    this.last = '';
-    return [...made, last];
+  take(): string {
+    const { text } = this;
+    this.text = '';
+    return text;
   }
-}
-
-/** Before a letter that is neither in an address nor the second half of a sign, such as a smiley: none is cut in two. */
-const BETWEEN = /[^\w:/.\-\uDC00-\uDFFF]/g;
-
-/** A record may hold a text of several megabytes. */
-function* cut(text: string): Generator<string> {
-  let start = 0;
-  while (text.length - start > 2 * PIECE) {
-    BETWEEN.lastIndex = start + PIECE;
-    const end = BETWEEN.exec(text)?.index ?? text.length;
-    yield text.slice(start, end);
-    start = end;
-  }
-  yield text.slice(start);
 }
 
 /** What is short is written at once. Of the rest, no more is written than is read. */
 export async function textOfAnswer(answer: unknown): Promise<string | LongText> {
   if (isInParts(answer)) return new LongText(piecesOf(answer), PIECE);
-  const pieces = new Pieces();
+  const gathered = new Gathered();
   // A page of a few records may be long, too.
-  const work = writing(answer ?? null, pieces.write, 0);
-  const isWhole = await inTurns(nextPiece(work, pieces));
-  return isWhole && !pieces.areReady ? pieces.take(true).join('') : new LongText(piecesLeft(work, pieces), PIECE);
+  const work = writing(answer ?? null, gathered.write, 0);
+  const isWhole = await inTurns(nextPiece(work, gathered));
+  return isWhole ? gathered.take() : new LongText(piecesLeft(work, gathered), PIECE);
 }
 
 /** Writes until a piece is ready. Answers whether nothing is left. */
-function* nextPiece(work: Work<void>, pieces: Pieces): Work<boolean> {
-  while (!pieces.areReady) {
+function* nextPiece(work: Work<void>, gathered: Gathered): Work<boolean> {
+  while (!gathered.isPiece) {
     if (work.next().done) return true;
     yield;
   }
   return false;
 }
 
-async function* piecesLeft(work: Work<void>, pieces: Pieces): AsyncGenerator<string, void> {
-  do yield* pieces.take(false);
-  while (!(await inTurns(nextPiece(work, pieces))));
-  yield* pieces.take(true);
+async function* piecesLeft(work: Work<void>, gathered: Gathered): AsyncGenerator<string, void> {
+  do yield gathered.take();
+  while (!(await inTurns(nextPiece(work, gathered))));
+  yield gathered.take();
 }
 
 /** The text of a list that is read while it leaves. */
 async function* piecesOf(parts: AsyncIterable<unknown[]>): AsyncGenerator<string, void> {
-  const pieces = new Pieces();
+  const gathered = new Gathered();
   let before = '[';
   for await (const part of parts) {
-    await inTurns(writingEntries(part, pieces.write, before));
+    await inTurns(writingEntries(part, gathered.write, before));
     if (part.length) before = ',';
-    yield* pieces.take(false);
+    if (gathered.isPiece) yield gathered.take();
   }
-  pieces.write(before === '[' ? '[]' : ']');
-  yield* pieces.take(true);
+  gathered.write(before === '[' ? '[]' : ']');
+  yield gathered.take();
 }
 
 function* writing(value: unknown, write: (text: string) => void, most = FEW): Work<void> {
@@ -129,9 +107,7 @@ function* writing(value: unknown, write: (text: string) => void, most = FEW): Wo
     }
     write('}');
   } else {
-    const text = JSON.stringify(value) ?? 'null';
-    write(text);
-    if (text.length > PIECE) yield;
+    write(JSON.stringify(value) ?? 'null');
   }
 }
 
