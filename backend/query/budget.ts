@@ -18,10 +18,8 @@ const MOST_FOR_SOME = 5_000;
 /** The most values in one row, with those in its lists and records, and in the whole answer. */
 const MOST_IN_ROW = 500_000;
 const MOST_IN_ANSWER = 20_000_000;
-/** … and in the records of years that it holds whole. */
-const MOST_HELD = 8_000_000;
 const LONGEST_TEXT = 1_000_000;
-/** The most values in all the lists, records and texts that it makes, and for each record from which it starts. Each takes some ten bytes. */
+/** The most values in all that it holds and makes, and for each record from which it starts. Each takes some ten bytes. */
 const MOST_MADE = 10_000_000;
 const MADE_A_RECORD = 200;
 /** Whoever makes more waits until his other queries of that kind are done: together they would fill the memory. */
@@ -43,8 +41,6 @@ const MOST_LOOKS = 50_000_000;
 const MOST_WITH_PIPELINE = 10_000_000;
 /** So many values of a joined row are counted in one step. */
 const JOINED = 32;
-/** The most rows that lookups make, with those of lookups within them. */
-const MOST_JOINED = 2_000_000;
 
 export class TooMuch extends Refusal {
   constructor(message = 'This query takes too long') {
@@ -62,8 +58,6 @@ export class Budget {
   private known = 0;
   /** The share of the allowed lookups that is used up: 1 is all. */
   private looks = 0;
-  private joined = 0;
-  private held = 0;
   private made = 0;
   private untimed = 0;
   private restAt = 0;
@@ -111,10 +105,14 @@ export class Budget {
 
   /** Counts the values of what is made: they take time, and memory. */
   make(values: number): void {
+    this.keep(values);
+    this.spend(values / MADE);
+  }
+
+  private keep(values: number): void {
     this.made += values;
     if (this.made > MOST_MADE + this.records * MADE_A_RECORD)
       throw new TooMuch('This query makes too much. Ask for the fields that you need, or for fewer records');
-    this.spend(values / MADE);
   }
 
   spend(steps: number): void {
@@ -141,7 +139,6 @@ export class Budget {
   }
 
   join(row: object): void {
-    if (++this.joined > MOST_JOINED) throw new TooMuch('The lookups of this query make too many rows');
     this.checkSize(row);
     this.make(Object.keys(row).length);
     this.spend(this.sizeOf(row) / JOINED);
@@ -152,11 +149,9 @@ export class Budget {
     if (this.sizeOf(value) > MOST_IN_ROW) throw new TooMuch('A row of this query grows too large');
   }
 
-  /** Counts records that are kept in memory until the query ends. */
+  /** Counts whole records that are kept in memory until the query ends. */
   hold(records: readonly object[]): void {
-    for (const record of records) this.held += this.sizeOf(record);
-    if (this.held > MOST_HELD)
-      throw new TooMuch('This query answers too much. Ask for the fields that you need, or for fewer records');
+    for (const record of records) this.keep(this.sizeOf(record));
   }
 
   /** Answers the size of the answer, with what it has `before` these rows. */
