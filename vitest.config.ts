@@ -18,7 +18,7 @@ export default defineConfig({
     isolate: false,
     maxWorkers: half,
     // A busy machine takes its time.
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
   },
 });

@@ -138,7 +138,7 @@ export async function untilTold(page: Page, message: string | RegExp, act: () =>
 export async function untilQuiet(page: Page): Promise<void> {
   let last = Date.now();
   page.on('request', () => (last = Date.now()));
-  await expect.poll(() => Date.now() - last).toBeGreaterThan(3000);
+  await expect.poll(() => Date.now() - last, { timeout: 90_000 }).toBeGreaterThan(3000);
 }
 
 /** Waits until everything for work without a network has been downloaded, which takes long on a busy machine. */

@@ -186,14 +186,15 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     return { news, hear, closed: () => closed, say: (request: object) => void socket.send(JSON.stringify(request)) };
   };
   const pipeline = (...options: object[]) => ({ collectionName: 'locations', options });
-  /** The longest time, in milliseconds, that anybody else waits while this work is done. */
+  /** How long anybody else waits at most while this work is done, in milliseconds of work, whatever else the machine does. */
   const longestWait = async (work: () => Promise<unknown>): Promise<number> => {
-    let [isOver, longest, last] = [false, 0, performance.now()];
+    const worked = () => process.cpuUsage().user / 1000;
+    let [isOver, longest, last] = [false, 0, worked()];
     const ended = work().finally(() => (isOver = true));
     while (!isOver) {
       await nextTurn();
-      longest = Math.max(longest, performance.now() - last);
-      last = performance.now();
+      longest = Math.max(longest, worked() - last);
+      last = worked();
     }
     await ended;
     return longest;

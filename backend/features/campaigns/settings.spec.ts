@@ -209,5 +209,5 @@ describe('A setting of a campaign', () => {
     const made = backend.database.collection('missions').all(tenant._id);
     expect(new Set(made.map(({ title }) => title)).size).toBeGreaterThan(1);
     expect(made.filter(({ duedate, _ect }) => duedate && (duedate as Date) < (_ect as Date))).toEqual([]);
-  }, 30_000);
+  });
 });

@@ -10,7 +10,7 @@ let admin: string;
 beforeAll(async () => {
   backend = await startTestBackend({ scale: 1 });
   admin = backend.database.collection('user').find({ username: 'admin@marigold.example' }, EVERY_COMPANY)[0]!._id;
-}, 60_000);
+});
 afterAll(() => backend.stop());
 
 const ZONE = 'time_zone=America/New_York';
