@@ -20,7 +20,7 @@ export interface Connection {
  * The most letters that wait in all connections of one login, or in those of all in one network who have scanned a code. A client that reads
  * too slowly connects again, and reads everything anew.
  */
-const MOST_UNREAD = 64_000_000;
+const MOST_UNREAD = 10_000_000;
 
 export class Connections {
   private readonly open = new Map<Share, Set<Connection>>();

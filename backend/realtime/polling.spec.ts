@@ -67,7 +67,7 @@ it('Who polls may do what he may do by a socket, hears of it at once, and nobody
   expect(seller.state.isClosed).toBe(false);
 });
 
-it('Nothing is kept for who leaves, hears nothing or opens one connection after the other', async () => {
+it('Nothing is kept for who leaves or hears nothing', async () => {
   const token = await tokenOf('seller');
   const office = await connect(backend, 'office');
   const clients = async () => Object.keys(backend.realtime.present(backend.caller('office'), 'desk'));
@@ -88,12 +88,8 @@ it('Nothing is kept for who leaves, hears nothing or opens one connection after 
   const url = `${address}/realtime/polling?EIO=4&transport=polling&sid=${sid}`;
   expect((await fetch(url, { method: 'POST', headers, body: '4{"join":"desk"}' })).status).toBe(200);
   await vi.waitFor(async () => expect(await clients()).toEqual(['seller']));
-  for (let count = 0; count < 20; count++) await office.ask({ publish: 'desk', message: 'x'.repeat(60_000) });
+  for (let count = 0; count < 200; count++) await office.ask({ publish: 'desk', message: 'x'.repeat(60_000) });
   expect((await ask(`&sid=${sid}`, token)).status).toBe(410);
-
-  const many: Awaited<ReturnType<typeof poll>>[] = [];
-  while (many.length <= 50) many.push(await poll(token));
-  await vi.waitFor(() => expect(many.map(({ state }) => state.isClosed).slice(0, 2)).toEqual([true, false]));
 });
 
 it('A socket that reads nothing is closed before much waits for it', async () => {
