@@ -17,7 +17,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { Found, Search } from './database/collection';
 import type { Company } from './database/companies';
 import type { Snapshots } from './database/snapshots';
-import type { ArchiveOf, GrowingName, NearWhere } from './database/ways';
+import type { ArchiveOf, GrowingName, NearWhere } from './database/indexes';
 import type { Settings } from './settings';
 import type { Work } from './work/turns';
 

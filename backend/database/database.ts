@@ -19,7 +19,7 @@ import type { MessageLog, MovedMessage } from './message-log';
 import { parseCollectionName } from './names';
 import type { Snapshots } from './snapshots';
 import { Storage, type StoredWrite } from './storage';
-import { grows } from './ways';
+import { grows } from './indexes';
 
 /** How many records are read before other requests get their turn. */
 const BIT = 300;

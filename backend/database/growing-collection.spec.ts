@@ -175,10 +175,10 @@ it.each([undefined, 'm0700'])('finds records of former versions, also when the f
   };
   await use((database) => database.seed({ missions }));
   const root = open({ path: join(dataDir, 'database'), maxDbs: 8 });
-  const ways = root.openDB<[number, string], string[]>({ name: 'ways', dupSort: true, encoding: 'ordered-binary' });
+  const indexes = root.openDB<[number, string], string[]>({ name: 'ways', dupSort: true, encoding: 'ordered-binary' });
   const made = root.openDB<object, string>({ name: 'waysMade' });
-  const gone = [...ways.getRange()].filter(({ value }) => !at || value[1] > at);
-  await Promise.all(gone.map(({ key, value }) => ways.remove(key, value)));
+  const gone = [...indexes.getRange()].filter(({ value }) => !at || value[1] > at);
+  await Promise.all(gone.map(({ key, value }) => indexes.remove(key, value)));
   if (at) await made.put('missions', { ...made.get('missions'), at });
   else await made.remove('missions');
   await root.close();

@@ -1,6 +1,6 @@
 /**
  * The records of a collection to which every day adds: missions, answers, photos. They stay on disk, and only those in use are kept in memory.
- * `ways.ts` tells how they are found. Without an order, the oldest come first.
+ * `indexes.ts` tells how they are found. Without an order, the oldest come first.
  */
 import type { EntityBase, Where } from '@contract/wire';
 import { WeakLRUCache } from 'weak-lru-cache';
@@ -12,10 +12,10 @@ import { whereTest } from '../query/where';
 import { atOnce, inTurns, type Work } from '../work/turns';
 import { type Found, frozen, present, type Search, type Store, StoredCollection } from './collection';
 import { type Company, EVERY_COMPANY } from './companies';
-import { shortestWays, type Stretch } from './shortest-ways';
+import { chooseIndexes, type Stretch } from './choose-index';
 import type { Moment, Shelf } from './storage';
 import { datesOf, timeOf } from './times';
-import { entriesOf, stateOf, TENANT } from './ways';
+import { entriesOf, stateOf, TENANT } from './indexes';
 
 /** Whoever goes through more records than this keeps none of them in memory: that would push out those in use. */
 const MOST_KEPT = 5000;
@@ -76,7 +76,7 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
   count(texts: Record<string, string>, company: Company): number {
     const tenantId = company === EVERY_COMPANY ? undefined : String(company);
     const isMeant = whereTest(texts);
-    const { length } = atOnce(this.waysFor({ where: texts, tenantId }));
+    const { length } = atOnce(this.indexesFor({ where: texts, tenantId }));
     const fits = (record: EntityBase | undefined): number => Number(record !== undefined && isMeant(record));
     return [...this.unwritten].reduce((sum, [id, record]) => sum + fits(record) - fits(this.shelf.get(id)), length);
   }
@@ -105,12 +105,12 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
 
   /** How many records a search has to look at. */
   *lengthOf(search: Search): Work<number> {
-    const { length } = yield* this.waysFor(search);
+    const { length } = yield* this.indexesFor(search);
     return length + this.unwritten.size;
   }
 
-  private waysFor(search: Search): ReturnType<typeof shortestWays> {
-    return shortestWays(this.base, search, this.states, (way) => this.shelf.countOf(way));
+  private indexesFor(search: Search): ReturnType<typeof chooseIndexes> {
+    return chooseIndexes(this.base, search, this.states, (index) => this.shelf.countOf(index));
   }
 
   /** Each record that was there when the reading began comes once, as it is when it comes, however much is changed meanwhile. */
@@ -124,11 +124,11 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
       }
       return;
     }
-    const { ways, length } = yield* this.waysFor(search);
+    const { indexes, length } = yield* this.indexesFor(search);
     const [unwritten, moment] = [new Map(this.unwritten), this.shelf.moment()];
     const read = (id: string): EntityBase | undefined => this.recordOf(id, length <= MOST_KEPT);
     try {
-      for (const found of recordsAlong(ways, search, unwritten, moment, read)) yield found && [...found, length + unwritten.size];
+      for (const found of recordsIn(indexes, search, unwritten, moment, read)) yield found && [...found, length + unwritten.size];
     } finally {
       moment.done();
     }
@@ -136,10 +136,10 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
 
   /** All records of a company as they are now, however long somebody reads them. `done` is to be called in the end. */
   frozenFor(tenantId: string): { records: Iterable<EntityBase>; done: () => void } {
-    const { ways } = atOnce(this.waysFor({ tenantId }));
+    const { indexes } = atOnce(this.indexesFor({ tenantId }));
     const [unwritten, moment] = [new Map(this.unwritten), this.shelf.moment()];
     const read = (id: string) => (unwritten.has(id) ? unwritten.get(id) : moment.get(id));
-    const found = recordsAlong(ways, { tenantId }, unwritten, moment, read);
+    const found = recordsIn(indexes, { tenantId }, unwritten, moment, read);
     const records = (function* () {
       for (const [record] of present(found)) yield record;
     })();
@@ -181,8 +181,8 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
   }
 }
 
-function* recordsAlong(
-  ways: Stretch[],
+function* recordsIn(
+  indexes: Stretch[],
   search: Search,
   unwritten: ReadonlyMap<string, EntityBase | undefined>,
   moment: Moment,
@@ -193,9 +193,9 @@ function* recordsAlong(
     if (record && isOf(search, record)) yield [record, Infinity];
   }
   // A record is of one company and in one state: then it comes once, and a year's records need not be remembered.
-  const mayComeTwice = ways.length > 1 && ways.some(([way]) => way !== TENANT);
+  const mayComeTwice = indexes.length > 1 && indexes.some(([index]) => index !== TENANT);
   const seen = mayComeTwice ? new Set<string>() : undefined;
-  for (const entry of moment.entries(ways, search.isLatestFirst === true)) {
+  for (const entry of moment.entries(indexes, search.isLatestFirst === true)) {
     if (!entry) yield undefined;
     if (!entry || unwritten.has(entry[1]) || seen?.has(entry[1])) continue;
     const [until, id] = entry;

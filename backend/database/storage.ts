@@ -6,17 +6,17 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { HistoryRow, WriteOrigin } from '../backend';
 import { lockData } from './data-lock';
-import { Entries } from './entries';
+import { IndexEntries } from './index-entries';
 import { Gate, type Pen } from './gate';
 import { formerRow, historyRow } from './history';
 import { isKey, LAST } from './keys';
 import { LongWrites } from './long-writes';
 import { MessageLog } from './message-log';
 import { parseCollectionName } from './names';
-import type { Stretch } from './shortest-ways';
+import type { Stretch } from './choose-index';
 import { Snapshots } from './snapshots';
 import { Versions } from './versions';
-import { type Entry, grows } from './ways';
+import { type Entry, grows } from './indexes';
 
 type RecordKey = [collection: string, id: string];
 /** The rows of one record lie together, in the order of writing. */
@@ -37,12 +37,12 @@ export interface Shelf {
   readonly isEmpty: boolean;
   get(id: string): EntityBase | undefined;
   statesOfTenants(): Map<string, Set<string>>;
-  countOf(way: Stretch): number;
+  countOf(index: Stretch): number;
   /** The disk as it is at this moment, until `done` is called. */
   moment(): Moment;
 }
 export interface Moment {
-  entries(ways: readonly Stretch[], isLatestFirst: boolean): Iterable<Entry | undefined>;
+  entries(indexes: readonly Stretch[], isLatestFirst: boolean): Iterable<Entry | undefined>;
   get(id: string): EntityBase | undefined;
   done(): void;
 }
@@ -62,7 +62,7 @@ export class Storage {
   private readonly root: RootDatabase;
   private readonly records: Database<EntityBase, RecordKey>;
   private readonly history: Database<HistoryRow, HistoryKey>;
-  private readonly entries: Entries;
+  private readonly entries: IndexEntries;
   private readonly versions: Versions;
   /** The ids of demo data in their order: they do not sort by age, as those of all other records do. */
   private readonly order: Database<string[], OrderKey>;
@@ -91,7 +91,7 @@ export class Storage {
     this.records = this.gate.openSharing('records');
     this.history = this.gate.openSharing('history');
     this.order = this.root.openDB({ name: 'seeded' });
-    this.entries = new Entries(this.root);
+    this.entries = new IndexEntries(this.root);
     this.versions = new Versions(this.root, (collection, id, rowId) => this.history.get([collection, id, rowId]));
     const latestRowOf = (collection: string) => this.versions.latestRowOf(collection);
     this.snapshots = new Snapshots(this.root, this.gate, (...place) => this.recordOf(...place), latestRowOf);
@@ -147,9 +147,9 @@ export class Storage {
       },
       get: (id) => this.recordOf(collection, id),
       statesOfTenants: () => entries.statesOfTenants(collection),
-      countOf: (way) => {
+      countOf: (index) => {
         this.checkOpen();
-        return entries.countOf(collection, way);
+        return entries.countOf(collection, index);
       },
       moment: () => {
         this.checkOpen();
@@ -157,7 +157,7 @@ export class Storage {
         const release = (): void => void (this.moments.delete(release) && transaction.done());
         this.moments.add(release);
         const moment: Moment = {
-          entries: (ways, isLatestFirst) => entries.read(collection, ways, isLatestFirst, transaction),
+          entries: (indexes, isLatestFirst) => entries.read(collection, indexes, isLatestFirst, transaction),
           get: (id) => records.get([collection, id], { transaction }),
           done: release,
         };

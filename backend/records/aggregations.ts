@@ -4,7 +4,7 @@ import type { Caller, Database, ProcedureTable } from '../backend';
 import { gone, invalid } from '../http/errors';
 import { present } from '../database/collection';
 import { datesOf } from '../database/times';
-import { grows } from '../database/ways';
+import { grows } from '../database/indexes';
 import { Budget } from '../query/budget';
 import type { Resolve } from '../query/library';
 import { ownCopies } from '../query/own-copies';

@@ -3,7 +3,7 @@ import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase, EntityQuery, SubQuery, Where } from '@contract/wire';
 import type { AtOnce, Caller, Database } from '../backend';
 import { type CollectionName, parseCollectionName } from '../database/names';
-import { grows } from '../database/ways';
+import { grows } from '../database/indexes';
 import { forbidden, invalid, notFound } from '../http/errors';
 import { withFigures } from '../features/incentives/sales-sums';
 import { Budget, during, TooMuchAtOnce } from '../query/budget';

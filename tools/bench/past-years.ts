@@ -2,7 +2,7 @@
 import type { LocalDatabase } from '../../backend/database/database';
 import { EVERY_COMPANY } from '../../backend/database/companies';
 import { stableId } from '../../backend/database/ids';
-import { GROWING } from '../../backend/database/ways';
+import { GROWING } from '../../backend/database/indexes';
 import type { EntityBase } from '../../src/contract/wire';
 
 const DAY = 86_400_000;

@@ -9,7 +9,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { titleOfRecord } from '@design-system/foundation/helpers/text';
 import type { Wording } from '@models/form-definition/answer-text';
 import type { Backend, Caller, EntityInput } from '../../backend';
-import { grows } from '../../database/ways';
+import { grows } from '../../database/indexes';
 import { CLOCK, cellOf, isCutOff, sheetWords, zoneNamed } from '../exports/cells';
 import { withHostWithin, withoutHost } from '../../media/addresses';
 import { relationOf } from '../../records/relations';

@@ -6,7 +6,7 @@ import type { Caller } from '../../backend';
 import type { LocalDatabase } from '../../database/database';
 import { reviveDates } from '../../http/dates';
 import { parseCollectionName } from '../../database/names';
-import { grows } from '../../database/ways';
+import { grows } from '../../database/indexes';
 import { forbidden, invalid } from '../../http/errors';
 import { areEqual } from '../../query/values';
 import { hasTenant } from '../../rights/collection-rights';

@@ -8,7 +8,7 @@ import type { EntityInput, WriteOrigin } from '../../backend';
 import { present } from '../../database/collection';
 import type { LocalDatabase } from '../../database/database';
 import { archiveName, parseCollectionName } from '../../database/names';
-import { grows } from '../../database/ways';
+import { grows } from '../../database/indexes';
 import { invalid, notFound } from '../../http/errors';
 import { hasTenant } from '../../rights/collection-rights';
 

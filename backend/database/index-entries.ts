@@ -1,11 +1,11 @@
-/** The entries on disk that lead to the records of collections that grow; `ways.ts` says what they are. */
+/** The entries on disk that lead to the records of collections that grow; `indexes.ts` says what they are. */
 import type { EntityBase } from '@contract/wire';
 import type { Database, RootDatabase, Transaction } from 'lmdb';
 import type { Pen } from './gate';
 import { LAST } from './keys';
 import { parseCollectionName } from './names';
-import type { Stretch } from './shortest-ways';
-import { entriesOf, type Entry, isOfThisForm, TENANT, versionOf } from './ways';
+import type { Stretch } from './choose-index';
+import { entriesOf, type Entry, isOfThisForm, TENANT, versionOf } from './indexes';
 
 /** The collection and the place. */
 type Key = string[];
@@ -16,14 +16,14 @@ interface Progress {
   at?: string;
 }
 
-/** How many entries are read at once, and how many ways are begun. */
+/** How many entries are read at once, and how many indexes are begun. */
 const [PAGE, BEGUN] = [500, 32];
 /** How many records get their entries in one transaction. */
 const AT_ONCE = 2000;
 /** Whoever waits for the first start with so many records reads why. */
 const WORTH_A_WORD = 50 * AT_ONCE;
 
-export class Entries {
+export class IndexEntries {
   private readonly table: Database<Entry, Key>;
   private readonly progress: Database<Progress, string>;
 
@@ -99,20 +99,20 @@ export class Entries {
     return tenants;
   }
 
-  countOf(collection: string, [way, value, state, since]: Stretch): number {
-    return this.table.getValuesCount([collection, way, value, state], since > 0 ? { start: [since, ''] } : {});
+  countOf(collection: string, [index, value, state, since]: Stretch): number {
+    return this.table.getValuesCount([collection, index, value, state], since > 0 ? { start: [since, ''] } : {});
   }
 
-  /** The entries of several ways as they are in `transaction`, the oldest first or the latest; nothing where others may be answered. */
+  /** The entries of several indexes as they are in `transaction`, the oldest first or the latest; nothing where others may be answered. */
   *read(
     collection: string,
-    ways: readonly Stretch[],
+    indexes: readonly Stretch[],
     isLatestFirst: boolean,
     transaction: Transaction,
   ): Generator<Entry | undefined, undefined> {
     const sign = isLatestFirst ? -1 : 1;
-    const lists = ways.map(([way, value, state, since]) =>
-      this.pages([collection, way, value, state], since, isLatestFirst, transaction),
+    const lists = indexes.map(([index, value, state, since]) =>
+      this.pages([collection, index, value, state], since, isLatestFirst, transaction),
     );
     /** The next entry of each list, in order; the first one at the end. */
     const heads: [Entry, Generator<Entry, undefined>][] = [];

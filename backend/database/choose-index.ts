@@ -1,10 +1,10 @@
-/** Chooses the ways by which a query reads the fewest records. `ways.ts` says which there are. */
+/** Chooses the indexes by which a query reads the fewest records. `indexes.ts` says which there are. */
 import type { Where } from '@contract/wire';
 import { choicesOf, earliestIn, mayFit, partsOf, wantedTexts } from '../query/wanted';
 import type { Work } from '../work/turns';
 import type { Search } from './collection';
 import { datesOf } from './times';
-import { type Place, placesFor, placesOfReaders, TENANT, valuesIn, waysOf } from './ways';
+import { type Place, placesFor, placesOfReaders, TENANT, valuesIn, indexesOf } from './indexes';
 
 /** A place, and the time from which on its entries count. */
 export type Stretch = readonly [...place: Place, since: number];
@@ -12,7 +12,7 @@ export type Stretch = readonly [...place: Place, since: number];
 /** The states in which each company has records. */
 export type States = ReadonlyMap<string, ReadonlySet<string>>;
 
-/** So many places are compared for one query, which takes a fifth of a second. Longer lists of values than fit in don't show a way. */
+/** So many places are compared for one query, which takes a fifth of a second. Longer lists of values than fit in don't show an index. */
 const MOST_COMPARED = 20_000;
 /** … and so many in one step. */
 const AT_ONCE = 64;
@@ -25,12 +25,12 @@ interface Known {
 }
 
 /** The stretches that together lead to every record that may fit, and how many they lead to. */
-export function* shortestWays(
+export function* chooseIndexes(
   base: string,
   { where, tenantId, readers }: Search,
   tenants: States,
   countOf: (stretch: Stretch) => number,
-): Work<{ ways: Stretch[]; length: number }, undefined> {
+): Work<{ indexes: Stretch[]; length: number }, undefined> {
   const counts = new Map<string, number>();
   function* lengthOf(stretches: readonly Stretch[]): Work<number, undefined> {
     let sum = 0;
@@ -45,9 +45,9 @@ export function* shortestWays(
   let left = MOST_COMPARED;
   const fits = (count: number): boolean => count <= left && (left -= count) >= 0;
 
-  const ways = waysOf(base);
+  const indexes = indexesOf(base);
   const isTimed = (field: string): boolean => datesOf(base).includes(field);
-  const fields = new Set(ways.flat());
+  const fields = new Set(indexes.flat());
   function* choose(part: Where, known: Known): Work<Stretch[], undefined> {
     const states = known.states.filter((state) => mayFit(part, (field) => valuesIn(base, state, field)));
     const since = Math.max(known.since, earliestIn(part, isTimed));
@@ -60,12 +60,12 @@ export function* shortestWays(
       }
     }
     const through = (places: readonly Place[]): Stretch[] => places.map((place) => [...place, since]);
-    const direct = ways.flatMap((way) => {
-      const wanted = way.flatMap((field) => [texts.get(field) ?? []]);
-      if (!way.every((field) => texts.has(field))) return [];
+    const direct = indexes.flatMap((index) => {
+      const wanted = index.flatMap((field) => [texts.get(field) ?? []]);
+      if (!index.every((field) => texts.has(field))) return [];
       const count = wanted.reduce((product, some) => product * some.length, states.length);
       // That of the companies is there for everybody.
-      return way === ways[0] || fits(count) ? [through(placesFor(way, wanted, states))] : [];
+      return index === indexes[0] || fits(count) ? [through(placesFor(index, wanted, states))] : [];
     });
     const ofReaders = readers && fits(readers.length * states.length) ? [through(placesOfReaders(readers, states))] : [];
     const choices = [...direct, ...ofReaders];
@@ -74,25 +74,25 @@ export function* shortestWays(
       for (const one of some) for (const stretch of yield* choose(one, { texts, states, since })) parted.push(stretch);
       if (some.length) choices.push(distinct(parted));
     }
-    let shortest = { ways: choices[0]!, length: Infinity };
+    let shortest = { indexes: choices[0]!, length: Infinity };
     for (const stretches of choices) {
       const length = yield* lengthOf(stretches);
-      if (length < shortest.length) shortest = { ways: stretches, length };
+      if (length < shortest.length) shortest = { indexes: stretches, length };
     }
-    return shortest.ways;
+    return shortest.indexes;
   }
   const companies = tenantId === undefined ? [...tenants.keys()] : [tenantId];
   const states = [...new Set(companies.flatMap((id) => [...(tenants.get(id) ?? [])]))];
   const chosen = yield* choose(where ?? {}, { texts: new Map([[TENANT, companies]]), states, since: 0 });
-  return { ways: chosen, length: yield* lengthOf(chosen) };
+  return { indexes: chosen, length: yield* lengthOf(chosen) };
 }
 
 /** Each place once, from the earliest time on which somebody asks for: what lies there must not come twice. */
 function distinct(stretches: readonly Stretch[]): Stretch[] {
   const earliest = new Map<string, Stretch>();
   for (const stretch of stretches) {
-    const [way, value, state, since] = stretch;
-    const name = [way, value, state].join('\n');
+    const [index, value, state, since] = stretch;
+    const name = [index, value, state].join('\n');
     if (since < (earliest.get(name)?.[3] ?? Infinity)) earliest.set(name, stretch);
   }
   return [...earliest.values()];

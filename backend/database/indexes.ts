@@ -1,5 +1,5 @@
 /**
- * The collections that grow, and the ways that lead to their records. A way is a field, or two of them together, by which records are asked
+ * The collections that grow, and the indexes that lead to their records. An index is a field, or two of them together, by which records are asked
  * for: their store, their owner, whoever reads them. On disk, entries lead from what stands there to the records, apart for each state, and by
  * time: so open work is found without a look at the finished, and the latest without a look at the rest.
  *
@@ -20,49 +20,49 @@ interface Growth {
   /** What is done is apart from that which has a verdict as well. */
   verdict?: string;
   /** Fields by which only this collection is asked, and pairs of fields. */
-  ways?: readonly (string | readonly [string, string])[];
+  indexes?: readonly (string | readonly [string, string])[];
 }
 
 export const TENANT = '_tenantRef';
 /** The collections to which every day of work adds. Their archives are like them. */
 const GROWTH = {
   activity: {
-    ways: [
+    indexes: [
       ['entityRef', 'action'],
       ['entityRef', 'userRef'],
     ],
   },
   algorithmResults: {},
-  battledescriptions: { ways: ['plansRef'] },
-  calendarEvents: { ways: ['documentsRef'] },
+  battledescriptions: { indexes: ['plansRef'] },
+  calendarEvents: { indexes: ['documentsRef'] },
   callpeople: {},
   calls: {},
   commercecarts: {},
   comments: {},
-  courseregistrations: { ways: ['courseId', 'learnerId'] },
+  courseregistrations: { indexes: ['courseId', 'learnerId'] },
   // Duels are courses, too.
-  courses: { state: 'type', ways: [['ownerRef', 'planRef']] },
-  custommodelinstances: { ways: ['custommodelRef'] },
+  courses: { state: 'type', indexes: [['ownerRef', 'planRef']] },
+  custommodelinstances: { indexes: ['custommodelRef'] },
   emailEvents: {},
-  feeds: { state: 'postType', ways: ['broadcastRef', 'documentsRef', 'pollRef', 'sharedFeedRef'] },
+  feeds: { state: 'postType', indexes: ['broadcastRef', 'documentsRef', 'pollRef', 'sharedFeedRef'] },
   feedsComments: {},
-  files: { state: 'origin', ways: ['boxId', 'folder', 'wikiRef'] },
+  files: { state: 'origin', indexes: ['boxId', 'folder', 'wikiRef'] },
   incentivesKpi: {},
   lessondatas: {},
-  lessons: { state: 'status', ways: [['ownerRef', 'planRef']] },
+  lessons: { state: 'status', indexes: [['ownerRef', 'planRef']] },
   memos: { state: 'done' },
   missiondatas: {},
   // Polls and visits are few among the others, and so are those of one campaign in one store.
   missions: {
     state: 'status',
     verdict: 'validated',
-    ways: ['originalId', 'originalMissionId', [TENANT, 'type'], ['ownerRef', 'type'], ['descriptionRef', 'locationRef']],
+    indexes: ['originalId', 'originalMissionId', [TENANT, 'type'], ['ownerRef', 'type'], ['descriptionRef', 'locationRef']],
   },
-  notes: { ways: ['notableRef'] },
+  notes: { indexes: ['notableRef'] },
   notifications: {},
   operation: {},
   outbox: { state: 'kind' },
-  payments: { ways: ['userId'] },
+  payments: { indexes: ['userId'] },
   photos: {},
   pointtransactions: {},
   productbatch: { state: 'archived' },
@@ -71,7 +71,7 @@ const GROWTH = {
   questionsAnswers: {},
   salesdata: {},
   samlResponse: {},
-  shortlinks: { ways: ['slashtag'] },
+  shortlinks: { indexes: ['slashtag'] },
   userPasswordChange: {},
   violet: {},
   visits: {},
@@ -109,25 +109,29 @@ export type NearWhere<Name = GrowingName> =
 const FIELDS = [TENANT, ...LOOKUP_FIELDS, 'aisleRef', 'courseRef', 'creatorRef', 'missiondescriptionRef'];
 const READERS = 'readers';
 
-const WAYS = new Map<string, string[][]>(
-  GROWING.map((base) => [base, [...FIELDS, ...(growthOf(base).ways ?? [])].map((way) => [way].flat())]),
+const INDEXES = new Map<string, string[][]>(
+  GROWING.map((base) => [base, [...FIELDS, ...(growthOf(base).indexes ?? [])].map((index) => [index].flat())]),
 );
-/** The fields of each way by which the collection is asked; the first one leads to all records of a company. */
-export const waysOf = (base: string): readonly (readonly string[])[] => WAYS.get(base)!;
+/** The fields of each index by which the collection is asked; the first one leads to all records of a company. */
+export const indexesOf = (base: string): readonly (readonly string[])[] => INDEXES.get(base)!;
 
 /** Another one stands for entries that are made of something else. */
-export const versionOf = (base: string): string => JSON.stringify([FORM, growthOf(base), FIELDS, ACCESS_FIELDS, datesOf(base)]);
+export function versionOf(base: string): string {
+  // Under their former name: a new one would have all entries made anew.
+  const { state, verdict, indexes: ways } = growthOf(base);
+  return JSON.stringify([FORM, { state, verdict, ways }, FIELDS, ACCESS_FIELDS, datesOf(base)]);
+}
 
 /** Whether these entries are written as today. Former versions let control characters into keys. */
 export const isOfThisForm = (version: string): boolean => version.startsWith(`[${FORM},`);
 
-/** Where entries lie: the way, what stands in its fields, and the state. All are plain texts. */
-export type Place = readonly [way: string, value: string, state: string];
+/** Where entries lie: the index, what stands in its fields, and the state. All are plain texts. */
+export type Place = readonly [index: string, value: string, state: string];
 /** Leads to a record. No date of it is later than `time`. */
 export type Entry = [time: number, id: string];
 
-export function placesFor(way: readonly string[], texts: readonly (readonly string[])[], states: readonly string[]): Place[] {
-  const name = way.join();
+export function placesFor(index: readonly string[], texts: readonly (readonly string[])[], states: readonly string[]): Place[] {
+  const name = index.join();
   const [first = [], ...others] = texts.map((some) => (some.length > 1 ? [...new Set(some.map(asValue))] : some.map(asValue)));
   const values = others.reduce((starts, ends) => starts.flatMap((start) => ends.map((end) => `${start} ${end}`)), first);
   return values.flatMap((value) => states.map((state): Place => [name, value, state]));
@@ -147,9 +151,9 @@ function textsIn(record: EntityBase, field: string): readonly string[] {
 export function entriesOf(base: string, record: EntityBase): { places: Place[]; entry: Entry } {
   const states = [stateOf(base, record)];
   const places = placesOfReaders(readersOf(record), states);
-  for (const way of waysOf(base)) {
-    const texts = way.map((field) => textsIn(record, field));
-    if (texts.every(({ length }) => length)) places.push(...placesFor(way, texts, states));
+  for (const index of indexesOf(base)) {
+    const texts = index.map((field) => textsIn(record, field));
+    if (texts.every(({ length }) => length)) places.push(...placesFor(index, texts, states));
   }
   return { places, entry: [timeOf(record, datesOf(base)), record._id] };
 }
