@@ -3,7 +3,7 @@
  * takes to work out one operator for one record, which is a microsecond.
  */
 import { Refusal } from '../http/errors';
-import type { Room } from '../work/room';
+import type { Semaphore } from '../work/semaphore';
 import { elsewhere } from '../work/shares';
 import type { Work } from '../work/turns';
 
@@ -68,7 +68,7 @@ export class Budget {
   /** `records`: from how many the query starts; `room`: where one that makes much waits for its turn. */
   constructor(
     public records = 0,
-    private readonly room?: Room,
+    private readonly room?: Semaphore,
   ) {}
 
   /** What a query has to wait for before it goes on. */

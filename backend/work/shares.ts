@@ -11,7 +11,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { Caller, PublicLink } from '../backend';
 import { tooMany } from '../http/errors';
 import { networkOf } from '../http/network-of';
-import { Room } from './room';
+import { Semaphore } from './semaphore';
 
 /**
  * The bytes that all requests of one share take at the same time, and again its unread answers, how many of its calls are worked on here,
@@ -38,20 +38,20 @@ export interface Allowance {
   every: number;
 }
 
-const strangersQueries = new Room(1);
+const strangersQueries = new Semaphore(1);
 
 export class Share {
   /** He runs a company. */
   isAdmin = false;
   /** The bytes of his requests that are read. */
-  readonly memory = new Room(MOST_BYTES);
+  readonly memory = new Semaphore(MOST_BYTES);
   /** Those of answers that he has not read yet. */
-  readonly unread = new Room(MOST_BYTES);
-  readonly calls = new Room(MOST_CALLS);
-  readonly away = new Room(MOST_AWAY);
+  readonly unread = new Semaphore(MOST_BYTES);
+  readonly calls = new Semaphore(MOST_CALLS);
+  readonly away = new Semaphore(MOST_AWAY);
   /** For queries that make much: one at a time, and one of all strangers. */
-  readonly queries: Room;
-  private readonly beginning = new Room(MOST_BEGUN, WHOLE_OFFICE);
+  readonly queries: Semaphore;
+  private readonly beginning = new Semaphore(MOST_BEGUN, WHOLE_OFFICE);
   /** When all that he has said has reached everybody, at the usual speed. */
   private saidUntil = 0;
   private readonly used = new Map<string, { amount: number; until: number }>();
@@ -61,7 +61,7 @@ export class Share {
     readonly isOwn = false,
     readonly isOfStranger = false,
   ) {
-    this.queries = isOfStranger ? strangersQueries : new Room(1);
+    this.queries = isOfStranger ? strangersQueries : new Semaphore(1);
   }
 
   /** Does work that counts as his, with all that follows from it. `hasLeft` tells whether he still waits for it. */

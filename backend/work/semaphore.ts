@@ -5,8 +5,8 @@ const MOST_WAITING = 1_000;
 /** In milliseconds, for those who come when so many wait. */
 const AGAIN_AFTER = 5_000;
 
-/** Room for what is under way. Whatever finds none waits until something else gives its own back. */
-export class Room {
+/** Semaphore for what is under way. Whatever finds none waits until something else gives its own back. */
+export class Semaphore {
   private taken = 0;
   private readonly waiting: { size: number; begin: () => void }[] = [];
 
