@@ -9,7 +9,7 @@ import { checkShape } from '../http/shapes';
 import type { LocalAccounts } from './accounts';
 import { clientAddress, linkAddress } from '../http/addresses';
 import { checkPassword } from './password-rules';
-import { shareOf } from '../work/shares';
+import { usageOf } from '../work/usage';
 import { Patience, tooMany } from './patience';
 import { refused } from './sign-in.module';
 
@@ -47,8 +47,8 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
       const { own } = await accounts.devices.peopleOf(request, reachable);
       const givingBack: (() => void)[] = [];
       try {
-        for (const user of reachable) givingBack.push(shareOf({ userId: user._id }).take(LINKS));
-        if (!own.length) shareOf({ userId: '' }, request.ip).take(LINKS_OF_STRANGERS);
+        for (const user of reachable) givingBack.push(usageOf({ userId: user._id }).take(LINKS));
+        if (!own.length) usageOf({ userId: '' }, request.ip).take(LINKS_OF_STRANGERS);
       } catch {
         // Whoever asks for others keeps none of them from asking for himself.
         for (const giveBack of givingBack) giveBack();

@@ -8,7 +8,7 @@ import { Refusal } from '../http/errors';
 import { Joiner } from '../records/joiner';
 import { matches } from '../records/matches';
 import { checkShape } from '../http/shapes';
-import { currentShare, shareOf } from '../work/shares';
+import { currentUsage, usageOf } from '../work/usage';
 import type { LocalAccounts } from './accounts';
 import { managersOf } from './managers';
 import { Patience } from './patience';
@@ -29,7 +29,7 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
       const recognise = (users: EntityBase[], knownDevice?: string): Promise<EntityBase | undefined> =>
         patience.signIn({ username: body.username, address: request.ip, people: users.length, knownDevice }, () =>
           // Whoever is known on his device waits for no strangers.
-          (knownDevice ? shareOf({ userId: users[0]!._id }) : currentShare()).run(() => accounts.recognise(users, body.password)),
+          (knownDevice ? usageOf({ userId: users[0]!._id }) : currentUsage()).run(() => accounts.recognise(users, body.password)),
         );
       // Where people share an e-mail address, those who have signed in on this device are tried apart from the others.
       const others = named.filter((user) => !own.includes(user));

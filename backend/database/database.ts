@@ -7,7 +7,7 @@ import { isObject } from '../query/paths';
 import { areEqual } from '../query/values';
 import { checkChange, checkRecord, sizeOf } from '../http/body-bounds';
 import { takeDatabase } from '../work/disk-room';
-import { currentShare } from '../work/shares';
+import { currentUsage } from '../work/usage';
 import { atOnce, eachOf, inTurns } from '../work/turns';
 import type { Change, Collections, Database, EntityInput, HistoryRow, WriteOrigin } from '../backend';
 import { type CollectionChange, type CollectionInput, present, type Store, type StoredCollection } from './collection';
@@ -140,7 +140,7 @@ export class LocalDatabase implements Database, Store {
 
   /** Whether somebody writes this himself: what follows from it is the backend's own work, and neither bounded nor counted. */
   private get isAsked(): boolean {
-    return !this.answering.getStore() && !currentShare().isOwn;
+    return !this.answering.getStore() && !currentUsage().isOwn;
   }
 
   async putTogether(records: Record<string, EntityInput[]>, by: WriteOrigin): Promise<void> {

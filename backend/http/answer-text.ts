@@ -1,7 +1,7 @@
 /** The text of an answer. Long lists in it are written in bits, so that others are answered in between. */
 import { Readable } from 'node:stream';
 import { isObject } from '../query/paths';
-import { currentShare } from '../work/shares';
+import { currentUsage } from '../work/usage';
 import { inTurns, type Work } from '../work/turns';
 
 /** Lists with no more entries than this are written without a rest. */
@@ -19,7 +19,7 @@ const isInParts = (value: unknown): value is AsyncIterable<unknown[]> => isObjec
 export class LongText extends Readable {
   /** Changes each piece as it leaves. */
   change = (piece: string): string => piece;
-  private readonly share = currentShare();
+  private readonly usage = currentUsage();
 
   /** `length`: how much of it is held. */
   constructor(
@@ -30,7 +30,7 @@ export class LongText extends Readable {
   }
 
   override _read(): void {
-    this.share.run(async () => {
+    this.usage.run(async () => {
       const { done, value } = await this.pieces.next();
       this.push(done ? null : Buffer.from(this.change(value)));
     }).catch((error: Error) => this.destroy(error)); // prettier-ignore

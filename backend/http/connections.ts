@@ -1,6 +1,6 @@
 /** The ways by which clients are reached, and how much may wait there: whoever reads nothing must not fill the memory. */
 import type { WebSocket } from '@fastify/websocket';
-import type { Share } from '../work/shares';
+import type { Usage } from '../work/usage';
 
 /** A socket, or polling. */
 export interface Connection {
@@ -23,12 +23,12 @@ export interface Connection {
 const MOST_UNREAD = 10_000_000;
 
 export class Connections {
-  private readonly open = new Map<Share, Set<Connection>>();
+  private readonly open = new Map<Usage, Set<Connection>>();
 
   /** Answers how texts are sent there. */
-  add(connection: Connection, share: Share): (text: string) => void {
-    const own = this.open.get(share) ?? new Set();
-    this.open.set(share, own.add(connection));
+  add(connection: Connection, usage: Usage): (text: string) => void {
+    const own = this.open.get(usage) ?? new Set();
+    this.open.set(usage, own.add(connection));
     const isTooMuch = (): boolean => [...own].reduce((sum, each) => sum + each.waiting(), 0) > MOST_UNREAD;
     return (text) => {
       // Those who read at once need not be added up: some other one has more than its part.
@@ -37,10 +37,10 @@ export class Connections {
     };
   }
 
-  remove(connection: Connection, share: Share): void {
-    const own = this.open.get(share);
+  remove(connection: Connection, usage: Usage): void {
+    const own = this.open.get(usage);
     own?.delete(connection);
-    if (!own?.size) this.open.delete(share);
+    if (!own?.size) this.open.delete(usage);
   }
 }
 

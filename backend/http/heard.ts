@@ -4,7 +4,7 @@
  */
 import type { Backend } from '../backend';
 import { forEach } from '../work/clocks';
-import type { Share } from '../work/shares';
+import type { Usage } from '../work/usage';
 import type { Connection } from './connections';
 
 /** The most requests of a client that wait to be answered. */
@@ -18,15 +18,15 @@ export class Heard<Said extends string | Buffer = string> {
   constructor(
     private readonly backend: Backend,
     private readonly connection: Connection,
-    private readonly share: Share,
+    private readonly usage: Usage,
     private readonly answer: (said: Said) => unknown,
   ) {}
 
   add(said: Said): void {
-    const { waiting, connection, share } = this;
-    share.say(said.length);
-    if (waiting.push({ said, forget: share.memory.add(said.length) }) > MOST_HEARD) connection.terminate();
-    if (waiting.length > 1 || said.length > SHORT || share.memory.isFull) connection.pause?.();
+    const { waiting, connection, usage } = this;
+    usage.say(said.length);
+    if (waiting.push({ said, forget: usage.memory.add(said.length) }) > MOST_HEARD) connection.terminate();
+    if (waiting.length > 1 || said.length > SHORT || usage.memory.isFull) connection.pause?.();
     if (waiting.length === 1) void this.answerAll();
   }
 
@@ -35,15 +35,15 @@ export class Heard<Said extends string | Buffer = string> {
   }
 
   private async answerAll(): Promise<void> {
-    const { connection, share, waiting } = this;
+    const { connection, usage, waiting } = this;
     // What has arrived together waits together.
     await Promise.resolve();
     const answerNext = async (said: Said) => {
-      await share.mayTalk();
+      await usage.mayTalk();
       const answered = waiting.length && this.answer(said);
       if (said.length > SHORT) await answered;
     };
-    await share.run(() => forEach(this.backend, this.inOrder(), answerNext));
+    await usage.run(() => forEach(this.backend, this.inOrder(), answerNext));
     connection.resume?.();
   }
 

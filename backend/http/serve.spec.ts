@@ -3,7 +3,7 @@ import { type AddressInfo, createConnection } from 'node:net';
 import { brotliDecompressSync, gunzipSync } from 'node:zlib';
 import { fileAddress } from '../media/addresses';
 import { PASSWORD, type TestBackend, startTestBackend } from '../testing/test-backend';
-import { shareOf } from '../work/shares';
+import { usageOf } from '../work/usage';
 
 let backend: TestBackend;
 beforeAll(async () => {
@@ -48,7 +48,7 @@ it('may be left during many searches, and whoever has asked is answered the next
     await once(socket, 'close');
   };
   // They wait for their turn until he has left.
-  const { calls } = shareOf({ userId: 'seller' });
+  const { calls } = usageOf({ userId: 'seller' });
   const goOn = await calls.take(8);
   await Promise.all(Array.from({ length: 20 }, leave));
   await new Promise((done) => setTimeout(done, 100));

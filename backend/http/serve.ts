@@ -11,7 +11,7 @@ import { LongText, textOfAnswer } from './answer-text';
 import { checkList, checkText, memoryOf } from './body-bounds';
 import { received } from './dates';
 import { checkRoom } from '../work/disk-room';
-import { currentShare, linkOf, type Share, shareOf } from '../work/shares';
+import { currentUsage, linkOf, type Usage, usageOf } from '../work/usage';
 import { rest } from '../work/turns';
 import { forbidden, Refusal } from './errors';
 
@@ -41,10 +41,10 @@ const SEARCHES: readonly Route[] = [routes.query, routes.count, routes.aggregate
 
 const guests = new WeakSet<FastifyRequest>();
 /** Who has asked, and what he uses. */
-const askers = new WeakMap<FastifyRequest, Share>();
+const askers = new WeakMap<FastifyRequest, Usage>();
 
 /** The share of whoever has asked. */
-export const askerOf = (request: FastifyRequest): Share => askers.get(request) ?? shareOf(NOBODY, request.ip);
+export const askerOf = (request: FastifyRequest): Usage => askers.get(request) ?? usageOf(NOBODY, request.ip);
 
 /** The token in the cookie with which protected pictures load. */
 export const mediaTokenOf = ({ headers }: FastifyRequest): string | undefined =>
@@ -55,7 +55,7 @@ export function knowByCookie(app: FastifyInstance, accounts: Accounts): void {
   app.addHook('onRequest', async (request) => {
     const token = tokenOf(request) ? undefined : mediaTokenOf(request);
     const caller = token && (await accounts.callerOfMediaToken(token));
-    if (caller) askers.set(request, shareOf(caller, request.ip));
+    if (caller) askers.set(request, usageOf(caller, request.ip));
   });
 }
 
@@ -69,8 +69,8 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
     // Runs before the body is read, so that nothing is read from somebody who may not send it.
     onRequest: async (request, reply) => {
       const caller = await findCaller(backend.accounts, route.access, request, reply);
-      const share = caller === NOBODY ? askerOf(request) : shareOf(caller, request.ip);
-      askers.set(request, share);
+      const usage = caller === NOBODY ? askerOf(request) : usageOf(caller, request.ip);
+      askers.set(request, usage);
       const { 'content-length': told, 'transfer-encoding': coding } = request.headers;
       const bytes = Number(told ?? (coding ? UNTOLD : 0));
       if (caller.link && bytes > LARGEST_OF_LINKS && route !== routes.upload)
@@ -79,19 +79,19 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
         const type = String(request.headers['content-type']);
         const isRecords = type.includes('json');
         if (!isSearch) await checkRoom(backend.settings, caller, bytes, type.includes('multipart'));
-        untilAnswered(reply, await share.memory.take(isRecords ? memoryOf(bytes) : MOST_BUFFERED));
+        untilAnswered(reply, await usage.memory.take(isRecords ? memoryOf(bytes) : MOST_BUFFERED));
       } else if (bytes > LARGEST_PUBLIC_BODY) {
-        untilAnswered(reply, await share.memory.take(Math.min(bytes, route.largestBody ?? 0)));
+        untilAnswered(reply, await usage.memory.take(Math.min(bytes, route.largestBody ?? 0)));
       }
       if (!caller.userId || caller.link) guests.add(request);
       callers.set(request, caller);
     },
     handler: async (request, reply) => {
-      const share = askers.get(request) ?? currentShare();
+      const usage = askers.get(request) ?? currentUsage();
       const answer = async (): Promise<void> => {
-        if (route.access === 'public') untilAnswered(reply, await share.begin());
+        if (route.access === 'public') untilAnswered(reply, await usage.begin());
         // Whoever asks for more than he reads gets no further answer until he has read some.
-        (await share.unread.take(0))();
+        (await usage.unread.take(0))();
         await rest();
         // Whoever has gone while he waited for his turn reads no answer. What he has sent to be kept is kept all the same.
         if (isSearch && reply.raw.destroyed) return;
@@ -102,15 +102,15 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
         const answer = await notForEver(reply, work);
         if (answer === reply || reply.sent || reply.raw.destroyed) return;
         const text = await textOfAnswer(answer);
-        untilAnswered(reply, share.unread.add(text.length));
+        untilAnswered(reply, usage.unread.add(text.length));
         void reply.type('application/json; charset=utf-8').send(text);
       };
       // What somebody only wants to read is not made for him when he has gone.
       const hasLeft = route.method === 'GET' ? () => reply.raw.destroyed : undefined;
       // Files arrive slowly, and what is not for one caller goes out slowly: others don't wait for that.
       await (route.access === 'public' || request.isMultipart()
-        ? share.run(answer, hasLeft)
-        : share.answer(answer, { link: linkOf(callers.get(request) ?? NOBODY, request.ip), hasLeft }));
+        ? usage.run(answer, hasLeft)
+        : usage.answer(answer, { link: linkOf(callers.get(request) ?? NOBODY, request.ip), hasLeft }));
       // This waits until the answer has left, for ever where somebody has gone before: nothing may wait for it.
       return reply;
     },
@@ -137,9 +137,9 @@ export function untilAnswered({ raw }: FastifyReply, giveBack: () => unknown): v
 
 /** Whoever is unknown takes turns with all others in his network. */
 export async function waitWithOthers(request: FastifyRequest, reply: FastifyReply): Promise<void> {
-  const share = askerOf(request);
-  untilAnswered(reply, await share.begin());
-  await share.run(rest);
+  const usage = askerOf(request);
+  untilAnswered(reply, await usage.begin());
+  await usage.run(rest);
 }
 
 async function findCaller(accounts: Accounts, access: Access, request: FastifyRequest, reply: FastifyReply): Promise<Caller> {

@@ -5,14 +5,14 @@ import type { FastifyRequest } from 'fastify';
 import type { Caller } from '../backend';
 import type { Socket } from 'node:net';
 import { isObject } from '../query/paths';
-import { type Share, shareOf } from '../work/shares';
+import { type Usage, usageOf } from '../work/usage';
 
 /** So long somebody may stay without a word. */
 const PATIENCE_MS = 10_000;
 
 /** The share of whoever comes in there: what he says from now on counts for him. Specs connect without a network. */
-export const shareAt = (request: FastifyRequest, caller: Caller): Share =>
-  shareOf(caller, (request.raw.socket as Socket | undefined) ? request.ip : '');
+export const usageAt = (request: FastifyRequest, caller: Caller): Usage =>
+  usageOf(caller, (request.raw.socket as Socket | undefined) ? request.ip : '');
 
 /** Resolves with what whoever has opened the socket says first, and never when he says nothing. */
 export function entranceOf(socket: WebSocket, { query }: FastifyRequest): Promise<SocketEntrance> {

@@ -4,7 +4,7 @@ import type { Call, Caller } from '../backend';
 import { forbidden, invalid, notFound, Refusal } from '../http/errors';
 import { mediaTokenOf } from '../http/serve';
 import { drawNamed } from '../seed/drawings/drawing-names';
-import { currentShare, shareOf } from '../work/shares';
+import { currentUsage, usageOf } from '../work/usage';
 import { type FileStore, isForDay, type StoredFile } from './file-store';
 import { contentTypeOf, kindOf } from './file-types';
 import { makePicture, type PictureFormat } from './pictures';
@@ -26,8 +26,8 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
   const cookie = mediaTokenOf(request);
   const token = query['__cld_token__'] ?? cookie;
   const caller = token ? await backend.accounts.callerOfMediaToken(token) : undefined;
-  const share = caller ? shareOf(caller, request.ip) : currentShare();
-  return share.run(
+  const usage = caller ? usageOf(caller, request.ip) : currentUsage();
+  return usage.run(
     () => send(store, call, caller),
     () => reply.raw.destroyed,
   );

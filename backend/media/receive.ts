@@ -2,7 +2,7 @@
 import type { UploadAnswer } from '@contract/wire';
 import type { Call } from '../backend';
 import { invalid } from '../http/errors';
-import { currentShare } from '../work/shares';
+import { currentUsage } from '../work/usage';
 import { fileAddress } from './addresses';
 import type { FileStore, Sender } from './file-store';
 import { measure } from './measure';
@@ -20,7 +20,7 @@ export async function receive(store: FileStore, { request, reply, caller }: Call
       const name = (part.filename as string | undefined) ?? '';
       if (/[\\/]|^\.+$/.test(name)) throw invalid('The name of a file has no path');
       // Whoever has gone needs no JPEG of his photo yet: it is made when somebody looks at it.
-      answer = await currentShare().run(
+      answer = await currentUsage().run(
         () => keepUpload(store, caller, part.file, name),
         () => reply.raw.destroyed,
       );

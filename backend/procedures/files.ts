@@ -5,7 +5,7 @@ import { FileStore } from '../media/file-store';
 import { keepUpload } from '../media/receive';
 import { fetchOutside } from '../media/remote-file';
 import { checkShape } from '../http/shapes';
-import { elsewhere } from '../work/shares';
+import { elsewhere } from '../work/usage';
 
 export const procedures = {
   copyRemoteFile: async (params, { backend, caller }) => {

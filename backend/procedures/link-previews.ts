@@ -4,7 +4,7 @@ import type { ProcedureTable } from '../backend';
 import { fetchOutside } from '../media/remote-file';
 import { previewOf, readBeginning } from '../features/outside/page-preview';
 import { checkShape } from '../http/shapes';
-import { elsewhere } from '../work/shares';
+import { elsewhere } from '../work/usage';
 
 export const procedures = {
   getLinkPreview: async (params, { backend, caller }) => {

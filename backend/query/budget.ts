@@ -4,7 +4,7 @@
  */
 import { Refusal } from '../http/errors';
 import type { Semaphore } from '../work/semaphore';
-import { elsewhere } from '../work/shares';
+import { elsewhere } from '../work/usage';
 import type { Work } from '../work/turns';
 
 const MOST_STEPS = 5_000_000;

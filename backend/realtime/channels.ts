@@ -14,7 +14,7 @@ import { isObject } from '../query/paths';
 import { instantOf, without } from '../query/values';
 import { isBetween, isChatAdministrator, isDirectChat, isMember, isTeamChat, membersOf } from '../rights/chats';
 import { readTest, subjectTest } from '../rights/rights';
-import { type Allowance, shareOf } from '../work/shares';
+import { type Allowance, usageOf } from '../work/usage';
 import { CALL, checkMessage, CODEC, inCall, MARK, OF_CUSTOMER, ON_BOARD, SAID, type Shape, SIGNAL } from './message-shapes';
 
 /** How long a user who leaves a team may still write in its channel: he tells the others that he has left after the record was saved. */
@@ -166,7 +166,7 @@ export class Channels {
     checkMessage(message, typeof shape === 'function' ? shape(isObject(message) && message['kind']) : shape);
     // Staff hear the store's own news in the same channel: nothing that a customer adds may look like these.
     if (shape === OF_CUSTOMER) {
-      shareOf({ userId }).take(SIGNALS);
+      usageOf({ userId }).take(SIGNALS);
       const { _id, type } = message['payload'] as Record<string, unknown>;
       return { payload: { _id, type } };
     }

@@ -2,7 +2,7 @@ import { Socket } from 'engine.io-client';
 import { once } from 'node:events';
 import { WebSocket } from 'ws';
 import { connect } from '../testing/listener';
-import { shareOf } from '../work/shares';
+import { usageOf } from '../work/usage';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 let backend: TestBackend;
@@ -125,10 +125,10 @@ it('Who polls sends no more than there is room for while his words wait, and giv
   const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'text/plain;charset=UTF-8' };
   const url = `${address}/realtime/polling?EIO=4&transport=polling&sid=${sid}`;
   const send = async (body: string) => (await fetch(url, { method: 'POST', headers, body })).status;
-  const share = shareOf(backend.caller('seller'));
-  const giveBack = share.memory.add(64 * 1024 ** 2 - 400_000);
+  const usage = usageOf(backend.caller('seller'));
+  const giveBack = usage.memory.add(64 * 1024 ** 2 - 400_000);
   let goOn = () => {};
-  vi.spyOn(share, 'mayTalk').mockReturnValue(new Promise((done) => (goOn = done)));
+  vi.spyOn(usage, 'mayTalk').mockReturnValue(new Promise((done) => (goOn = done)));
   const long = `4${JSON.stringify({ ping: true, text: 'x'.repeat(300_000) })}`;
   expect(await send(long)).toBe(200);
   const isRead = vi.fn();
@@ -138,7 +138,7 @@ it('Who polls sends no more than there is room for while his words wait, and giv
   goOn();
   expect(await next).toBe(200);
   giveBack();
-  await vi.waitFor(() => expect(share.memory.isEmpty).toBe(true));
+  await vi.waitFor(() => expect(usage.memory.isEmpty).toBe(true));
 });
 
 it.each(['by polling', 'by a socket'])(

@@ -8,7 +8,7 @@ import { gone, Refusal } from '../http/errors';
 import { hostOf } from '../media/addresses';
 import { tokenOf, untilAnswered, waitWithOthers } from '../http/serve';
 import type { Connection } from '../http/connections';
-import { shareOf } from '../work/shares';
+import { usageOf } from '../work/usage';
 import { rest } from '../work/turns';
 import type { Guest, Member } from './realtime.module';
 
@@ -89,12 +89,12 @@ export async function servePolling(
         await waitWithOthers(request, reply);
         throw gone();
       }
-      await member.share.run(rest);
+      await member.usage.run(rest);
       const { 'content-length': told, 'transfer-encoding': coding } = request.headers;
       const size = Number(told ?? (coding ? Infinity : 0));
       if (size > (member.caller.link ? LARGEST_OF_LINKS : largestRequest))
         throw new Refusal(413, 'PayloadTooLarge', 'This is too much at once');
-      const { memory } = member.share;
+      const { memory } = member.usage;
       // Nobody can pause who polls: his next words are read when there is room beside those that wait for an answer.
       const giveBack = size > SHORT ? await memory.take(size) : memory.add(size);
       untilAnswered(reply, giveBack);
@@ -103,9 +103,9 @@ export async function servePolling(
       const caller = await backend.accounts.callerOfToken(token);
       if (!caller || !mayConnect(caller)) throw new Refusal(401, 'LOGOUT', 'This session does not open the channels');
       const entrance = { token, ...(version && { version: Number(version) }) };
-      const share = shareOf(caller, request.ip);
-      await share.mayTalk();
-      guests.set(request.raw, { caller, share, entrance, host: hostOf(request) });
+      const usage = usageOf(caller, request.ip);
+      await usage.mayTalk();
+      guests.set(request.raw, { caller, usage, entrance, host: hostOf(request) });
     }
     for (const [name, value] of Object.entries(reply.getHeaders())) if (value !== undefined) reply.raw.setHeader(name, value);
     reply.hijack();

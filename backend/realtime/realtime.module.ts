@@ -19,14 +19,14 @@ import type { BackendModule, Caller } from '../backend';
 import { every, forEach } from '../work/clocks';
 import { TIMETABLE } from '../work/timetable';
 import { takeDatabase } from '../work/disk-room';
-import { currentShare, type Share, shareOf } from '../work/shares';
+import { currentUsage, type Usage, usageOf } from '../work/usage';
 import { inTurns, type Work } from '../work/turns';
 import type { LocalDatabase } from '../database/database';
 import { received } from '../http/dates';
 import { forbidden, invalid, Refusal } from '../http/errors';
 import { hostOf } from '../media/addresses';
 import { isObject } from '../query/paths';
-import { entranceOf, shareAt } from '../http/socket-entrance';
+import { entranceOf, usageAt } from '../http/socket-entrance';
 import { noteFilesOf } from '../features/upkeep/deleted-files';
 import { CustomerWords } from '../features/waitlist/customer-words';
 import { openForReaders } from './archived-chats';
@@ -73,7 +73,7 @@ const WITH_QUEUE = ['locations', VISITS];
 export interface Member extends Client {
   caller: Caller;
   connection: Connection;
-  share: Share;
+  usage: Usage;
   token: string;
   /** Whether his page was opened with a build that speaks another version. It gets nothing, and is not understood. */
   isOther: boolean;
@@ -86,7 +86,7 @@ export interface Member extends Client {
 /** Who comes in, and from where. */
 export interface Guest {
   caller: Caller;
-  share: Share;
+  usage: Usage;
   entrance: SocketEntrance;
   host: string;
 }
@@ -159,9 +159,9 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         return { channel, text: channels.checked(channel, text, caller.userId) };
       });
       const kept = names.filter((channel) => channels.isKept(channel)).length;
-      takeDatabase(backend.settings, kept * length, 0, caller.link && shareOf(caller));
+      takeDatabase(backend.settings, kept * length, 0, caller.link && usageOf(caller));
       const listeners = names.reduce((sum, name) => sum + (rooms.find(caller.tenantId, name)?.clients.size ?? 0), 0);
-      currentShare().say(length, names.length + kept + listeners);
+      currentUsage().say(length, names.length + kept + listeners);
       const id = queueIdOf(message) ?? ref;
       const sendAll = async () => {
         const tokens = await Promise.all(texts.map(({ channel, text }) => send(caller, channel, text, id)));
@@ -238,7 +238,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         const room = member.rooms.get(channel);
         const { length } = JSON.stringify([value, ...(room?.statesBeside(member) ?? [])]);
         if (length > LONGEST_STATE) throw invalid('This says too much of somebody');
-        member.share.say(length, room?.clients.size ?? 0);
+        member.usage.say(length, room?.clients.size ?? 0);
         if (isObject(value)) room?.setState(member, value);
       } else if (members.has(member)) {
         // Somebody who has left meanwhile would stay in the room for ever.
@@ -279,21 +279,21 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     };
 
     /** Lets a client in, whichever way it is reached. */
-    const welcome = (connection: Connection, { caller, share, entrance, host }: Guest): Member => {
+    const welcome = (connection: Connection, { caller, usage, entrance, host }: Guest): Member => {
       const { token, version = 1 } = entrance;
-      const send = connections.add(connection, share);
+      const send = connections.add(connection, usage);
       const isOther = version !== LIVE_VERSION;
       const member: Member = {
         connection,
         caller,
-        share,
+        usage,
         token,
         isOther,
         rooms: new Map(),
         host,
         unanswered: 0,
         signs: 0,
-        heard: new Heard(backend, connection, share, (text) => answer(member, text)),
+        heard: new Heard(backend, connection, usage, (text) => answer(member, text)),
         send,
       };
       members.add(member);
@@ -308,7 +308,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     const leave = (member: Member, reason: 'leave' | 'timeout') => {
       members.delete(member);
       member.heard.forget();
-      connections.remove(member.connection, member.share);
+      connections.remove(member.connection, member.usage);
       for (const room of [...member.rooms.values()]) room.leave(member, reason);
     };
 
@@ -328,14 +328,14 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     backend.app.get(`/${serviceRoutes.realtime.path}`, { websocket: true }, async (socket, request) => {
       const entrance = await entranceOf(socket, request);
       const caller = await backend.accounts.callerOfToken(entrance.token);
-      const share = caller && shareAt(request, caller);
-      await share?.mayTalk();
+      const usage = caller && usageAt(request, caller);
+      await usage?.mayTalk();
       if (socket.readyState !== socket.OPEN) return;
-      if (!share || !mayConnect(caller)) {
+      if (!usage || !mayConnect(caller)) {
         socket.close(SESSION_ENDED, 'LOGOUT');
         return;
       }
-      const member = welcome(bySocket(socket), { caller, share, entrance, host: hostOf(request) });
+      const member = welcome(bySocket(socket), { caller, usage, entrance, host: hostOf(request) });
       socket.on('message', (data: Buffer) => {
         member.heard.add(data.toString());
       });

@@ -14,7 +14,7 @@ import { instantOf } from '../query/values';
 import { readTest } from '../rights/rights';
 import { businessCard, visiblePart } from '../rights/visible-part';
 import { checkShape } from '../http/shapes';
-import { currentShare } from '../work/shares';
+import { currentUsage } from '../work/usage';
 import { inTurns, type Work } from '../work/turns';
 import { countedRows } from './counted-rows';
 import { inAge, isOfYears, knownCollection, matching, reading } from './matches';
@@ -29,7 +29,7 @@ export const aggregateFor = (
   params: AggregateParams,
   asker?: { destroyed: boolean },
 ): Promise<unknown[]> => {
-  const budget = new Budget(0, currentShare().queries);
+  const budget = new Budget(0, currentUsage().queries);
   return inTurns(unlessGone(aggregatingFor(database, caller, params, budget), asker)).finally(() => budget.end());
 };
 

@@ -6,7 +6,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../backend';
 import { EVERY_COMPANY } from '../database/companies';
 import { every, forEach } from '../work/clocks';
-import { asBackend } from '../work/shares';
+import { asBackend } from '../work/usage';
 import type { Clock } from '../work/timetable';
 
 /** Does the work of all notes in the collection `name`, and goes on with it as the timetable says. */

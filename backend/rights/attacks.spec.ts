@@ -11,7 +11,7 @@ import { readSheet } from '../features/imports/sheet-reader';
 import type { LocalAccounts } from '../accounts/accounts';
 import { membersOf } from '../accounts/memberships';
 import { checkRoom, inRoom, takeDatabase } from '../work/disk-room';
-import { linkOf, shareOf } from '../work/shares';
+import { linkOf, usageOf } from '../work/usage';
 import type { LocalDatabase } from '../database/database';
 import { stableId } from '../database/ids';
 import type { Refusal } from '../http/errors';
@@ -1480,7 +1480,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         const writing = async () => {
           for (let count = 0; ; count++) if (count === most || (await put().catch(() => 'refused')) === 'refused') return count;
         };
-        return shareOf(caller, '10.3.0.7').answer(writing, { link: linkOf(caller, '10.3.0.7') });
+        return usageOf(caller, '10.3.0.7').answer(writing, { link: linkOf(caller, '10.3.0.7') });
       };
       return [await write(greedy, 50), await write(other, 5), await talk(greedy, 5), await talk(other, 5)];
     }, [26, 5, 5, 5]],
@@ -1521,7 +1521,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const caller = { ...backend.caller('seller'), userId: 'hoarder' };
       const write = (growth: number) => {
         try {
-          shareOf(caller).run(() => takeDatabase(backend.settings, 0, growth));
+          usageOf(caller).run(() => takeDatabase(backend.settings, 0, growth));
           return 'kept';
         } catch (error) {
           return (error as Refusal).details?.seconds;
@@ -1530,7 +1530,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return [write(60e6), write(60e6), write(-30e6), write(60e6)];
     }, ['kept', 24 * 60 * 60, 'kept', 'kept']],
     ['the memory, by many requests at once', 'seller: his next one waits, and nobody else’s', async () => {
-      const giveBack = await shareOf(backend.caller('seller')).memory.take(1e9);
+      const giveBack = await usageOf(backend.caller('seller')).memory.take(1e9);
       const answers: string[] = [];
       const read = async (who: 'seller' | 'manager') => answers.push(`${who} ${(await ask(who, 'GET api/memos')).status}`);
       const reading = [read('seller'), read('manager').then(giveBack)];
@@ -1609,9 +1609,9 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const analysed = await analyse(store, backend.caller('seller'), [fileAddress('garden', name)], ALGORITHMS.both, SHELF_FILES);
       const order = { source: path, target: 'png' as const, isAnimated: false, layers: [], overlays: [] };
       const draw = (side: number) => makePicture(store.made, { ...order, width: side, height: side }, 2000).catch(({ message }: Error) => message);
-      const drawn = shareOf(backend.caller('seller')).run(() => Promise.all(many(20, (at) => draw(100 * at + 100))));
+      const drawn = usageOf(backend.caller('seller')).run(() => Promise.all(many(20, (at) => draw(100 * at + 100))));
       const photo = { ...order, source: Buffer.from(drawing.replaceAll('<use', '<g')), width: 90 };
-      const first = await Promise.race([drawn, shareOf(backend.caller('manager')).run(() => makePicture(store.made, photo))]);
+      const first = await Promise.race([drawn, usageOf(backend.caller('manager')).run(() => makePicture(store.made, photo))]);
       return [analysed, typeof first, new Set(await drawn)];
     }, [{ error: 'A photo is not stored here' }, 'string', new Set(['This takes too long'])]],
     ['a drawing whose parts hold each other', 'seller', () => refusal('seller', 'POST chart-export', { filename: 'x', svg: ['<svg><g id="a"/><use href="#a"/></svg>'] }), 400],

@@ -33,7 +33,7 @@ import {
 import type { Settings } from '../settings';
 import { tenantsModule } from '../features/tenants/tenants.module';
 import { deletedFilesModule } from '../features/upkeep/deleted-files.module';
-import { forgetShares } from '../work/shares';
+import { forgetUsage } from '../work/usage';
 import type { FastifyServerOptions } from 'fastify';
 
 /** Room for the longest address that is accepted, and for a token. */
@@ -43,7 +43,7 @@ const MAX_BODY_BYTES = 20 * 1024 * 1024;
 const MOST_PARAMETERS = 50;
 
 export async function createBackend(settings: Settings): Promise<Backend> {
-  forgetShares();
+  forgetUsage();
   const app = fastify({
     // Only the pattern of an address is logged: the address itself may hold a token or the secret of a link.
     logger: { level: settings.logLevel, serializers: { req: ({ method, routeOptions }) => ({ method, url: routeOptions.url }) } },

@@ -6,7 +6,7 @@ import { statfs } from 'node:fs/promises';
 import type { Caller } from '../backend';
 import { Refusal } from '../http/errors';
 import type { Settings } from '../settings';
-import { type Allowance, currentLink, currentShare, type Share, shareOf } from './shares';
+import { type Allowance, currentLink, currentUsage, type Usage, usageOf } from './usage';
 
 const [MEGABYTE, GIGABYTE] = [1024 ** 2, 1024 ** 3];
 const DAY_MS = 24 * 60 * 60 * 1000;
@@ -46,7 +46,7 @@ async function look({ dataDir }: Place): Promise<void> {
 }
 
 /** Bearers of links write under no name. */
-const sharedBy = (sender: Sender): Share => (sender.userId || sender.link ? shareOf(sender) : currentShare());
+const sharedBy = (sender: Sender): Usage => (sender.userId || sender.link ? usageOf(sender) : currentUsage());
 
 /** The bytes that may still be written beside the room that the database needs. */
 export async function roomLeft(dataDir: string): Promise<number> {
@@ -140,18 +140,18 @@ export async function* inRoomAsItArrives(
  * it is the backend's own work, and counts for nobody.
  */
 export function takeDatabase(place: Place, bytes: number, kept = 0, link = currentLink()): void {
-  const share = currentShare();
-  if (share.isOwn) return;
+  const usage = currentUsage();
+  if (usage.isOwn) return;
   if (free - underWay - bytes < KEPT_FREE) {
-    if (bytes >= SMALL || share.usedOf(WHEN_FULL) + bytes > WHEN_FULL.most) throw full();
-    share.take(WHEN_FULL, bytes);
+    if (bytes >= SMALL || usage.usedOf(WHEN_FULL) + bytes > WHEN_FULL.most) throw full();
+    usage.take(WHEN_FULL, bytes);
   }
   const amount = bytes + IN_MEMORY * kept;
   // Whoever has used up his part still ticks off his work, and changes his own settings.
-  const takeFrom = (owner: Share, most: number) =>
+  const takeFrom = (owner: Usage, most: number) =>
     owner.take({ name: 'database', most: amount < IN_MEMORY * SMALL ? 1.1 * most : most, every: DAY_MS }, amount);
   if (link) takeFrom(link, DATABASE.ofLinks);
-  takeFrom(share, share.isAdmin || share.isOfStranger ? DATABASE.ofMany : DATABASE.ofPeople);
+  takeFrom(usage, usage.isAdmin || usage.isOfStranger ? DATABASE.ofMany : DATABASE.ofPeople);
   free -= bytes;
   lookAgain(place);
 }

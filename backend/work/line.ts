@@ -4,7 +4,7 @@
  * leave one lane to people with a login. What nobody waits for any more is not begun.
  */
 import { Refusal, tooMany } from '../http/errors';
-import { currentShare, elsewhere, hasLeft, type Share } from './shares';
+import { currentUsage, elsewhere, hasLeft, type Usage } from './usage';
 
 /** In milliseconds: after so long, half of what somebody has used is forgotten. */
 const HALF_LIFE = 60_000;
@@ -46,9 +46,9 @@ export class HasLeft extends Refusal {
 
 export class Line {
   /** In the order in which they have come. */
-  private readonly waiting = new Map<Share, (() => void)[]>();
-  private readonly served: Share[] = [];
-  private readonly used = new WeakMap<Share, Used>();
+  private readonly waiting = new Map<Usage, (() => void)[]>();
+  private readonly served: Usage[] = [];
+  private readonly used = new WeakMap<Usage, Used>();
   private readonly usedByStrangers = new Used();
 
   /** `lanes`: how much is done at the same time. */
@@ -58,15 +58,15 @@ export class Line {
   ) {}
 
   run<Result>(work: () => Promise<Result>): Promise<Result> {
-    return elsewhere(() => this.wait(currentShare(), work));
+    return elsewhere(() => this.wait(currentUsage(), work));
   }
 
-  private async wait<Result>(share: Share, work: () => Promise<Result>): Promise<Result> {
-    const own = this.waiting.get(share) ?? [];
+  private async wait<Result>(usage: Usage, work: () => Promise<Result>): Promise<Result> {
+    const own = this.waiting.get(usage) ?? [];
     if (own.length >= (this.options.longest ?? LONGEST)) throw tooMany(AGAIN_AFTER);
     await new Promise<void>((begin) => {
       own.push(begin);
-      this.waiting.set(share, own);
+      this.waiting.set(usage, own);
       this.next();
     });
     const start = performance.now();
@@ -76,20 +76,20 @@ export class Line {
       return (result = await work());
     } finally {
       const used = this.options.isQuick ? Number(!result) : performance.now() - start;
-      this.usedOf(share).add(used);
-      if (share.isOfStranger) this.usedByStrangers.add(used);
-      this.served.splice(this.served.indexOf(share), 1);
+      this.usedOf(usage).add(used);
+      if (usage.isOfStranger) this.usedByStrangers.add(used);
+      this.served.splice(this.served.indexOf(usage), 1);
       this.next();
     }
   }
 
   private next(): void {
     while (this.served.length < this.lanes) {
-      let first: Share | undefined;
+      let first: Usage | undefined;
       let least = Infinity;
-      for (const share of this.waiting.keys()) {
-        const used = this.usedOf(share).lately + (share.isOfStranger && !this.options.isQuick ? this.usedByStrangers.lately : 0);
-        if (used < least && this.mayBegin(share)) [first, least] = [share, used];
+      for (const usage of this.waiting.keys()) {
+        const used = this.usedOf(usage).lately + (usage.isOfStranger && !this.options.isQuick ? this.usedByStrangers.lately : 0);
+        if (used < least && this.mayBegin(usage)) [first, least] = [usage, used];
       }
       if (!first) return;
       const own = this.waiting.get(first)!;
@@ -101,15 +101,15 @@ export class Line {
     }
   }
 
-  private mayBegin(share: Share): boolean {
+  private mayBegin(usage: Usage): boolean {
     if (this.options.isQuick) return true;
     const strangers = this.served.filter(({ isOfStranger }) => isOfStranger).length;
-    return !this.served.includes(share) && !(share.isOfStranger && strangers > 0 && strangers >= this.lanes - 1);
+    return !this.served.includes(usage) && !(usage.isOfStranger && strangers > 0 && strangers >= this.lanes - 1);
   }
 
-  private usedOf(share: Share): Used {
-    const used = this.used.get(share) ?? new Used();
-    this.used.set(share, used);
+  private usedOf(usage: Usage): Used {
+    const used = this.used.get(usage) ?? new Used();
+    this.used.set(usage, used);
     return used;
   }
 }

@@ -1,4 +1,4 @@
-import { shareOf } from './shares';
+import { usageOf } from './usage';
 import { rest } from './turns';
 
 it('Strangers from hundreds of networks take every other turn together, and not one each', async () => {
@@ -11,9 +11,9 @@ it('Strangers from hundreds of networks take every other turn together, and not 
     }
   };
   const strangers = Array.from({ length: 300 }, (_, at) =>
-    shareOf({ userId: '' }, `10.8.${at}.1`).run(() => work(5, () => done++)),
+    usageOf({ userId: '' }, `10.8.${at}.1`).run(() => work(5, () => done++)),
   );
-  await shareOf({ userId: 'seller' }).run(() => work(10, () => undefined));
+  await usageOf({ userId: 'seller' }).run(() => work(10, () => undefined));
   expect(done).toBeLessThan(300);
   await Promise.all(strangers);
 });

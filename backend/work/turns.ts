@@ -3,7 +3,7 @@
  * be answered in between, however much of it is under way.
  */
 import { setTimeout as pause } from 'node:timers/promises';
-import { currentShare, type Share } from './shares';
+import { currentUsage, type Usage } from './usage';
 
 /** Work that has to wait for something yields a promise of it. */
 export type Work<Result, Rest = Promise<unknown> | undefined> = Generator<Rest, Result, undefined>;
@@ -11,7 +11,7 @@ export type Work<Result, Rest = Promise<unknown> | undefined> = Generator<Rest, 
 /** In milliseconds: work rests after so long. It is short, since an answer to somebody else takes several turns. */
 export const BIT_MS = 3;
 
-type Queue = Map<Share, (() => void)[]>;
+type Queue = Map<Usage, (() => void)[]>;
 /**
  * What rests, by whose it is: the work of people, and that of strangers, who may come from thousands of networks. The queues take turns, and
  * in each of them whoever has just done a step comes last.
@@ -32,11 +32,11 @@ export function atOnce<Result>(work: Work<Result>): Result {
 /** Lets others be answered before the work goes on. */
 export const rest = (): Promise<void> =>
   new Promise((goOn) => {
-    const share = currentShare();
-    const queue = share.isOfStranger ? strangers : people;
-    const own = queue.get(share);
+    const usage = currentUsage();
+    const queue = usage.isOfStranger ? strangers : people;
+    const own = queue.get(usage);
     if (own) own.push(goOn);
-    else queue.set(share, [goOn]);
+    else queue.set(usage, [goOn]);
     if (!isTurning) turn();
   });
 
@@ -59,10 +59,10 @@ function doNext(): void {
   const [first, second] = isStrangersTurn ? [strangers, people] : [people, strangers];
   isStrangersTurn = !isStrangersTurn;
   const queue = first.size ? first : second;
-  for (const [share, own] of queue) {
+  for (const [usage, own] of queue) {
     const goOn = own.shift()!;
-    queue.delete(share);
-    if (own.length) queue.set(share, own);
+    queue.delete(usage);
+    if (own.length) queue.set(usage, own);
     began = undefined;
     return goOn();
   }

@@ -10,7 +10,7 @@ import { pricersOf } from '../missions/mission-form';
 import { displayNameOf } from '../missions/mission-rights';
 import { instantOf, textsIn } from '../../query/values';
 import { withReaders } from '../../rights/readers';
-import { asBackend } from '../../work/shares';
+import { asBackend } from '../../work/usage';
 import { announceDue, type Audience, planNotice } from './announcements';
 import type { Place } from './audience';
 import { datesOfRound } from './rounds';

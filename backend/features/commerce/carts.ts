@@ -16,7 +16,7 @@ import { newId } from '../../database/ids';
 import { forbidden, invalid } from '../../http/errors';
 import { isMailAddress } from '../../outbox/mail-address';
 import { checkShape } from '../../http/shapes';
-import { type Allowance, currentShare, shareOf } from '../../work/shares';
+import { type Allowance, currentUsage, usageOf } from '../../work/usage';
 import { Limits } from '../waitlist/limits';
 import { BASKETS, type Baskets, isQuantity } from './baskets';
 import type { Catalogue } from './catalogue';
@@ -137,8 +137,8 @@ export class Carts {
     if (!this.baskets.holds(basket, lines)) throw invalid(REFUSALS.changed);
     const transaction = this.transactionOf(caller, cart);
     const after = this.baskets.afterOrder(basket, transaction);
-    shareOf(caller).take(OF_VISIT);
-    currentShare().take(IN_NETWORK);
+    usageOf(caller).take(OF_VISIT);
+    currentUsage().take(IN_NETWORK);
     await this.backend.database.putTogether(
       { [CARTS]: [{ ...cart, transaction }], [BASKETS]: [after] },
       { userId: caller.userId, operation: 'order' },

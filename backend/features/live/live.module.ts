@@ -8,7 +8,7 @@ import { every, forEach } from '../../work/clocks';
 import { Refusal } from '../../http/errors';
 import { hostOf, ownAddress } from '../../media/addresses';
 import { isObject } from '../../query/paths';
-import { entranceOf, shareAt } from '../../http/socket-entrance';
+import { entranceOf, usageAt } from '../../http/socket-entrance';
 import { bySocket, Connections } from '../../http/connections';
 import { Heard } from '../../http/heard';
 import { type LiveVideo, videoById } from './live-videos';
@@ -55,15 +55,15 @@ export const liveModule: BackendModule = {
         socket.close(SESSION_ENDED, 'LOGOUT');
         return;
       }
-      const [connection, share] = [bySocket(socket), shareAt(request, caller)];
-      const send = connections.add(connection, share);
+      const [connection, usage] = [bySocket(socket), usageAt(request, caller)];
+      const send = connections.add(connection, usage);
       const member: Member = {
         caller,
         send: (news) => {
           send(JSON.stringify(news));
         },
       };
-      const heard = new Heard(backend, connection, share, async (said: string | Buffer): Promise<void> => {
+      const heard = new Heard(backend, connection, usage, async (said: string | Buffer): Promise<void> => {
         streams.hear(member);
         try {
           if (typeof said !== 'string') return await streams.takePiece(member, said);
@@ -84,7 +84,7 @@ export const liveModule: BackendModule = {
       socket.on('close', () => {
         members.delete(socket);
         heard.forget();
-        connections.remove(connection, share);
+        connections.remove(connection, usage);
         streams.leave(member);
       });
       member.send({ ready: true });

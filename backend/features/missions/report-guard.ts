@@ -7,7 +7,7 @@ import { isObject } from '../../query/paths';
 import { areEqual, without } from '../../query/values';
 import type { Entry } from '../../records/entry';
 import { saysWhoGetsReports } from '../../rights/rights';
-import { type Allowance, currentShare } from '../../work/shares';
+import { type Allowance, currentUsage } from '../../work/usage';
 import { fieldsOf, findForm } from './mission-form';
 
 /** The most addresses for one report. */
@@ -46,8 +46,8 @@ function checkNamed(caller: Caller, given: string[], known: string[]): void {
   const added = without(given, known);
   if (!added.length) return;
   if (given.length > MOST_ADDRESSES) throw invalid(`A report goes to ${MOST_ADDRESSES} people at most`);
-  const share = currentShare();
-  if (!share.isOwn && !mayMail(caller)) share.take(NAMED, added.length);
+  const usage = currentUsage();
+  if (!usage.isOwn && !mayMail(caller)) usage.take(NAMED, added.length);
 }
 
 export const addressesIn = (...given: unknown[]): string[] => [...new Set(given.flat(2).filter(isMailAddress))];

@@ -8,7 +8,7 @@ import type { BackendModule, Call } from '../../backend';
 import { forbidden, invalid, notFound } from '../../http/errors';
 import { hostOf, readAddress, withHost } from '../../media/addresses';
 import { mayCreate } from '../../rights/rights';
-import { elsewhere } from '../../work/shares';
+import { elsewhere } from '../../work/usage';
 import { PlayedTargets, TARGET_COLLECTIONS, type TargetAnswer, type TargetRequest, photosOf } from './played-targets';
 
 /** In seconds: how long the service can read photos. It fetches them itself, soon after it is told of them. */

@@ -8,7 +8,7 @@ import { checkShape } from '../../http/shapes';
 import { inTurns, type Work } from '../../work/turns';
 import { courseFigures } from './course-figures';
 import { PAGE_HEADERS, PassingPages, escaped } from '../../http/passing-pages';
-import { shareOf } from '../../work/shares';
+import { usageOf } from '../../work/usage';
 import { printMarkup } from './printer';
 import { todoFigures } from './todo-figures';
 import { PAGE_SCRIPT, VIEW_SCRIPT } from './view-script';
@@ -45,7 +45,7 @@ export const businessViewsModule: BackendModule = {
       const view = views.of(params['secret']);
       const page = await inTurns(pageOf(backend, view));
       if (view.isPdf) {
-        const printed = await shareOf(view.caller).run(() => printMarkup(page));
+        const printed = await usageOf(view.caller).run(() => printMarkup(page));
         return reply.headers({ 'cache-control': 'no-store' }).type('application/pdf').send(printed);
       }
       return reply.headers(WITH_SCRIPT).type('text/html; charset=utf-8').send(page);

@@ -1,7 +1,7 @@
 import { startTestBackend } from '../../testing/test-backend';
 import type { Refusal } from '../../http/errors';
 import { inRoomAsItArrives, takeDatabase } from '../../work/disk-room';
-import { shareOf } from '../../work/shares';
+import { usageOf } from '../../work/usage';
 import { noteRoom } from './disk.module';
 
 const [GIGABYTE, DAY] = [1024 ** 3, 24 * 60 * 60 * 1000];
@@ -47,7 +47,7 @@ it('keeps the last gigabyte for the database, and half of the rest for others, h
   // People still tick off their work on a full disk, and nobody fills it up that way.
   disk.free = GIGABYTE / 2;
   expect(await send('late')).toBe('InsufficientStorage');
-  const tick = (userId: string) => shareOf({ userId }).run(() => takeDatabase(place, 10_000));
+  const tick = (userId: string) => usageOf({ userId }).run(() => takeDatabase(place, 10_000));
   expect(() => Array.from({ length: 2000 }, () => tick('greedy'))).toThrow('no room');
   expect(() => tick('colleague')).not.toThrow();
   disk.free = 100 * GIGABYTE;

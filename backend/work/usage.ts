@@ -40,7 +40,7 @@ export interface Allowance {
 
 const strangersQueries = new Semaphore(1);
 
-export class Share {
+export class Usage {
   /** He runs a company. */
   isAdmin = false;
   /** The bytes of his requests that are read. */
@@ -66,12 +66,12 @@ export class Share {
 
   /** Does work that counts as his, with all that follows from it. `hasLeft` tells whether he still waits for it. */
   run<Result>(work: () => Result, hasLeft?: () => boolean): Result {
-    return current.run({ share: this, hasLeft }, work);
+    return current.run({ usage: this, hasLeft }, work);
   }
 
   /** The same for one of his calls: some are worked on, and the others wait for these. `link`: see `linkOf`. */
   async answer<Result>(work: () => Promise<Result>, asking: Pick<Asking, 'link' | 'hasLeft'> = {}): Promise<Result> {
-    const call: Asking = { share: this, ...asking, leave: await this.calls.take(1) };
+    const call: Asking = { usage: this, ...asking, leave: await this.calls.take(1) };
     try {
       return await current.run(call, work);
     } finally {
@@ -126,8 +126,8 @@ export class Share {
 }
 
 interface Asking {
-  share: Share;
-  link?: Share | undefined;
+  usage: Usage;
+  link?: Usage | undefined;
   hasLeft?: (() => boolean) | undefined;
   /** Lets the next call begin. */
   leave?: () => void;
@@ -138,16 +138,16 @@ interface Asking {
 
 const current = new AsyncLocalStorage<Asking>();
 
-const own = new Share(true);
-const shares = new Map<string, Share>();
+const own = new Usage(true);
+const usages = new Map<string, Usage>();
 let tidyAt = MANY;
 
 /** Does what follows from somebody's request: that is the backend's own work, and counts for nobody. */
 export const asBackend = <Result>(work: () => Result): Result => own.run(work);
 
 /** Whose work this is. */
-export const currentShare = (): Share => current.getStore()?.share ?? own;
-export const currentLink = (): Share | undefined => current.getStore()?.link;
+export const currentUsage = (): Usage => current.getStore()?.usage ?? own;
+export const currentLink = (): Usage | undefined => current.getStore()?.link;
 
 /** Whether nobody waits any more for what is being done. What somebody has sent to be kept is kept all the same. */
 export const hasLeft = (): boolean => current.getStore()?.hasLeft?.() ?? false;
@@ -158,20 +158,20 @@ export async function elsewhere<Result>(work: () => Promise<Result>): Promise<Re
   if (!call?.leave || call.isAway || call.isOver) return work();
   call.isAway = true;
   call.leave();
-  const comeBack = await call.share.away.take(1);
+  const comeBack = await call.usage.away.take(1);
   try {
     return await work();
   } finally {
     comeBack();
     call.isAway = false;
-    if (!call.isOver) call.leave = await call.share.calls.take(1);
+    if (!call.isOver) call.leave = await call.usage.calls.take(1);
     // Some work goes on after the answer.
     if (call.isOver) call.leave();
   }
 }
 
 /** A backend that starts knows nobody yet: specs start many in one process. */
-export const forgetShares = (): void => shares.clear();
+export const forgetUsage = (): void => usages.clear();
 
 const ofLink = ({ collectionName, id }: PublicLink, address: string): string =>
   address ? `links ${networkOf(address)}` : `link ${collectionName} ${id}`;
@@ -179,29 +179,29 @@ const ofLink = ({ collectionName, id }: PublicLink, address: string): string =>
 type Asker = Pick<Caller, 'userId' | 'link'> & Partial<Pick<Caller, 'isAdmin'>>;
 
 /** `address`: where a request comes from. What the bearer of a link keeps here is counted without it. */
-export function shareOf(caller: Asker, address = ''): Share {
-  const share = knownShareOf(caller, address);
-  share.isAdmin ||= caller.isAdmin === true;
-  return share;
+export function usageOf(caller: Asker, address = ''): Usage {
+  const usage = knownUsageOf(caller, address);
+  usage.isAdmin ||= caller.isAdmin === true;
+  return usage;
 }
 
 /** What is kept for the bearer of a link. Everybody in a store has the one from its window: those from other networks don't use up theirs. */
-export const linkOf = ({ link }: Asker, address: string): Share | undefined =>
-  link && shareNamed(`${ofLink(link, '')} ${networkOf(address)}`, true);
+export const linkOf = ({ link }: Asker, address: string): Usage | undefined =>
+  link && usageNamed(`${ofLink(link, '')} ${networkOf(address)}`, true);
 
-function knownShareOf({ userId, link }: Asker, address: string): Share {
+function knownUsageOf({ userId, link }: Asker, address: string): Usage {
   const who = link ? ofLink(link, address) : userId ? `user ${userId}` : `network ${networkOf(address)}`;
-  return shareNamed(who, !userId || link !== undefined);
+  return usageNamed(who, !userId || link !== undefined);
 }
 
-function shareNamed(who: string, isOfStranger: boolean): Share {
-  const known = shares.get(who);
+function usageNamed(who: string, isOfStranger: boolean): Usage {
+  const known = usages.get(who);
   if (known) return known;
-  if (shares.size >= tidyAt) {
-    for (const [name, share] of shares) if (share.isIdle) shares.delete(name);
-    tidyAt = Math.max(MANY, 2 * shares.size);
+  if (usages.size >= tidyAt) {
+    for (const [name, usage] of usages) if (usage.isIdle) usages.delete(name);
+    tidyAt = Math.max(MANY, 2 * usages.size);
   }
-  const share = new Share(false, isOfStranger);
-  shares.set(who, share);
-  return share;
+  const usage = new Usage(false, isOfStranger);
+  usages.set(who, usage);
+  return usage;
 }
