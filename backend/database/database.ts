@@ -230,9 +230,9 @@ export class LocalDatabase implements Database, Store {
     messages: MovedMessage[],
     more?: Parameters<Storage['write']>[1],
   ): Promise<void> {
-    await this.storage.write(changes.map(writeOf), (pen) => {
-      this.messages.move(pen, messages);
-      more?.(pen);
+    await this.storage.write(changes.map(writeOf), (batch) => {
+      this.messages.move(batch, messages);
+      more?.(batch);
     });
     for (const { collection, before, after } of changes) collection.written((after ?? before)!._id, after);
     for (const { collection, ...change } of changes) this.tell(collection.name, change);

@@ -1,7 +1,7 @@
 /** The entries on disk that lead to the records of collections that grow; `indexes.ts` says what they are. */
 import type { EntityBase } from '@contract/wire';
 import type { Database, RootDatabase, Transaction } from 'lmdb';
-import type { Pen } from './gate';
+import type { Batch } from './write-queue';
 import { LAST } from './keys';
 import { parseCollectionName } from './names';
 import type { Stretch } from './choose-index';
@@ -40,12 +40,12 @@ export class IndexEntries {
   }
 
   /** What leads to the stored record leads to the next one. */
-  change(pen: Pen, collection: string, stored: EntityBase | undefined, next: EntityBase | undefined): void {
+  change(batch: Batch, collection: string, stored: EntityBase | undefined, next: EntityBase | undefined): void {
     const [former, later] = [stored, next].map((record) => (record ? entriesIn(collection, record) : NONE)) as [Made, Made];
     const isMoved = former.entry[0] !== later.entry[0];
     const [before, after] = [former, later].map(({ keys }) => new Set(isMoved ? [] : keys.map(nameOf))) as [Names, Names];
-    for (const key of former.keys) if (!after.has(nameOf(key))) pen.remove(this.table, key, former.entry);
-    for (const key of later.keys) if (!before.has(nameOf(key))) pen.put(this.table, key, later.entry);
+    for (const key of former.keys) if (!after.has(nameOf(key))) batch.remove(this.table, key, former.entry);
+    for (const key of later.keys) if (!before.has(nameOf(key))) batch.put(this.table, key, later.entry);
   }
 
   /** The next look at each collection makes its entries anew. */

@@ -6,7 +6,7 @@ import type { Database, RootDatabase } from 'lmdb';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Change } from '../backend';
 import type { CollectionChange, StoredCollection } from './collection';
-import type { Gate, Pen } from './gate';
+import type { WriteQueue, Batch } from './write-queue';
 import { newId } from './ids';
 import type { MovedMessage } from './message-log';
 
@@ -20,7 +20,7 @@ type Key = [write: string, part: number];
 export interface PartWriter {
   begin(changes: readonly CollectionChange[]): CollectionChange[];
   /** Puts `more` in the same go. */
-  write(changes: CollectionChange[], messages: MovedMessage[], more: (pen: Pen) => void): Promise<void>;
+  write(changes: CollectionChange[], messages: MovedMessage[], more: (batch: Batch) => void): Promise<void>;
 }
 
 /** The place of the mark that all is noted. */
@@ -34,7 +34,7 @@ export class LongWrites {
 
   constructor(
     root: RootDatabase,
-    private readonly gate: Gate,
+    private readonly queue: WriteQueue,
   ) {
     this.table = root.openDB({ name: 'longWrites' });
   }
@@ -53,9 +53,9 @@ export class LongWrites {
       for (let part = 0; part < count; part++) {
         progress(part / count / 2);
         const note = { changes: partOf(changes, part).map(noted), messages: partOf(messages, part) };
-        await this.gate.write((pen) => pen.put(this.table, [id, part], note));
+        await this.queue.write((batch) => batch.put(this.table, [id, part], note));
       }
-      await this.gate.write((pen) => pen.put(this.table, [id, WHOLE], { changes: [], messages: [] }));
+      await this.queue.write((batch) => batch.put(this.table, [id, WHOLE], { changes: [], messages: [] }));
     } catch (error) {
       await this.forget(id).catch(() => undefined);
       throw error;
@@ -85,9 +85,9 @@ export class LongWrites {
     let changes = writer.begin(given);
     for (;;) {
       try {
-        return await writer.write(changes, messages, (pen) => pen.remove(this.table, key));
+        return await writer.write(changes, messages, (batch) => batch.remove(this.table, key));
       } catch (error) {
-        if (this.gate.isClosed) throw error;
+        if (this.queue.isClosed) throw error;
         console.error(error);
         await pause(AGAIN_AFTER_MS);
         // What others have changed meanwhile holds this change, too, and is written by them.
@@ -102,8 +102,8 @@ export class LongWrites {
 
   private async forget(id: string): Promise<void> {
     const keys = this.keysOf(id);
-    await this.gate.write((pen) => {
-      for (const key of keys) pen.remove(this.table, key);
+    await this.queue.write((batch) => {
+      for (const key of keys) batch.remove(this.table, key);
     });
   }
 }

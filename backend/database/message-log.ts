@@ -1,7 +1,7 @@
 /** The messages in the channels of all tenants, on disk alone, in the order of time. */
 import type { KeptMessage } from '@contract/realtime';
 import type { Database, RootDatabase } from 'lmdb';
-import type { Gate, Pen } from './gate';
+import type { WriteQueue, Batch } from './write-queue';
 import { asKey, LAST } from './keys';
 
 type Key = [tenantId: string, channel: string, timetoken: string];
@@ -44,9 +44,9 @@ export class MessageLog {
 
   constructor(
     root: RootDatabase,
-    private readonly gate: Gate,
+    private readonly queue: WriteQueue,
   ) {
-    this.table = gate.openSharing('messages');
+    this.table = queue.openSharing('messages');
     this.sent = root.openDB({ name: 'sent', encoding: 'string' });
   }
 
@@ -63,9 +63,9 @@ export class MessageLog {
     const place = `${tenantId}\n${channel}`;
     this.writing.set(place, entry);
     try {
-      await this.gate.write((pen) => {
-        if (sentAs) pen.put(this.sent, sentAs, timetoken);
-        pen.put(this.table, key, message);
+      await this.queue.write((batch) => {
+        if (sentAs) batch.put(this.sent, sentAs, timetoken);
+        batch.put(this.table, key, message);
       });
     } finally {
       if (this.writing.get(place) === entry) this.writing.delete(place);
@@ -116,8 +116,8 @@ export class MessageLog {
 
   async delete(tenantId: string, channel: string, timetokens: readonly string[]): Promise<void> {
     const keys = timetokens.map((token) => keyOf(tenantId, channel, token));
-    await this.gate.write((pen) => {
-      for (const key of keys) pen.remove(this.table, key);
+    await this.queue.write((batch) => {
+      for (const key of keys) batch.remove(this.table, key);
     });
   }
 
@@ -138,17 +138,17 @@ export class MessageLog {
   }
 
   /** Puts messages into other places, for copies of a company and for other dates. */
-  move(pen: Pen, moved: readonly MovedMessage[]): void {
-    for (const { from } of moved) if (from) pen.remove(this.table, from);
-    for (const { to, message } of moved) pen.put(this.table, to, message);
+  move(batch: Batch, moved: readonly MovedMessage[]): void {
+    for (const { from } of moved) if (from) batch.remove(this.table, from);
+    for (const { to, message } of moved) batch.put(this.table, to, message);
   }
 
   async forget(tenantId: string): Promise<void> {
     const range = { start: [tenantId, '', ''], end: [tenantId, LAST, LAST], limit: AT_ONCE } satisfies object;
     for (const table of [this.table, this.sent] as Database<unknown, Key>[]) {
       for (let keys = [...table.getKeys(range)]; keys.length; keys = [...table.getKeys(range)]) {
-        await this.gate.write((pen) => {
-          for (const key of keys) pen.remove(table, key);
+        await this.queue.write((batch) => {
+          for (const key of keys) batch.remove(table, key);
         });
       }
     }

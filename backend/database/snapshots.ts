@@ -6,7 +6,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Database, RootDatabase } from 'lmdb';
 import { setImmediate as pause } from 'node:timers/promises';
-import type { Gate, Pen } from './gate';
+import type { WriteQueue, Batch } from './write-queue';
 import { LAST } from './keys';
 
 /** The parts of a snapshot have numbers for places, and notes the ids of their records. Notes with a lower number are part of it. */
@@ -44,7 +44,7 @@ export class Snapshots {
 
   constructor(
     root: RootDatabase,
-    private readonly gate: Gate,
+    private readonly queue: WriteQueue,
     private readonly recordOf: (collection: string, id: string) => EntityBase | undefined,
     private readonly latestRowOf: (collection: string) => string,
   ) {
@@ -87,46 +87,46 @@ export class Snapshots {
    */
   async save(collection: string, form: string, copy: () => Iterable<unknown>): Promise<void> {
     for (const step of this.steps(collection, form, copy)) {
-      if (this.gate.isClosed) return;
-      await this.gate.write(step);
+      if (this.queue.isClosed) return;
+      await this.queue.write(step);
       await pause();
     }
   }
 
-  private *steps(collection: string, form: string, copy: () => Iterable<unknown>): Generator<(pen: Pen) => void, undefined> {
+  private *steps(collection: string, form: string, copy: () => Iterable<unknown>): Generator<(batch: Batch) => void, undefined> {
     const state = this.stateOf(collection);
     const snapshot = ++state.snapshot;
     yield () => undefined;
     let length = 0;
     for (const part of copy()) {
       const key: Key = [collection, snapshot, length++];
-      yield (pen) => pen.put(this.table, key, part);
+      yield (batch) => batch.put(this.table, key, part);
     }
     const saved = { snapshot, form, length };
-    yield (pen) => {
-      pen.put(this.table, [collection, HEAD, 'saved'], saved);
-      pen.put(this.table, [collection, HEAD, 'latest'], state.latest);
+    yield (batch) => {
+      batch.put(this.table, [collection, HEAD, 'saved'], saved);
+      batch.put(this.table, [collection, HEAD, 'latest'], state.latest);
     };
     state.saved = saved;
     const former = { start: [collection, HEAD, LAST] as Key, end: [collection, snapshot, 0] as Key, limit: AT_ONCE };
     for (let keys = [...this.table.getKeys(former)]; keys.length; keys = [...this.table.getKeys(former)])
-      yield (pen) => keys.forEach((key) => pen.remove(this.table, key));
+      yield (batch) => keys.forEach((key) => batch.remove(this.table, key));
     return undefined;
   }
 
   /** Notes that a record is written, or deleted. */
-  note(pen: Pen, collection: string, record: EntityBase | undefined): void {
+  note(batch: Batch, collection: string, record: EntityBase | undefined): void {
     const { snapshot } = this.stateOf(collection);
-    if (snapshot && record) pen.put(this.table, [collection, snapshot, record._id], String(record._tenantRef));
+    if (snapshot && record) batch.put(this.table, [collection, snapshot, record._id], String(record._tenantRef));
   }
 
   /** Notes that a row joins the history. */
-  noteRow(pen: Pen, collection: string, rowId: string): void {
+  noteRow(batch: Batch, collection: string, rowId: string): void {
     const state = this.stateOf(collection);
     if (rowId < state.latest) return;
     state.latest = rowId;
     // Beside a snapshot that is not believed, it would make the next start believe it.
-    if (state.saved) pen.put(this.table, [collection, HEAD, 'latest'], rowId);
+    if (state.saved) batch.put(this.table, [collection, HEAD, 'latest'], rowId);
   }
 
   private stateOf(collection: string): State {

@@ -1,4 +1,4 @@
-/** The data on disk: one LMDB file for the records, the history of every record, and the messages of channels. `gate.ts` writes all of it. */
+/** The data on disk: one LMDB file for the records, the history of every record, and the messages of channels. `write-queue.ts` writes all of it. */
 import type { EntityBase } from '@contract/wire';
 import { type Database, open, type RootDatabase } from 'lmdb';
 import { mkdirSync, rmSync } from 'node:fs';
@@ -7,7 +7,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { HistoryRow, WriteOrigin } from '../backend';
 import { lockData } from './data-lock';
 import { IndexEntries } from './index-entries';
-import { Gate, type Pen } from './gate';
+import { WriteQueue, type Batch } from './write-queue';
 import { formerRow, historyRow } from './history';
 import { isKey, LAST } from './keys';
 import { LongWrites } from './long-writes';
@@ -57,7 +57,7 @@ export class Storage {
   readonly messages: MessageLog;
   readonly longWrites: LongWrites;
   readonly snapshots: Snapshots;
-  private readonly gate: Gate;
+  private readonly queue: WriteQueue;
   private readonly unlock: () => Promise<void>;
   private readonly root: RootDatabase;
   private readonly records: Database<EntityBase, RecordKey>;
@@ -66,7 +66,7 @@ export class Storage {
   private readonly versions: Versions;
   /** The ids of demo data in their order: they do not sort by age, as those of all other records do. */
   private readonly order: Database<string[], OrderKey>;
-  /** The records that the gate has put since the disk answered last, and those among them that have a history now: reading shows neither. */
+  /** The records that the queue has put since the disk answered last, and those among them that have a history now: reading shows neither. */
   private readonly onItsWay = new Map<string, EntityBase | undefined>();
   private readonly withHistory = new Set<string>();
   private readonly seedings = new Map<string, number>();
@@ -81,24 +81,24 @@ export class Storage {
     this.unlock = lockData(dataDir);
     if (fresh) rmSync(path, { recursive: true, force: true });
     mkdirSync(path, { recursive: true });
-    // What belongs together is told by the gate, and not by the turn in which it is put.
+    // What belongs together is told by the queue, and not by the turn in which it is put.
     this.root = open({ path, maxDbs: 12, compression: false, maxReaders: MOST_READERS, eventTurnBatching: false });
     const isOfFormer = [...this.root.getKeys()].includes(FORMER_ORDER);
-    this.gate = new Gate(this.root, () => {
+    this.queue = new WriteQueue(this.root, () => {
       this.onItsWay.clear();
       this.withHistory.clear();
     });
-    this.records = this.gate.openSharing('records');
-    this.history = this.gate.openSharing('history');
+    this.records = this.queue.openSharing('records');
+    this.history = this.queue.openSharing('history');
     this.order = this.root.openDB({ name: 'seeded' });
     this.entries = new IndexEntries(this.root);
     this.versions = new Versions(this.root, (collection, id, rowId) => this.history.get([collection, id, rowId]));
     const latestRowOf = (collection: string) => this.versions.latestRowOf(collection);
-    this.snapshots = new Snapshots(this.root, this.gate, (...place) => this.recordOf(...place), latestRowOf);
+    this.snapshots = new Snapshots(this.root, this.queue, (...place) => this.recordOf(...place), latestRowOf);
     if (isOfFormer) this.takeOver();
     if (this.entries.dropFormer()) dropOddMessages(this.root);
-    this.messages = new MessageLog(this.root, this.gate);
-    this.longWrites = new LongWrites(this.root, this.gate);
+    this.messages = new MessageLog(this.root, this.queue);
+    this.longWrites = new LongWrites(this.root, this.queue);
   }
 
   /** Such a version has written here: its records and rows are looked through anew. */
@@ -185,46 +185,46 @@ export class Storage {
   }
 
   /** Writes all of it or nothing, with what `more` puts; resolves when a crash can no longer undo it. */
-  write(writes: readonly StoredWrite[], more: (pen: Pen) => void = () => undefined): Promise<void> {
-    return this.gate.write((pen) => {
-      more(pen);
+  write(writes: readonly StoredWrite[], more: (batch: Batch) => void = () => undefined): Promise<void> {
+    return this.queue.write((batch) => {
+      more(batch);
       for (const { collection, before, after, by } of writes) {
         const { _id: id } = (after ?? before)!;
-        this.writeRecord(pen, collection, id, after);
+        this.writeRecord(batch, collection, id, after);
         if (!by) continue;
         const isFirst = before && !this.withHistory.has(nameOf(collection, id)) && !this.hasHistory(collection, id);
         this.withHistory.add(nameOf(collection, id));
         for (const row of [...(isFirst ? [formerRow(before)] : []), historyRow(before, after, by)]) {
-          pen.put(this.history, [collection, id, row._id], row);
-          this.versions.add(pen, collection, row);
-          this.snapshots.noteRow(pen, collection, row._id);
+          batch.put(this.history, [collection, id, row._id], row);
+          this.versions.add(batch, collection, row);
+          this.snapshots.noteRow(batch, collection, row._id);
         }
       }
     });
   }
 
   /** What leads to the record is changed by what is stored of it, whatever the writer believed. */
-  private writeRecord(pen: Pen, collection: string, id: string, record: EntityBase | undefined): void {
+  private writeRecord(batch: Batch, collection: string, id: string, record: EntityBase | undefined): void {
     const name = nameOf(collection, id);
     if (grows(parseCollectionName(collection).base)) {
       const stored = this.onItsWay.has(name) ? this.onItsWay.get(name) : this.records.get([collection, id]);
-      this.entries.change(pen, collection, stored, record);
-      this.snapshots.note(pen, collection, record ?? stored);
+      this.entries.change(batch, collection, stored, record);
+      this.snapshots.note(batch, collection, record ?? stored);
     }
-    if (record) pen.put(this.records, [collection, id], record);
-    else pen.remove(this.records, [collection, id]);
+    if (record) batch.put(this.records, [collection, id], record);
+    else batch.remove(this.records, [collection, id]);
     this.onItsWay.set(name, record);
   }
 
   /** Writes demo data. */
   seed(collection: string, records: readonly EntityBase[]): Promise<void> {
-    return this.gate.write((pen) => {
+    return this.queue.write((batch) => {
       const isGrowing = grows(parseCollectionName(collection).base);
       const added = isGrowing ? [] : records.flatMap(({ _id }) => (this.records.doesExist([collection, _id]) ? [] : _id));
       const position = this.seedings.get(collection) ?? [...this.seedingsOf(collection)].length;
-      if (added.length) pen.put(this.order, [collection, position], added);
+      if (added.length) batch.put(this.order, [collection, position], added);
       this.seedings.set(collection, position + 1);
-      for (const record of records) this.writeRecord(pen, collection, record._id, record);
+      for (const record of records) this.writeRecord(batch, collection, record._id, record);
     });
   }
 
@@ -250,9 +250,9 @@ export class Storage {
     while (start && !isClosed()) {
       const rows = this.rowsAfter(start);
       start = rows.at(-1)?.key;
-      await this.gate.write((pen) => {
-        for (const { key, value } of rows) this.versions.add(pen, key[0], value);
-        if (!rows.length) this.versions.complete(pen);
+      await this.queue.write((batch) => {
+        for (const { key, value } of rows) this.versions.add(batch, key[0], value);
+        if (!rows.length) this.versions.complete(batch);
       });
     }
   }
@@ -278,10 +278,10 @@ export class Storage {
       const gone = rows.filter(({ key: [collection], value }) =>
         collection === 'tenants' ? value.doc._id === tenantId : value._tenantRef === tenantId,
       );
-      await this.gate.write((pen) => {
+      await this.queue.write((batch) => {
         for (const { key, value } of gone) {
-          pen.remove(this.history, key);
-          this.versions.remove(pen, key[0], value);
+          batch.remove(this.history, key);
+          this.versions.remove(batch, key[0], value);
         }
       });
       start = rows.at(-1)?.key;
@@ -297,17 +297,17 @@ export class Storage {
     if (!latest) return;
     const { doc: _, operation, ...row } = latest;
     const emptied = { ...row, doc: { _id: id } as EntityBase, operation: { ...operation, currentInstance: 'null', where: '{}' } };
-    await this.gate.write((pen) => {
+    await this.queue.write((batch) => {
       for (const each of rows) {
-        pen.remove(this.history, [collection, id, each._id]);
-        if (each !== latest) this.versions.remove(pen, collection, each);
+        batch.remove(this.history, [collection, id, each._id]);
+        if (each !== latest) this.versions.remove(batch, collection, each);
       }
-      pen.put(this.history, [collection, id, latest._id], emptied);
+      batch.put(this.history, [collection, id, latest._id], emptied);
     });
   }
 
   async close(): Promise<void> {
-    await this.gate.close();
+    await this.queue.close();
     this.isClosed = true;
     for (const release of this.moments) release();
     // The library ends its last reading in a turn of its own.

@@ -1,7 +1,7 @@
 /** The rows of the history by the time of writing: who asks what was written last in a collection reads no more than that. */
 import type { Database, RootDatabase } from 'lmdb';
 import type { HistoryRow } from '../backend';
-import type { Pen } from './gate';
+import type { Batch } from './write-queue';
 import { recordIdOfRow } from './history';
 import { LAST } from './keys';
 
@@ -27,8 +27,8 @@ export class Versions {
     return this.table.doesExist(COMPLETE);
   }
 
-  complete(pen: Pen): void {
-    pen.put(this.table, COMPLETE, '');
+  complete(batch: Batch): void {
+    batch.put(this.table, COMPLETE, '');
   }
 
   /** At the start: all rows are to be listed once more. */
@@ -36,12 +36,12 @@ export class Versions {
     this.table.removeSync(COMPLETE);
   }
 
-  add(pen: Pen, collection: string, { _id, _tenantRef }: HistoryRow): void {
-    pen.put(this.table, [collection, _id], String(_tenantRef));
+  add(batch: Batch, collection: string, { _id, _tenantRef }: HistoryRow): void {
+    batch.put(this.table, [collection, _id], String(_tenantRef));
   }
 
-  remove(pen: Pen, collection: string, { _id }: HistoryRow): void {
-    pen.remove(this.table, [collection, _id]);
+  remove(batch: Batch, collection: string, { _id }: HistoryRow): void {
+    batch.remove(this.table, [collection, _id]);
   }
 
   latestRowOf(collection: string): string {

@@ -6,7 +6,7 @@
  */
 import { asBinary, type Database, type Key, type RootDatabase } from 'lmdb';
 
-// The tables hold different things, and the gate looks into none of them.
+// The tables hold different things, and the queue looks into none of them.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 type Table = Database<any, any>;
 type Step = [table: Table, key: Key, value?: unknown, isRemoved?: boolean];
@@ -14,10 +14,10 @@ type Step = [table: Table, key: Key, value?: unknown, isRemoved?: boolean];
 /** Where tables keep the names of fields that many of their records share. */
 const SHARED = Symbol.for('structures');
 /** In milliseconds: so long may writes be worked out and put before others get their turn. A single write takes what it takes. */
-const AT_ONCE = 10;
+const LONGEST_TURN = 10;
 
 /** What one write changes. */
-export class Pen {
+export class Batch {
   readonly steps: Step[] = [];
 
   put<Value, Of extends Key>(table: Database<Value, Of>, key: Of, value: Value): void {
@@ -31,12 +31,12 @@ export class Pen {
 }
 
 interface Waiting {
-  work: (pen: Pen) => void;
+  work: (batch: Batch) => void;
   done: () => void;
   failed: (error: unknown) => void;
 }
 
-export class Gate {
+export class WriteQueue {
   private readonly waiting: Waiting[] = [];
   private isBusy = false;
   isClosed = false;
@@ -62,7 +62,7 @@ export class Gate {
   }
 
   /** Stores all that `work` puts and removes, or nothing. Resolves when no crash can undo it. */
-  write(work: (pen: Pen) => void): Promise<void> {
+  write(work: (batch: Batch) => void): Promise<void> {
     if (this.isClosed) return Promise.reject(new Error('The database is closed'));
     return new Promise((done, failed) => {
       this.waiting.push({ work, done, failed });
@@ -98,12 +98,12 @@ export class Gate {
     const [steps, writers]: [Step[][], Waiting[]] = [[], []];
     const start = performance.now();
     let count = 0;
-    for (; count < this.waiting.length && performance.now() - start < AT_ONCE; count++) {
+    for (; count < this.waiting.length && performance.now() - start < LONGEST_TURN; count++) {
       const writer = this.waiting[count]!;
-      const pen = new Pen();
+      const batch = new Batch();
       try {
-        writer.work(pen);
-        steps.push(pen.steps);
+        writer.work(batch);
+        steps.push(batch.steps);
         writers.push(writer);
       } catch (error) {
         writer.failed(error);
