@@ -83,7 +83,7 @@ export class LocalDatabase implements Database, Store {
   private open(name: string, base: string): StoredCollection {
     if (name === DOCUMENTS) return new DocumentsCollection(this, this.stored('folders'), this.stored('files'));
     const isPublic = COLLECTION_NAMES.includes(base);
-    if (grows(base)) return new GrowingCollection(name, base, isPublic, this, this.storage.shelfOf(name));
+    if (grows(base)) return new GrowingCollection(name, base, isPublic, this, this.storage.diskReaderOf(name));
     return new KeptCollection(name, isPublic, this, this.onDisk.has(name) ? this.storage.recordsOf(name) : undefined);
   }
 

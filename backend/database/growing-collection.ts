@@ -13,7 +13,7 @@ import { atOnce, inTurns, type Work } from '../work/turns';
 import { type Found, frozen, present, type Search, type Store, StoredCollection } from './collection';
 import { type Company, EVERY_COMPANY } from './companies';
 import { chooseIndexes, type Stretch } from './choose-index';
-import type { Moment, Shelf } from './storage';
+import type { Moment, DiskReader } from './storage';
 import { datesOf, timeOf } from './times';
 import { entriesOf, stateOf, TENANT } from './indexes';
 
@@ -39,10 +39,10 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
     private readonly base: string,
     isPublic: boolean,
     store: Store,
-    private readonly shelf: Shelf,
+    private readonly disk: DiskReader,
   ) {
     super(name, isPublic, store);
-    this.states = shelf.statesOfTenants();
+    this.states = disk.statesOfTenants();
   }
 
   override prepare(input: EntityInput, by: WriteOrigin, before = this.formerOf(input)) {
@@ -53,7 +53,7 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
   }
 
   get isEmpty(): boolean {
-    return ![...this.unwritten.values()].some(Boolean) && this.shelf.isEmpty;
+    return ![...this.unwritten.values()].some(Boolean) && this.disk.isEmpty;
   }
 
   get(id: string): EntityBase | undefined {
@@ -78,7 +78,7 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
     const isMeant = whereTest(texts);
     const { length } = atOnce(this.indexesFor({ where: texts, tenantId }));
     const fits = (record: EntityBase | undefined): number => Number(record !== undefined && isMeant(record));
-    return [...this.unwritten].reduce((sum, [id, record]) => sum + fits(record) - fits(this.shelf.get(id)), length);
+    return [...this.unwritten].reduce((sum, [id, record]) => sum + fits(record) - fits(this.disk.get(id)), length);
   }
 
   latest(where: Where, company: Company, count: number): EntityBase[] {
@@ -110,7 +110,7 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
   }
 
   private indexesFor(search: Search): ReturnType<typeof chooseIndexes> {
-    return chooseIndexes(this.base, search, this.states, (index) => this.shelf.countOf(index));
+    return chooseIndexes(this.base, search, this.states, (index) => this.disk.countOf(index));
   }
 
   /** Each record that was there when the reading began comes once, as it is when it comes, however much is changed meanwhile. */
@@ -125,7 +125,7 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
       return;
     }
     const { indexes, length } = yield* this.indexesFor(search);
-    const [unwritten, moment] = [new Map(this.unwritten), this.shelf.moment()];
+    const [unwritten, moment] = [new Map(this.unwritten), this.disk.moment()];
     const read = (id: string): EntityBase | undefined => this.recordOf(id, length <= MOST_KEPT);
     try {
       for (const found of recordsIn(indexes, search, unwritten, moment, read)) yield found && [...found, length + unwritten.size];
@@ -137,7 +137,7 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
   /** All records of a company as they are now, however long somebody reads them. `done` is to be called in the end. */
   frozenFor(tenantId: string): { records: Iterable<EntityBase>; done: () => void } {
     const { indexes } = atOnce(this.indexesFor({ tenantId }));
-    const [unwritten, moment] = [new Map(this.unwritten), this.shelf.moment()];
+    const [unwritten, moment] = [new Map(this.unwritten), this.disk.moment()];
     const read = (id: string) => (unwritten.has(id) ? unwritten.get(id) : moment.get(id));
     const found = recordsIn(indexes, { tenantId }, unwritten, moment, read);
     const records = (function* () {
@@ -150,7 +150,7 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
     if (this.unwritten.has(id)) return this.unwritten.get(id);
     const known = this.kept.getValue(id);
     if (known) return known;
-    const record = this.shelf.get(id);
+    const record = this.disk.get(id);
     // What nobody else gets need not be frozen.
     if (record && isKept) this.keep(frozen(record));
     return record;

@@ -33,7 +33,7 @@ export interface StoredWrite {
 }
 
 /** What a collection that grows reads from the disk. */
-export interface Shelf {
+export interface DiskReader {
   readonly isEmpty: boolean;
   get(id: string): EntityBase | undefined;
   statesOfTenants(): Map<string, Set<string>>;
@@ -134,7 +134,7 @@ export class Storage {
     return isKey(id) ? this.records.get([collection, id]) : undefined;
   }
 
-  shelfOf(collection: string): Shelf {
+  diskReaderOf(collection: string): DiskReader {
     const { base } = parseCollectionName(collection);
     const range = { end: [collection, LAST] } satisfies object;
     this.entries.complete(collection, base, (id, limit) =>
