@@ -27,7 +27,7 @@ const BACKEND_FLOORS = [
   'backend/(procedures|realtime)/',
   'backend/(features|accounts|media|outbox|records|rights|seed)/',
   'backend/database/',
-  'backend/(http|query|work)/',
+  'backend/(http|query|sockets|work)/',
 ];
 
 /** Files of the client that the backend uses, too. */

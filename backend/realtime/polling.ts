@@ -7,7 +7,7 @@ import type { Backend, Caller } from '../backend';
 import { gone, Refusal } from '../http/errors';
 import { hostOf } from '../media/addresses';
 import { tokenOf, untilAnswered, waitWithOthers } from '../http/serve';
-import type { Connection } from '../http/connections';
+import type { Connection } from '../sockets/connections';
 import { usageOf } from '../work/usage';
 import { rest } from '../work/turns';
 import type { Guest, Member } from './realtime.module';

@@ -8,9 +8,9 @@ import { every, forEach } from '../../work/clocks';
 import { Refusal } from '../../http/errors';
 import { hostOf, ownAddress } from '../../media/addresses';
 import { isObject } from '../../query/paths';
-import { entranceOf, usageAt } from '../../http/socket-entrance';
-import { bySocket, Connections } from '../../http/connections';
-import { Heard } from '../../http/heard';
+import { entranceOf, usageAt } from '../../sockets/socket-entrance';
+import { bySocket, Connections } from '../../sockets/connections';
+import { Heard } from '../../sockets/heard';
 import { type LiveVideo, videoById } from './live-videos';
 import { type Member, Streams } from './streams';
 
