@@ -1,6 +1,7 @@
 /**
- * Writes that are too long for one go, such as the copy of a company. What is to be done is noted first, part by part, and counts once all of
- * it is noted. Then it is done part by part, so that others are answered; after a crash, the next start goes on. So all of it is written or none.
+ * Writes that are too long for one transaction, such as the copy of a company. First the changes are noted on the disk, part by part. When all of
+ * them are noted, they are made part by part, and others are answered in between. After a crash, the next start makes the rest. So either all
+ * changes are made or none.
  */
 import type { Database, RootDatabase } from 'lmdb';
 import { setTimeout as pause } from 'node:timers/promises';

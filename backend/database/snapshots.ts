@@ -1,7 +1,7 @@
 /**
- * What others have worked out of all records of a collection, as it was at one moment, and notes of the records that were written since: after
- * a start, only these are looked at. Both lie beside the records, and a note is written together with its record. So no crash parts them, and a
- * copy of the database has those that belong to it.
+ * Figures that were worked out of all records of a collection are saved here, with notes of the records that were written since. After a start,
+ * only those records are looked at. Each note is written in the same transaction as its record, so a crash or a copy of the database never parts
+ * them.
  */
 import type { EntityBase } from '@contract/wire';
 import type { Database, RootDatabase } from 'lmdb';

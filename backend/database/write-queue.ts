@@ -1,8 +1,9 @@
 /**
- * The one gate through which everything is written: records, their history, entries, messages. The library stores what is put in one go as one
- * whole, on a thread of its own, and says when the disk has it. So a write is worked out and put without any rest, together with those that
- * wait beside it, and the next ones are worked out once the disk has answered: what they find there is what is stored. Nothing ever waits
- * within a transaction, which others would then join, and a write that the disk refuses has left nothing behind.
+ * All writes wait in this queue: those of records, their history, their index entries, and messages. Those that arrive together become one
+ * transaction. `write` resolves when the disk has them; if that fails, none is stored.
+ *
+ * The next transaction is worked out after the last one is on the disk, so it reads what is stored. `work` must not wait for anything: others
+ * would write into its transaction.
  */
 import { asBinary, type Database, type Key, type RootDatabase } from 'lmdb';
 
@@ -13,7 +14,7 @@ type Step = [table: Table, key: Key, value?: unknown, isRemoved?: boolean];
 
 /** Where tables keep the names of fields that many of their records share. */
 const SHARED = Symbol.for('structures');
-/** In milliseconds: so long may writes be worked out and put before others get their turn. A single write takes what it takes. */
+/** In milliseconds: after so long, the other writes wait for the next transaction, and requests are answered in between. */
 const LONGEST_TURN = 10;
 
 /** What one write changes. */
@@ -78,7 +79,7 @@ export class WriteQueue {
 
   private async writeAll(): Promise<void> {
     this.isBusy = true;
-    // Whatever else is written in this turn comes along.
+    // All writes of this turn belong to the first transaction.
     await null;
     while (this.waiting.length) {
       const [steps, writers] = this.next();
@@ -125,7 +126,7 @@ export class WriteQueue {
     try {
       await this.root.batch(put);
     } catch (error) {
-      // The library prints the cause, and tells it to whoever asks: nobody may do so.
+      // The library has printed the cause. Without this line, its rejected promise would count as an error that nobody handles.
       (error as { commitError?: Promise<unknown> }).commitError?.catch(() => undefined);
       throw new Error('The disk has not taken this write', { cause: error });
     }

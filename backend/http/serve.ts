@@ -40,17 +40,17 @@ export const NOBODY: Caller = {
 const SEARCHES: readonly Route[] = [routes.query, routes.count, routes.aggregate];
 
 const guests = new WeakSet<FastifyRequest>();
-/** Who has asked, and what he uses. */
+/** The usage of whoever has sent the request. */
 const askers = new WeakMap<FastifyRequest, Usage>();
 
-/** The share of whoever has asked. */
+/** Whose usage a request counts for. */
 export const askerOf = (request: FastifyRequest): Usage => askers.get(request) ?? usageOf(NOBODY, request.ip);
 
 /** The token in the cookie with which protected pictures load. */
 export const mediaTokenOf = ({ headers }: FastifyRequest): string | undefined =>
   /(?:^|;\s*)__cld_token__=([^;]+)/.exec(headers.cookie ?? '')?.[1];
 
-/** People with a session are known by its cookie where everybody may read, too: they wait for no strangers behind the same address. */
+/** On public routes, people with a session are known by its cookie: they don't wait with the strangers of their network. */
 export function knowByCookie(app: FastifyInstance, accounts: Accounts): void {
   app.addHook('onRequest', async (request) => {
     const token = tokenOf(request) ? undefined : mediaTokenOf(request);
@@ -90,10 +90,10 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
       const usage = askers.get(request) ?? currentUsage();
       const answer = async (): Promise<void> => {
         if (route.access === 'public') untilAnswered(reply, await usage.begin());
-        // Whoever asks for more than he reads gets no further answer until he has read some.
+        // Whoever has too many unread answers waits until he has read some.
         (await usage.unread.take(0))();
         await rest();
-        // Whoever has gone while he waited for his turn reads no answer. What he has sent to be kept is kept all the same.
+        // A search is not begun when its connection has closed meanwhile. What somebody wants to store is stored all the same.
         if (isSearch && reply.raw.destroyed) return;
         const caller = callers.get(request) ?? NOBODY;
         const params = (request.params ?? {}) as Record<string, string>;
@@ -107,17 +107,17 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
       };
       // What somebody only wants to read is not made for him when he has gone.
       const hasLeft = route.method === 'GET' ? () => reply.raw.destroyed : undefined;
-      // Files arrive slowly, and what is not for one caller goes out slowly: others don't wait for that.
+      // Uploads and public requests may take long, so they take none of the caller's eight places.
       await (route.access === 'public' || request.isMultipart()
         ? usage.run(answer, hasLeft)
         : usage.answer(answer, { link: linkOf(callers.get(request) ?? NOBODY, request.ip), hasLeft }));
-      // This waits until the answer has left, for ever where somebody has gone before: nothing may wait for it.
+      // This reply may never end if the connection has closed, so nothing here waits for it.
       return reply;
     },
   });
 }
 
-/** Whoever sends a stream to somebody who has gone may never hear of its end. */
+/** A stream to a closed connection may never end, so a minute after the connection has closed nothing waits for it any more. */
 async function notForEver<Result>(reply: FastifyReply, work: Result | Promise<Result>): Promise<Result | undefined> {
   let isDone = false;
   const left = new Promise<undefined>((resolve) => {
@@ -135,7 +135,7 @@ export function untilAnswered({ raw }: FastifyReply, giveBack: () => unknown): v
   else raw.once('close', giveBack);
 }
 
-/** Whoever is unknown takes turns with all others in his network. */
+/** Makes a request without a login wait for its turn, together with the others of its network. */
 export async function waitWithOthers(request: FastifyRequest, reply: FastifyReply): Promise<void> {
   const usage = askerOf(request);
   untilAnswered(reply, await usage.begin());

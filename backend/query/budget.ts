@@ -22,7 +22,7 @@ const LONGEST_TEXT = 1_000_000;
 /** The most values in all that it holds and makes, and for each record from which it starts. Each takes some ten bytes. */
 const MOST_MADE = 10_000_000;
 const MADE_A_RECORD = 200;
-/** Whoever makes more waits until his other queries of that kind are done: together they would fill the memory. */
+/** A query that makes more counts as large. Each person has one large query at a time, since several would fill the memory. */
 const MUCH = 100_000;
 /** A longer text takes as much as a value for each eight letters. */
 const LONG_TEXT = 64;
@@ -48,7 +48,7 @@ export class TooMuch extends Refusal {
   }
 }
 
-/** The work takes longer than others can wait. When it was for several rows, fewer at a time may do. */
+/** One step takes longer than others can wait. If it was for several rows, it is tried again with fewer. */
 export class TooMuchAtOnce extends TooMuch {}
 
 export class Budget {

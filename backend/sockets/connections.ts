@@ -1,4 +1,4 @@
-/** The ways by which clients are reached, and how much may wait there: whoever reads nothing must not fill the memory. */
+/** Connections to clients, by sockets or by polling. They bound how much may wait for clients that read nothing. */
 import type { WebSocket } from '@fastify/websocket';
 import type { Usage } from '../work/usage';
 
@@ -31,7 +31,7 @@ export class Connections {
     this.open.set(usage, own.add(connection));
     const isTooMuch = (): boolean => [...own].reduce((sum, each) => sum + each.waiting(), 0) > MOST_UNREAD;
     return (text) => {
-      // Those who read at once need not be added up: some other one has more than its part.
+      // If all together have too much, at least one has more than the average. Only for that one the sum is worked out.
       if (connection.waiting() > MOST_UNREAD / own.size && isTooMuch()) connection.terminate();
       else connection.send(text);
     };

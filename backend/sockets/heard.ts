@@ -1,6 +1,6 @@
 /**
- * What a client has said and nobody has answered yet, in its order. Others are answered in between, however much it is. It takes its speaker's
- * memory, and is forgotten when he leaves: his client says again what was not answered.
+ * The messages of a client that are not answered yet, in their order. They count as memory of whoever has sent them. When he leaves they are
+ * dropped, because his client sends again what was not answered.
  */
 import type { Backend } from '../backend';
 import { forEach } from '../work/clocks';
@@ -9,7 +9,7 @@ import type { Connection } from './connections';
 
 /** The most requests of a client that wait to be answered. */
 const MOST_HEARD = 5_000;
-/** In letters: after a longer one nothing is read until it is answered. */
+/** In letters: after a longer message, the next one is read when this one is answered. */
 const SHORT = 10_000;
 
 export class Heard<Said extends string | Buffer = string> {
@@ -36,7 +36,7 @@ export class Heard<Said extends string | Buffer = string> {
 
   private async answerAll(): Promise<void> {
     const { connection, usage, waiting } = this;
-    // What has arrived together waits together.
+    // Messages that arrive in the same turn are all added before the first one is answered.
     await Promise.resolve();
     const answerNext = async (said: Said) => {
       await usage.mayTalk();

@@ -10,7 +10,7 @@ import { type Usage, usageOf } from '../work/usage';
 /** So long somebody may stay without a word. */
 const PATIENCE_MS = 10_000;
 
-/** The share of whoever comes in there: what he says from now on counts for him. Specs connect without a network. */
+/** The usage of whoever has opened the socket. Specs connect without a network. */
 export const usageAt = (request: FastifyRequest, caller: Caller): Usage =>
   usageOf(caller, (request.raw.socket as Socket | undefined) ? request.ip : '');
 

@@ -1,6 +1,6 @@
 /**
- * Room on the disk: nobody uses up what the database needs to write, or all that is left for his colleagues. Only what arrives counts, not what
- * somebody says of it, and what is on its way to the disk counts as if it were there.
+ * Bounds what people store: in files, and in the database. The last gigabyte of the disk is kept for the database. Files count as they arrive, and
+ * those that are still being written count as if they were on the disk.
  */
 import { statfs } from 'node:fs/promises';
 import type { Caller } from '../backend';
@@ -12,22 +12,22 @@ const [MEGABYTE, GIGABYTE] = [1024 ** 2, 1024 ** 3];
 const DAY_MS = 24 * 60 * 60 * 1000;
 /** Anything smaller is accepted from people even when the disk is full: ticks, answers, messages. */
 const SMALL = 16 * 1024;
-/** What the database needs, and pictures in other sizes: without a few of those nobody sees any. */
+/** This room is kept for the database, and for the small copies of pictures that people see. */
 const KEPT_FREE = 1.3 * GIGABYTE;
 /** The bytes that somebody may store in a day: the bearer of a link, who fills in one mission, and a signed-in user. */
 const FILES_OF_LINKS: Allowance = { name: 'files', most: 2 * GIGABYTE, every: DAY_MS };
 const FILES: Allowance = { name: 'files', most: 20 * GIGABYTE, every: DAY_MS };
 /** The same for the database, where the history keeps each record as well. A whole office shares a network. */
 const DATABASE = { ofLinks: 50 * MEGABYTE, ofPeople: 5 * GIGABYTE, ofMany: 50 * GIGABYTE };
-/** Small collections are kept in memory, too. By a byte that it takes more, somebody uses up as much as by so many on the disk. */
+/** Small collections are kept in memory, too. A byte more there counts as much as so many bytes on the disk. */
 const IN_MEMORY = 50;
 /** What somebody may still write in small pieces when the disk is full. */
 const WHEN_FULL: Allowance = { name: 'database on a full disk', most: 10 * MEGABYTE, every: DAY_MS };
-/** So much of what somebody stores is taken as long as there is any room. */
+/** The first half gigabyte of a day is always accepted while there is room. */
 const ALWAYS = GIGABYTE / 2;
 /** Files take room in such steps while they arrive. */
 const STEP = MEGABYTE;
-/** In milliseconds: short requests are counted, and the disk is looked at again after so long. */
+/** In milliseconds: the free room is read again after so long. Between two looks, small writes are subtracted. */
 const LOOK_AFTER = 250;
 
 type Sender = Pick<Caller, 'userId' | 'link'>;
@@ -45,7 +45,7 @@ async function look({ dataDir }: Place): Promise<void> {
   free = bavail * bsize;
 }
 
-/** Bearers of links write under no name. */
+/** Who counts for it. Some senders have neither a login nor a link. */
 const sharedBy = (sender: Sender): Usage => (sender.userId || sender.link ? usageOf(sender) : currentUsage());
 
 /** The bytes that may still be written beside the room that the database needs. */
@@ -56,10 +56,7 @@ export async function roomLeft(dataDir: string): Promise<number> {
 
 const filesOf = ({ link }: Sender): Allowance => (link ? FILES_OF_LINKS : FILES);
 
-/**
- * Refuses what will find no room before it is sent, with an error that clients take for a passing one: what they have to send waits with them.
- * Nothing is taken yet: it takes its room where it is kept.
- */
+/** Refuses a request before its body is sent, if there will be no room for it. Clients keep what they have to send, and try again later. */
 export async function checkRoom(place: Place, sender: Sender, bytes: number, isFile: boolean): Promise<void> {
   if (bytes < SMALL) return;
   if (isFile) sharedBy(sender).take(filesOf(sender), bytes)();
@@ -82,7 +79,7 @@ class Taken {
     if (sender) this.givingBack.push(sharedBy(sender).take(filesOf(sender), bytes));
     await look(this.place);
     const left = free - underWay + this.bytes - bytes - KEPT_FREE;
-    // Nobody takes more in a day than he leaves to all others.
+    // What he has stored today must not be more than what is left for all others.
     const own = sender ? sharedBy(sender).usedOf(FILES) : 0;
     if (left < Math.max(0, own - ALWAYS)) throw full();
     underWay += bytes - this.bytes;
@@ -136,8 +133,8 @@ export async function* inRoomAsItArrives(
 }
 
 /**
- * The same for what somebody writes into the database, without waiting. `kept`: how many bytes more stay in memory, or fewer. What follows from
- * it is the backend's own work, and counts for nobody.
+ * Counts what somebody writes into the database, or refuses it. `kept`: by how many bytes this changes what is kept in memory. The backend's own
+ * work counts for nobody.
  */
 export function takeDatabase(place: Place, bytes: number, kept = 0, link = currentLink()): void {
   const usage = currentUsage();
@@ -147,7 +144,7 @@ export function takeDatabase(place: Place, bytes: number, kept = 0, link = curre
     usage.take(WHEN_FULL, bytes);
   }
   const amount = bytes + IN_MEMORY * kept;
-  // Whoever has used up his part still ticks off his work, and changes his own settings.
+  // Small changes are accepted for longer: ticks, answers, settings.
   const takeFrom = (owner: Usage, most: number) =>
     owner.take({ name: 'database', most: amount < IN_MEMORY * SMALL ? 1.1 * most : most, every: DAY_MS }, amount);
   if (link) takeFrom(link, DATABASE.ofLinks);

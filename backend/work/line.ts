@@ -1,7 +1,7 @@
 /**
- * A line for slow work, apart from what everybody needs at once, such as logins and files. It knows whose work it is: whoever has used most of
- * its time lately goes last, and has one thing done at a time. All strangers together count as one who has used as much as they all, and
- * leave one lane to people with a login. What nobody waits for any more is not begun.
+ * A queue for slow work, such as passwords, pictures and sheets. People take turns in it: next comes whoever has used least of its time in the last
+ * minutes, and each person has one work done at a time. All strangers together count as one person, and leave one lane to people with a login.
+ * Work is left out when nobody waits for its result any more.
  */
 import { Refusal, tooMany } from '../http/errors';
 import { currentUsage, elsewhere, hasLeft, type Usage } from './usage';
@@ -26,10 +26,7 @@ class Used {
 interface LineOptions {
   /** How many works of one person may wait. */
   longest?: number;
-  /**
-   * Each work takes the same short time, so that nobody minds who has the lanes. Only what comes to nothing counts as used, and strangers are
-   * told apart by their networks.
-   */
+  /** All works take the same short time, so one person may use all lanes. Only failed works count, and each network of strangers counts alone. */
   isQuick?: boolean;
 }
 

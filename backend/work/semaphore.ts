@@ -1,11 +1,11 @@
 import { tooMany } from '../http/errors';
 
-/** So many wait for room, unless it is said otherwise. Each of them is small, since nothing of it is read yet. */
+/** So many may wait, unless the constructor says otherwise. They take little memory, since their bodies are not read yet. */
 const MOST_WAITING = 1_000;
-/** In milliseconds, for those who come when so many wait. */
+/** In milliseconds: whoever is refused because too many wait may try again after this time. */
 const AGAIN_AFTER = 5_000;
 
-/** Semaphore for what is under way. Whatever finds none waits until something else gives its own back. */
+/** Bounds how much is under way at the same time. What finds no room waits until something else is done, in the order of arrival. */
 export class Semaphore {
   private taken = 0;
   private readonly waiting: { size: number; begin: () => void }[] = [];
@@ -31,7 +31,7 @@ export class Semaphore {
     return this.backOnce(size);
   }
 
-  /** Takes what is used already, whether or not there is room for it. */
+  /** Counts what is in use already, even if there is no room for it. */
   add(size: number): () => void {
     this.taken += size;
     return this.backOnce(size);
@@ -51,7 +51,7 @@ export class Semaphore {
     };
   }
 
-  /** What is larger than the whole room has it for itself. */
+  /** What is larger than all the room runs alone. */
   private fits(size: number): boolean {
     return !this.taken || this.taken + size <= this.most;
   }

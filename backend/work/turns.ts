@@ -1,6 +1,6 @@
 /**
- * Long work in small bits. Such work is a generator that yields wherever it may rest: `atOnce` never rests, `inTurns` lets everybody else
- * be answered in between, however much of it is under way.
+ * Long work, done in small steps. It is a generator that yields wherever others may be answered. `inTurns` rests there when the time for a step is
+ * over; `atOnce` never rests.
  */
 import { setTimeout as pause } from 'node:timers/promises';
 import { currentUsage, type Usage } from './usage';
@@ -8,18 +8,18 @@ import { currentUsage, type Usage } from './usage';
 /** Work that has to wait for something yields a promise of it. */
 export type Work<Result, Rest = Promise<unknown> | undefined> = Generator<Rest, Result, undefined>;
 
-/** In milliseconds: work rests after so long. It is short, since an answer to somebody else takes several turns. */
+/** In milliseconds: work rests after so long. The time is short, because each request rests several times before it is answered. */
 export const BIT_MS = 3;
 
 type Queue = Map<Usage, (() => void)[]>;
 /**
- * What rests, by whose it is: the work of people, and that of strangers, who may come from thousands of networks. The queues take turns, and
- * in each of them whoever has just done a step comes last.
+ * The work that rests, in two queues that take turns: one for people with a login, and one for strangers, who may come from thousands of networks.
+ * Within a queue, each person does one step and then goes to the end.
  */
 const [people, strangers]: [Queue, Queue] = [new Map(), new Map()];
 let isStrangersTurn = false;
 let isTurning = false;
-/** The most steps between two looks at what has arrived. */
+/** After so many steps, new requests are read. */
 const MOST_STEPS = 20;
 
 export function atOnce<Result>(work: Work<Result>): Result {
@@ -40,7 +40,7 @@ export const rest = (): Promise<void> =>
     if (!isTurning) turn();
   });
 
-/** Does some steps, one after the other, until the time for a bit is over. */
+/** Does steps for some milliseconds. Then new requests are read, and it goes on. */
 function turn(): void {
   isTurning = true;
   let start: number | undefined;
@@ -68,7 +68,7 @@ function doNext(): void {
   }
 }
 
-/** When the present step began. Many short works, one after the other, keep others waiting as a long one does. */
+/** When this step began. Several short works in the same step share its time, since others wait for all of them. */
 let began: number | undefined;
 export function startOfStep(): number {
   if (began === undefined) {

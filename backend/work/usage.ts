@@ -1,10 +1,9 @@
 /**
- * Who is asking, and what he has used of what everybody shares. Whatever one login asks for counts together, by whichever way it comes, and
- * so does what is asked from one network with public links, or without any: people can make as many links as they like. What may be kept in
- * a day counts for each link, since many honest customers share a network.
+ * Who is asking, and how much he uses of what all people need: time, memory, room on the disk. All requests of one login count together. So do
+ * all requests from one network without a login or with public links, since people can make as many links as they like.
  *
- * Whoever asks for much is not refused: his work takes turns with that of others (`turns.ts`), and his next request is read when there is
- * room for it in his part of the memory. Only what can't wait here has an `Allowance`, and waits with him until it goes on.
+ * Whoever asks for much is not refused. His work takes turns with that of others (`turns.ts`), and his next request waits until his earlier ones
+ * leave room in the memory. Only what can't wait in the backend has an `Allowance`: the client keeps it and tries again later.
  */
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -13,25 +12,23 @@ import { tooMany } from '../http/errors';
 import { networkOf } from '../http/network-of';
 import { Semaphore } from './semaphore';
 
-/**
- * The bytes that all requests of one share take at the same time, and again its unread answers, how many of its calls are worked on here,
- * and how many elsewhere.
- */
+/** The requests of one login take at most so many bytes of memory at the same time, and its unread answers as many again. */
 const MOST_BYTES = 64 * 1024 ** 2;
+/** Eight of its calls are worked on at the same time, and 32 more may wait for other processes or servers. */
 const [MOST_CALLS, MOST_AWAY] = [8, 32];
-/** So much of what everybody may read begins at the same time. The people of a large office may all wait for it in the morning. */
+/** At most 16 public requests from one network start at the same time; 20,000 may wait. */
 const [MOST_BEGUN, WHOLE_OFFICE] = [16, 20_000];
-/** In milliseconds: what goes out for longer keeps nothing else from beginning. */
+/** In milliseconds: after so long, the next public request starts, although the answer to this one has not left yet. */
 const BEGUN_AFTER = 100;
-/** So many bytes of his words reach others in a millisecond. Only what would take longer than this is waited for. */
+/** Messages reach others at this speed, in bytes a millisecond. Whoever has sent more than that takes in three seconds waits. */
 const WORDS_A_MS = 10_000;
 const LONGEST_SPEECH = 3_000;
-/** Whatever is shorter takes as much time as so many bytes. */
+/** A shorter message counts as so many bytes. */
 const SHORTEST = 250;
-/** When so many are known, those who use nothing any more are forgotten. */
+/** When there are so many, those that use nothing at the moment are deleted. */
 const MANY = 10_000;
 
-/** So much of something may be used in a time, in milliseconds. */
+/** How much of something may be used in a time, which is in milliseconds. */
 export interface Allowance {
   name: string;
   most: number;
@@ -49,10 +46,10 @@ export class Usage {
   readonly unread = new Semaphore(MOST_BYTES);
   readonly calls = new Semaphore(MOST_CALLS);
   readonly away = new Semaphore(MOST_AWAY);
-  /** For queries that make much: one at a time, and one of all strangers. */
+  /** Large queries run one at a time for each login, and one at a time for all strangers together. */
   readonly queries: Semaphore;
   private readonly beginning = new Semaphore(MOST_BEGUN, WHOLE_OFFICE);
-  /** When all that he has said has reached everybody, at the usual speed. */
+  /** The moment at which all his messages have reached everybody, at the speed above. */
   private saidUntil = 0;
   private readonly used = new Map<string, { amount: number; until: number }>();
 
@@ -80,25 +77,25 @@ export class Usage {
     }
   }
 
-  /** Waits until one more thing may begin that everybody may read. Answers a function that is called at its end. */
+  /** Waits until one more public request may start. Answers a function that is to be called at its end. */
   async begin(): Promise<() => void> {
     const leave = await this.beginning.take(1);
     setTimeout(leave, BEGUN_AFTER).unref();
     return leave;
   }
 
-  /** Counts what he says to others, as often as it is kept or passed on. */
+  /** Counts a message. `times`: how often it is stored and passed on. */
   say(bytes: number, times = 1): void {
     this.saidUntil = Math.max(this.saidUntil, performance.now()) + (Math.max(bytes, SHORTEST) * times) / WORDS_A_MS;
   }
 
-  /** Resolves when he may say more. */
+  /** Resolves when he may send more messages. */
   async mayTalk(): Promise<void> {
     const left = (): number => this.saidUntil - performance.now() - LONGEST_SPEECH;
     while (left() > 0) await pause(left(), undefined, { ref: false });
   }
 
-  /** Takes a part of what he may use in a time, or refuses it with the time when it goes on. Answers a function that gives it back. */
+  /** Counts `amount` against what he may use. Too much is refused, with the time to wait. Answers a function that gives the amount back. */
   take({ name, most, every }: Allowance, amount = 1): () => void {
     const now = performance.now();
     const known = this.used.get(name);
@@ -178,14 +175,14 @@ const ofLink = ({ collectionName, id }: PublicLink, address: string): string =>
 
 type Asker = Pick<Caller, 'userId' | 'link'> & Partial<Pick<Caller, 'isAdmin'>>;
 
-/** `address`: where a request comes from. What the bearer of a link keeps here is counted without it. */
+/** `address`: where the request comes from. Without it, each public link counts for itself. */
 export function usageOf(caller: Asker, address = ''): Usage {
   const usage = knownUsageOf(caller, address);
   usage.isAdmin ||= caller.isAdmin === true;
   return usage;
 }
 
-/** What is kept for the bearer of a link. Everybody in a store has the one from its window: those from other networks don't use up theirs. */
+/** Counts what is stored by a public link from one network. Many customers use the link in a store's window, and one of them must not stop all. */
 export const linkOf = ({ link }: Asker, address: string): Usage | undefined =>
   link && usageNamed(`${ofLink(link, '')} ${networkOf(address)}`, true);
 
