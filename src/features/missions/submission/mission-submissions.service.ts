@@ -3,7 +3,7 @@ import type { ProgressEmitter } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { EntityUploads } from '@core/data/entity-uploads';
 import { CacheService } from '@core/data/offline/cache.service';
-import { concernsAll, mayPass, waitsHere } from '@core/data/offline/sync-failures';
+import { concernsAll, mayPass, statusOf, waitsHere } from '@core/data/offline/sync-failures';
 import { writtenLate$ } from '@core/data/offline/unsent-changes';
 import { runtime } from '@core/platform/runtime';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -76,7 +76,7 @@ type MissionIdentity = Parameters<typeof missionKey>[0];
 export interface Replayed {
   sent: (Pick<Submission, 'kind' | 'keptId'> & { mission: Mission })[];
   refused: { mission: Mission; error: unknown }[];
-  /** Why the rest waits: nothing gets through. */
+  /** Why others wait. */
   failure?: unknown;
 }
 
@@ -403,10 +403,10 @@ export class MissionSubmissions {
         cleaning.push(last);
       } catch (error) {
         if (concernsAll(error)) {
-          replayed.failure = error;
-          break;
-        }
-        if (mayPass(error)) this.log.error('A mission waits for the next time.', error);
+          replayed.failure ??= error;
+          // What is too much for the backend now is only this one, perhaps.
+          if (statusOf(error) !== 429) break;
+        } else if (mayPass(error)) this.log.error('A mission waits for the next time.', error);
         else if (!sending.leaving.signal.aborted) replayed.refused.push({ mission: submission.mission, error });
       }
       part.emit(100);

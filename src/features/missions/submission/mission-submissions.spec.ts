@@ -10,7 +10,7 @@ import { NEVER, firstValueFrom } from 'rxjs';
 import { MissionSubmissions } from './mission-submissions.service';
 
 /** A backend that remembers what it gets. Its answer to one call gets lost, and the next call may fail. */
-function start(lost: number, refused: string[] = [], stumbles = false) {
+function start(lost: number, refused: string[] = [], stumbles = false, status = 409) {
   const backend = new FakeBackend();
   const submissions = new Map<string, Set<string>>();
   const todos = new Set<string>();
@@ -19,7 +19,7 @@ function start(lost: number, refused: string[] = [], stumbles = false) {
     const { params } = (body ?? {}) as { params?: { id: string; submissionId: string } };
     if (!name.includes('mission')) return {};
     if (stumbles && calls === lost + 1) return calls++ && refusal(500, 'INTERNAL');
-    if (params && refused.includes(params.id)) return refusal(409, 'CANNOT_FINISH_FINISHED');
+    if (params && refused.includes(params.id)) return refusal(status, 'CANNOT_FINISH_FINISHED');
     if (name.endsWith('missionFinish') && params)
       submissions.set(params.id, (submissions.get(params.id) ?? new Set()).add(params.submissionId));
     if (!params && body) todos.add((body as Mission)._id);
@@ -172,6 +172,16 @@ it('goes on when one of three is refused, which says why', async () => {
   const [left] = await service.waiting();
   await service.submit('finish', booked('b'), left.answers);
   expect([submissions.size, todos.size, await service.waiting()]).toEqual([3, 3, []]);
+  backend.stop();
+});
+
+it('goes on when one of three is too much for an hour, and keeps that one', async () => {
+  const { backend, submissions, service } = start(99, ['a'.repeat(24)], false, 429);
+  backend.offline();
+  for (const digit of ['a', 'b', 'c']) await service.submit('finish', booked(digit), answers());
+  backend.offline(false);
+  const { failure } = await service.syncPending();
+  expect([submissions.size, (await service.waiting()).map((each) => each.refusal), failure]).toMatchObject([2, [undefined], {}]);
   backend.stop();
 });
 
