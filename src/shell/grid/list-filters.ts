@@ -1,6 +1,6 @@
 /** The fields and tags by which people can filter a list. */
 import type { BrokerService } from '@core/data/broker.service';
-import type { TagCount, TagOptions } from '@core/data/broker-options';
+import type { TagCount } from '@core/data/broker-options';
 import type { LogService } from '@core/services/log.service';
 import type { NetworkService } from '@core/services/network.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
