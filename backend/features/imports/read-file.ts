@@ -10,7 +10,10 @@ const SHEET = { mostBytes: 50 * 1024 ** 2, tooLarge: 'SHEETTOOLARGE' };
 export const PACKAGE = { mostBytes: 500 * 1024 ** 2, tooLarge: 'PACKAGETOOLARGE' };
 
 /** Answers a function that reads the file, once. A file that is too large is refused with the key of a text. */
-export async function receiveFile({ request, caller, backend }: Call, { mostBytes, tooLarge } = SHEET): Promise<() => Promise<Uint8Array>> {
+export async function receiveFile(
+  { request, caller, backend }: Call,
+  { mostBytes, tooLarge } = SHEET,
+): Promise<() => Promise<Uint8Array>> {
   if (!request.isMultipart()) throw invalid('A file is sent as a multipart form');
   const sent = await request.file({ limits: { fileSize: mostBytes } });
   if (!sent) throw invalid('There is no file in the form');

@@ -52,7 +52,10 @@ it.each([
 describe('a package', () => {
   let courseId: string;
   beforeAll(async () => {
-    const { importResult } = await take('office', coursePackage('Fire & safety COURSE', { 'Ways <out>': '<h1>Out</h1>', Alarm: 'x' }));
+    const { importResult } = await take(
+      'office',
+      coursePackage('Fire & safety COURSE', { 'Ways <out>': '<h1>Out</h1>', Alarm: 'x' }),
+    );
     expect(importResult?.course.title).toBe('Fire & safety COURSE');
     courseId = importResult!.course._id;
   });

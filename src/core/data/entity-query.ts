@@ -67,7 +67,8 @@ export function buildAggregateQuery(options: AggregateQueryOptions, session: Pla
     includeCount: !!includeCount,
     where: withoutDuels(collectionName, where),
     options: options.aggregateOptions ?? [],
-    subQuery: subQuery ?? oneOrMany([list, queryBuilderFilters].flatMap((each) => exportSubQuery(collectionName, each, true) ?? [])),
+    subQuery:
+      subQuery ?? oneOrMany([list, queryBuilderFilters].flatMap((each) => exportSubQuery(collectionName, each, true) ?? [])),
   };
 }
 

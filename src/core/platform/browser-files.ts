@@ -53,7 +53,9 @@ export function browserFiles(): NativeBridge['files'] {
     },
     download: async (url, target) => write(target, await fetchFile(url)),
     async open(address, type) {
-      const content = URL.createObjectURL(new Blob([await read(address)], { type: SHOWN.test(type) ? type : 'application/octet-stream' }));
+      const content = URL.createObjectURL(
+        new Blob([await read(address)], { type: SHOWN.test(type) ? type : 'application/octet-stream' }),
+      );
       if (!window.open(content, '_blank')) throw new Error('The browser opens no other page.');
     },
     saveToAlbum: async (address, album) => {

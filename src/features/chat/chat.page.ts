@@ -175,7 +175,8 @@ export class AppChatPageComponent extends BasePage {
     forward: (message, collectionName) => this.onForward(message, collectionName),
     reply: (message) => this.replyToMessage(message),
     copy: ({ content }) => copyTextToClipboard(markupToText(content)),
-    download: (message) => downloadMedium(addressOfMedium(message), (message.payload as { _filename?: string } | null)?._filename),
+    download: (message) =>
+      downloadMedium(addressOfMedium(message), (message.payload as { _filename?: string } | null)?._filename),
     showInfo: (message) => this.showInfo(message),
     remove: (message) => this.onDelete(message),
     mayReply: () => !this.isOver(),

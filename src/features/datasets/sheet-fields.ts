@@ -17,7 +17,8 @@ const OWN_COLUMNS = [PLACE, '_id', 'time_zone'];
 const { photo, number, date, toggle, text } = FormFieldType;
 
 /** References and telephone numbers stay texts: as numbers they would lose their signs, leading zeros or last digits. */
-const isCode = (value: string): boolean => /^(\+|0\d)/.test(value) || value.replace(/[.,]\d*$/, '').replace(/\D/g, '').length > 15;
+const isCode = (value: string): boolean =>
+  /^(\+|0\d)/.test(value) || value.replace(/[.,]\d*$/, '').replace(/\D/g, '').length > 15;
 const BARCODE = 'barcode';
 /** Barcodes, as on products, are texts too, since nobody calculates with them. */
 const isBarcode = (value: string): boolean => /^(\d{8}|\d{12,14})$/.test(value);

@@ -109,7 +109,9 @@ export class CreatorLogic {
     const { placing } = this;
     if (placing?.what !== 'new-field') return undefined;
     this.cancel();
-    const conditions = this.host.draft.slides.flatMap(({ items }) => items).flatMap(({ parentConditions = [] }) => parentConditions);
+    const conditions = this.host.draft.slides
+      .flatMap(({ items }) => items)
+      .flatMap(({ parentConditions = [] }) => parentConditions);
     const { condition } = conditions.find(({ condition }) => condition._id === placing.conditionId) ?? {};
     return { condition, index: placing.index };
   }

@@ -331,7 +331,9 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
       ],
       // The author of a form only gives the names of the columns. What stands in one row belongs together.
       ({ columns }) => ({
-        columns: (columns as unknown[] | undefined)?.map((column, _, { length }) => (typeof column === 'string' ? { label: column, linkedRow: length > 1 } : column)),
+        columns: (columns as unknown[] | undefined)?.map((column, _, { length }) =>
+          typeof column === 'string' ? { label: column, linkedRow: length > 1 } : column,
+        ),
       }),
     ),
     receive: (input, data, { rowIndex = 0, colIndex = 0 }) => input['updateCustomData']?.(data, rowIndex, colIndex),

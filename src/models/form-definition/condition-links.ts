@@ -83,7 +83,9 @@ function isSequential(
     const above = items[child - 1];
     if (child - 1 === parentIndex) return true;
     // Its only condition is the one that makes it part of the block.
-    const hangsAbove = conditions[child].length > 1 && conditions[child].some((other) => other._id !== _id && testedFields(other)[0]?.name === above.name);
+    const hangsAbove =
+      conditions[child].length > 1 &&
+      conditions[child].some((other) => other._id !== _id && testedFields(other)[0]?.name === above.name);
     if (hangsAbove || !above.sequentialConditionalField) return false;
   }
   return false;

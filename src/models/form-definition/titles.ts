@@ -61,7 +61,9 @@ export function renameTitle(slides: Slides, before = '', after = ''): boolean {
  */
 export function giveOwnTitles(copies: readonly FormField[], slides: Slides): void {
   const own: Slides = [{ items: [...copies] }];
-  const taken = new Set(getSlideFields<FormField>(slides).flatMap((field) => (copies.includes(field) ? [] : (field.title ?? ''))));
+  const taken = new Set(
+    getSlideFields<FormField>(slides).flatMap((field) => (copies.includes(field) ? [] : (field.title ?? ''))),
+  );
   const titles = new Map<string, string>();
   for (const copy of copies) {
     const { title = '' } = copy;

@@ -136,7 +136,8 @@ function filtersOf(
   ];
   const groups = (own?.length ? deepCopy(own) : [[]]).map((group) => {
     const conditions = [...group, ...deepCopy(added)];
-    if (collectionName === 'locations') return aroundPosition(conditions, list.displayType === 'card-map' ? request : { search: request.search }, sorts);
+    if (collectionName === 'locations')
+      return aroundPosition(conditions, list.displayType === 'card-map' ? request : { search: request.search }, sorts);
     return collectionName === 'missiondescriptions' ? ofEdition(conditions, edition) : conditions;
   });
   return dataHelper.mergeAdvancedFilters(groups, narrowed?.filters?.map(withOwnType), collectionName ?? '');

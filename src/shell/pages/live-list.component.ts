@@ -1,5 +1,17 @@
 /** A list that pages describe with an object: its content, the events that change its rows, and the actions on them. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, DestroyRef, Injector, type OnInit, computed, effect, inject, input, output, viewChild } from '@angular/core';
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  DestroyRef,
+  Injector,
+  type OnInit,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';

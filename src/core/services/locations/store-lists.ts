@@ -197,7 +197,7 @@ export abstract class StoreLists {
     return (skip: number, limit: number, sortModel?: SortModel | null, search?: string | null, filters?: Filters | null) =>
       (stores: EntityBase[]): EntityBase[] => {
         // The figures stay as they are stored, as people filter and sort by them. The list converts them afterwards.
-        const data = (stores as StoreRow[]);
+        const data = stores as StoreRow[];
         for (const store of data) addDistance(store, position);
         const nearestOrByName = [{ colId: position ? 'distance' : 'title', sort: 'asc' }];
         const found = selectRecords(data, {

@@ -95,7 +95,9 @@ describe('A post', () => {
     const description = 'word '.repeat(40);
     const list = document.body.appendChild(document.createElement('zux-grid'));
     const newCard = () =>
-      Object.assign(document.createElement('zux-card-feed') as ZuxCardFeedComponent, { entry: { recordId: 'post', description } });
+      Object.assign(document.createElement('zux-card-feed') as ZuxCardFeedComponent, {
+        entry: { recordId: 'post', description },
+      });
     list.append(newCard());
     const openText = async (): Promise<boolean> => {
       const card = list.querySelector('zux-card-feed')!;

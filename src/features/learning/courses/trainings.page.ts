@@ -103,11 +103,7 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
   protected readonly shown = computed<(LiveList & { name: string })[]>(() => {
     const tab = this.selectedTab()?.value ?? 'ongoing';
     if (tab !== 'discover') return [this.own(tab)];
-    return [
-      this.featured,
-      this.categories,
-      ...(this.isWeb ? [this.offered(this.category()?._id)] : []),
-    ];
+    return [this.featured, this.categories, ...(this.isWeb ? [this.offered(this.category()?._id)] : [])];
   });
 
   private readonly featured = {

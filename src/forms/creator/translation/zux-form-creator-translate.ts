@@ -299,7 +299,9 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
     const codes = [this.baseLanguage, ...this.selectedLanguages];
     return this.translations.map((record) => ({
       ...record,
-      ...Object.fromEntries(codes.map((code) => [code, hasMarkup(record[code]) ? markupToText(record[code] as string) : record[code]])),
+      ...Object.fromEntries(
+        codes.map((code) => [code, hasMarkup(record[code]) ? markupToText(record[code] as string) : record[code]]),
+      ),
       _id: record.key,
       location: translateKey(PLACES[record.location ?? ''] ?? record.location ?? ''),
       type: translateKey(KINDS[record.type ?? ''] ?? 'ANSWER'),

@@ -9,7 +9,7 @@ export const listOf = (value: unknown): unknown[] => {
 /** The text of an option. Options may be records, such as a picture, which is known by its address when it has no text. */
 export function optionText(option: unknown): string {
   const { text, value, _id, title, image } = (option ?? {}) as Record<string, unknown>;
-  return String(typeof option === 'object' ? (text || (value ?? _id ?? title ?? image ?? '')) : option);
+  return String(typeof option === 'object' ? text || (value ?? _id ?? title ?? image ?? '') : option);
 }
 
 /** Whether the chosen answers meet the expected ones; undefined for an unknown operator. */
