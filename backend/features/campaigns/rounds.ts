@@ -81,7 +81,7 @@ function inThisRound(todo: Record<string, unknown>, recurrence: RecurrenceValue)
   const round = recurrenceRoundAt(recurrence, now);
   const due = dates.flatMap((date) => move(date, round) ?? []);
   // When a round is published by hand so late that all its due dates are over, they move on to those of the next round.
-  const to = due.length && due.every((date) => date < now) ? nextRecurrenceDate(recurrence, now) : round;
+  const to = due.length && due.every((date) => date < now) ? recurrenceRoundAt(recurrence, now, true) : round;
   return {
     ...todo,
     duedate: move(todo['duedate'], to),

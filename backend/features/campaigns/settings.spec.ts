@@ -98,11 +98,14 @@ describe('A setting of a campaign', () => {
     await vi.waitFor(async () => expect(await numbers()).toMatchObject({ archivedCount: 1, availableCount: 1, bookedCount: 0 }));
   });
 
-  // Made on a Monday after eight, for the next ones, or for those of later years.
-  it.each([0, 1, 200])(
-    'gives a to-do of each round the day and hour that its author wrote, %s weeks before the first',
-    async (weeks) => {
+  // Made for the next Mondays, or for those of later years. On Fridays, the Thursday of the week is over.
+  it.each([0, 1, 200].flatMap((weeks) => [[weeks, 'Monday'] as const, [weeks, 'Friday'] as const]))(
+    'gives a to-do of each round the day and hour that its author wrote, %s weeks before the first, on a %s',
+    async (weeks, day) => {
       const monday = new Date(Date.UTC(2026, 0, 5, 8));
+      const since = (Date.now() - +monday) % (7 * DAY);
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - since + (day === 'Friday' ? 11 : 7) * DAY + HOUR });
+      onTestFinished(() => void vi.useRealTimers());
       const date = new Date(Math.max(+monday, Date.now()) + (weeks - 1) * 7 * DAY);
       const options = { frequency: 'ZUVEXAWEEK', interval: 1, byhour: 8, weekOptions: { byweekday: ['MONDAY'] } };
       const recurrence = { options, schedule: { start: { date } }, timeZone: 'UTC' };

@@ -227,10 +227,10 @@ function ruleNear(value: RecurrenceValue, moment: Date): Rule {
   return timeless(rule, isWhole ? dtstart : new Date(Number(dtstart) + over * length));
 }
 
-/** The last date before `moment`. Before the first date, the rule is continued into the past. */
-export function recurrenceRoundAt(value: RecurrenceValue, moment: Date): Date | undefined {
+/** The last date before `moment`, or with `isNext` the first one after it. Before the first date, the rule is continued into the past. */
+export function recurrenceRoundAt(value: RecurrenceValue, moment: Date, isNext = false): Date | undefined {
   const known = lastRecurrenceDate(value, moment);
-  if (known || !isRecurrenceSound(value)) return known;
+  if (known || !isRecurrenceSound(value)) return isNext ? nextRecurrenceDate(value, moment) : known;
   const rule = buildRecurrenceRule(value);
   const { freq, interval, dtstart } = rule.options;
   const until = toFloating(moment, zoneOf(value));
@@ -241,8 +241,9 @@ export function recurrenceRoundAt(value: RecurrenceValue, moment: Date): Date | 
   // Going back whole years keeps the day of the month.
   if (isMonthly) earlier.setUTCFullYear(earlier.getUTCFullYear() - back);
   else earlier.setUTCDate(earlier.getUTCDate() - back * (freq === Frequency.WEEKLY ? 7 : 1));
-  const last = timeless(rule, earlier, ENDLESS).before(until, true);
-  return last ? fromFloating(last, zoneOf(value)) : undefined;
+  const endless = timeless(rule, earlier, ENDLESS);
+  const round = isNext ? endless.after(until) : endless.before(until, true);
+  return round ? fromFloating(round, zoneOf(value)) : undefined;
 }
 
 /** The next occurrences, at most `max` of them. */
