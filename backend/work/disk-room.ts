@@ -139,6 +139,8 @@ export async function* inRoomAsItArrives(
 export function takeDatabase(place: Place, bytes: number, kept = 0, link = currentLink()): void {
   const usage = currentUsage();
   if (usage.isOwn) return;
+  // Also before a refusal: otherwise nobody would notice that there is room again.
+  lookAgain(place);
   if (free - underWay - bytes < KEPT_FREE) {
     if (bytes >= SMALL || usage.usedOf(WHEN_FULL) + bytes > WHEN_FULL.most) throw full();
     usage.take(WHEN_FULL, bytes);
@@ -150,7 +152,6 @@ export function takeDatabase(place: Place, bytes: number, kept = 0, link = curre
   if (link) takeFrom(link, DATABASE.ofLinks);
   takeFrom(usage, usage.isAdmin || usage.isOfStranger ? DATABASE.ofMany : DATABASE.ofPeople);
   free -= bytes;
-  lookAgain(place);
 }
 
 function lookAgain(place: Place): void {

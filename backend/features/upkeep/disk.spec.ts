@@ -50,7 +50,10 @@ it('keeps the last gigabyte for the database, and half of the rest for others, h
   const tick = (userId: string) => usageOf({ userId }).run(() => takeDatabase(place, 10_000));
   expect(() => Array.from({ length: 2000 }, () => tick('greedy'))).toThrow('no room');
   expect(() => tick('colleague')).not.toThrow();
+  // Once there is room again, also what is large finds it.
   disk.free = 100 * GIGABYTE;
+  const save = () => usageOf({ userId: 'colleague' }).run(() => takeDatabase(place, 100_000));
+  await vi.waitFor(() => expect(save).not.toThrow());
 });
 
 it('tells those who run the server or a company for how many days the disk lasts, in time and once at each step', async () => {
