@@ -4,6 +4,7 @@ import { routes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import '@design-system/foundation/components/zux-app';
 import { loadElement } from '@design-system/element-registry';
+import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { presentToast } from '@design-system/foundation/overlays/presenters';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import type { ZuxFormAutocomplete } from '@forms/picking/zux-form-autocomplete';
@@ -59,7 +60,6 @@ export async function showPage(): Promise<void> {
     animated: true,
     ...WAYS[way],
   });
-  form.addEventListener('fieldFetchData', (event) => void answerPicker(event as CustomEvent<PickerRequest>));
   form.addEventListener('save', () => void tell(form, 'Sent'));
   form.addEventListener('timeFinished', () => void tell(form, 'The time is over'));
   form.addEventListener('slideAnswered', () => void form.onSlideNext(true));
@@ -68,6 +68,7 @@ export async function showPage(): Promise<void> {
 }
 
 interface PickerRequest {
+  form: ZuxFormDynamic;
   field: { name: string; collectionName?: string };
   search: string | null;
   appendData: boolean;
@@ -76,9 +77,7 @@ interface PickerRequest {
 }
 
 /** Loads records for a picker; with `appendData`, the next ones after those that it has. */
-async function answerPicker({ detail, currentTarget }: CustomEvent<PickerRequest>): Promise<void> {
-  const { field, search, appendData, pageSize, tmpValues } = detail;
-  const form = currentTarget as ZuxFormDynamic;
+async function answerPicker({ form, field, search, appendData, pageSize, tmpValues }: PickerRequest): Promise<void> {
   const { collectionName: collection } = field;
   if (!collection) return;
   const { ModelRegistry } = await import('@models');
@@ -89,6 +88,10 @@ async function answerPicker({ detail, currentTarget }: CustomEvent<PickerRequest
   const input = form.getFieldByCode(field.name) as ZuxFormAutocomplete | undefined;
   await input?.updateValues([...known, ...records], false);
 }
+
+const answer = async ({ type, params }: HostRequest): Promise<void> => {
+  if (type === 'field-fetch-data') await answerPicker(params as PickerRequest);
+};
 
 async function tell(form: ZuxFormDynamic, message: string): Promise<void> {
   const answers = Object.values(await form.getData()).length;
@@ -102,7 +105,7 @@ async function tell(form: ZuxFormDynamic, message: string): Promise<void> {
 }
 
 const page = (title: string | undefined, form: HTMLElement, session: unknown) => html`
-  <zux-app class=${asked.get('device') === 'web' ? 'web' : 'mobile'} .getSession=${() => session}>
+  <zux-app class=${asked.get('device') === 'web' ? 'web' : 'mobile'} .getSession=${() => session} .getAsyncExtraData=${answer}>
     <div class="screen">
       <header><h1>${title}</h1></header>
       <main>${form}</main>

@@ -31,7 +31,6 @@ const BEST = 10;
         [initialSlide]="initialSlide()"
         (cancel)="closeModal()"
         (search)="onSearch($event.detail)"
-        (fieldFetchData)="utils.fetchFieldData($event.detail)"
         (clearRecents)="onClearRecents($event.detail)"
         (selected)="onSelect($event.detail)"
       />

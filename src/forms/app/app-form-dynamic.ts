@@ -1,7 +1,6 @@
 /**
  * The component with which the application's pages show a form. It builds the form's pages, applies the permissions of the
- * user, and loads the options of pickers. Events of the form that have no output bubble up the document, apart from requests
- * for data, which are answered here.
+ * user. Events of the form that have no output bubble up the document.
  */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
@@ -37,9 +36,7 @@ import { optionsOf } from '@models/form-definition/options';
 import type { DetailComponent } from '@models/model-metadata';
 import type { Subscription } from 'rxjs';
 import { buildPages, modelOf } from './build-pages';
-import { type CustomDataRequest, answerCustomData } from './custom-data';
 import { DetailView } from './detail-view';
-import { type FieldRequest, FieldDataService } from './field-data.service';
 import { FormInputs, type FormSettings } from './form-inputs';
 import { ProductsAtHand } from './products-at-hand';
 import { type FormPermissions, applyPermissions, sharingPermissions } from './permissions';
@@ -94,6 +91,7 @@ const BEFORE_AUTOSAVE = 500;
 /** The page that was shown last in each kind of form. */
 const openTabs = new Map<string, number>();
 
+/** Its events may go unheard: pages listen to what they need. */
 @Component({
   selector: 'app-form-dynamic',
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
@@ -157,7 +155,6 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
 
   private readonly injector = inject(Injector);
   private readonly session = inject(SessionService);
-  private readonly fieldData = inject(FieldDataService);
   private readonly products = inject(ProductsAtHand);
   private readonly cd = inject(ChangeDetectorRef);
 
@@ -188,17 +185,6 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     for (const [name, event] of Object.entries(RELAYED)) {
       form.addEventListener(event, (happened) => this.relay(name as keyof typeof RELAYED, happened as CustomEvent));
     }
-    form.addEventListener('fieldFetchData', (event) => {
-      event.stopPropagation();
-      void this.fieldData.fetch((event as CustomEvent<FieldRequest>).detail);
-    });
-    form.addEventListener('fieldFetchCustomData', (event) => {
-      event.stopPropagation();
-      const request = (event as CustomEvent<CustomDataRequest & { files?: unknown }>).detail;
-      void ('files' in request
-        ? this.fieldData.store({ files: undefined, ...request })
-        : answerCustomData(request, this.fieldData));
-    });
     form.addEventListener('imageRecognition', (event) => {
       event.stopPropagation();
       void this.recognise(form, (event as CustomEvent<RecognitionRequest>).detail);

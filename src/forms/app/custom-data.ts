@@ -15,6 +15,8 @@ export interface CustomDataRequest {
   form: ZuxFormDynamic;
   /** The campaign or dataset whose fields are asked for. */
   record?: { _id: string };
+  /** Files that the user has chosen for the field. */
+  files?: unknown;
 }
 
 const pageOf = (className: string): FormPage[] => [

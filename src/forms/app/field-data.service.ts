@@ -23,6 +23,7 @@ import type { CustomModel } from '@models/custom-model.model';
 import { is } from '@models/filters';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { firstValueFrom } from 'rxjs';
+import { type CustomDataRequest, answerCustomData } from './custom-data';
 
 /** The detail of the event with which a form asks for a page of options for one of its pickers. */
 export interface FieldRequest extends Partial<FetchDetail> {
@@ -64,7 +65,7 @@ export class FieldDataService {
   private readonly latest = new WeakMap<object, FieldRequest>();
 
   /** Loads a page of options and gives it to the picker, after the options that it has already. */
-  async fetch(request: FieldRequest): Promise<void> {
+  async fetchFieldData(request: FieldRequest): Promise<void> {
     const { field, form, appendData, tmpValues = [] } = request;
     const input = form.getFieldByCode(field.name) as (Partial<ZuxFormAutocomplete> & Narrowed) | undefined;
     if (!input?.updateValues) return;
@@ -85,8 +86,13 @@ export class FieldDataService {
     }
   }
 
+  /** Gives a field what it needs beside options, or uploads the files that were chosen for it. */
+  fetchCustomFieldData(request: CustomDataRequest): Promise<void> {
+    return request.files ? this.store(request) : answerCustomData(request, this);
+  }
+
   /** Uploads files that the user has chosen on his computer, for the field that asked for them. */
-  async store({ field, form, files }: { field: FormQuestion; form: ZuxFormDynamic; files: unknown }): Promise<void> {
+  private async store({ field, form, files }: CustomDataRequest): Promise<void> {
     const groups = this.broker.getCurrentGroups();
     try {
       const stored = await Promise.all(

@@ -26,7 +26,7 @@ it('A picker offers what meets the filters of its question and those that somebo
   const datasetFilters = { advancedFilters: [[filter('region', 'north')]] };
   const field = { name: 'stores', type: 'autocomplete', collectionName: 'locations', datasetFilters };
   const sortsAndFilters = { advancedFilters: [[filter('typeRef', 'flagship')], [filter('typeRef', 'corner')]] };
-  await TestBed.inject(FieldDataService).fetch({ field, form, sortsAndFilters } as never);
+  await TestBed.inject(FieldDataService).fetchFieldData({ field, form, sortsAndFilters } as never);
   const [{ queryBuilderFilters }] = getAll.mock.lastCall as unknown as [
     { queryBuilderFilters: { field: string; value: unknown }[][] },
   ];

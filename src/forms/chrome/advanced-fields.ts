@@ -20,7 +20,6 @@ export async function showAdvancedFields(form: ZuxFormDynamic, page: FormPage): 
     hideToolbar: true,
     slides: [{ title: header, items: fields.map((field) => ({ ...field, advanced: false })) }],
     data: deepCopy(form.currentData),
-    fieldFetchDataFn: (request: object) => form.emit('fieldFetchData', request),
   };
   const { data } = await presentInTurn(() => presentModal<FormData>('zux-form-dynamic-dialog', properties));
   if (!data || forceReadonly) return;

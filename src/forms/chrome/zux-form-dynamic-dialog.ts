@@ -4,7 +4,6 @@ import { customElement, property, query, state } from 'lit/decorators.js';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dismissTopModal, leaveModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -40,8 +39,6 @@ export class ZuxFormDynamicDialog extends ZuxElement {
   @property({ type: Boolean }) showRecap = false;
   @property({ type: Boolean }) hideToolbar = false;
   @property({ type: Boolean }) forceReadonly = false;
-  /** Loads the options of the pickers in this form. Without it the application does so. */
-  @property({ attribute: false }) fieldFetchDataFn?: (request: object) => unknown;
   @query('zux-form-dynamic') private form!: ZuxFormDynamic;
   @state() private isComplete = false;
 
@@ -59,7 +56,6 @@ export class ZuxFormDynamicDialog extends ZuxElement {
           .forceReadonly=${this.forceReadonly}
           focusForm
           @formValidityChanged=${(event: CustomEvent<boolean>) => (this.isComplete = event.detail)}
-          @fieldFetchData=${this.fetchChoices}
         ></zux-form-dynamic>
         ${
           this.forceReadonly
@@ -82,13 +78,5 @@ export class ZuxFormDynamicDialog extends ZuxElement {
   private readonly save = async (): Promise<void> => {
     const data = await this.form.getData();
     if (this.form.validity) await dismissTopModal(data, this);
-  };
-
-  private readonly fetchChoices = (event: CustomEvent<object>): void => {
-    event.stopPropagation();
-    // Name this form, which contains the picker, as the one to answer.
-    const request = { ...event.detail, form: this.form };
-    if (this.fieldFetchDataFn) this.fieldFetchDataFn(request);
-    else void sendHostRequest({ type: 'field-fetch-data', params: request });
   };
 }

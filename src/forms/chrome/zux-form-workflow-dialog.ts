@@ -4,7 +4,6 @@ import { customElement, property, query, state } from 'lit/decorators.js';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dismissTopModal, leaveModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -55,7 +54,6 @@ export class ZuxFormWorkflowDialog extends ZuxElement {
           .showRecap=${false}
           focusForm
           @formValidityChanged=${(event: CustomEvent<boolean>) => (this.isComplete = event.detail)}
-          @fieldFetchData=${this.fetchChoices}
         ></zux-form-dynamic>
         <div>
           <zux-button @click=${() => leaveModal(this)}>${translateKey('CANCEL')}</zux-button>
@@ -68,11 +66,5 @@ export class ZuxFormWorkflowDialog extends ZuxElement {
   private readonly confirm = async (): Promise<void> => {
     const { comments, assignedUser } = (await this.form.getData()) as WorkflowMove;
     await dismissTopModal({ comments, assignedUser } satisfies WorkflowMove, this);
-  };
-
-  /** Asks the application for the options of pickers, as no page around the dialog does it. */
-  private readonly fetchChoices = (event: CustomEvent<object>): void => {
-    event.stopPropagation();
-    void sendHostRequest({ type: 'field-fetch-data', params: { ...event.detail, form: this.form } });
   };
 }

@@ -9,7 +9,6 @@ import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -194,7 +193,6 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
           .formType=${'form-creator-block'}
           @dataChanged=${this.onAnswered}
           @fieldChanged=${stop}
-          @fieldFetchData=${this.fetchChoices}
         ></zux-form-dynamic>
         ${this.isDialog || this.condition.type !== 'field' ? nothing : this.renderTargets()}
       </div>
@@ -230,12 +228,6 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
     if (JSON.stringify(changed) === JSON.stringify(condition)) return;
     this.condition = changed;
     this.emit('conditionChanged', { condition: changed });
-  };
-
-  private readonly fetchChoices = (event: CustomEvent<object>): void => {
-    event.stopPropagation();
-    const form = event.currentTarget as ZuxFormDynamic;
-    void sendHostRequest({ type: 'field-fetch-data', params: { ...event.detail, form } });
   };
 }
 

@@ -199,7 +199,7 @@ declare global {
     'zux-form-creator-live-preview': Raising<
       ZuxFormCreatorLivePreviewComponent,
       {
-        deviceChanged: { device: DeviceFrame; loaded: boolean };
+        deviceChanged?: { device: DeviceFrame; loaded: boolean };
       }
     >;
   }

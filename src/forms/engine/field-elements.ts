@@ -73,7 +73,7 @@ const PICKER = [
   'values', 'multiple', 'max', 'idOnly', 'idAttributeName', 'entityType', 'collectionName', 'customModel', 'tag',
   'displayType', 'pageSize', 'isLocal', 'returnQuery', 'valuesIcon', 'valuesColor', 'showMap', 'previewEntityType', 'crop',
   'maxWidth', 'maxHeight', 'accept', 'createWith', 'disableSingleDeselection', 'allowCustomTag', 'forceDisableCustomTags',
-  'autoselect',
+  'autoselect', 'extraButton',
 ] as const;
 const picker: FieldElement = {
   ...element('zux-form-autocomplete', PICKER, ({ icon, translate }, { canCreate }) => ({

@@ -2,6 +2,7 @@
 import { closestElement } from '@design-system/foundation/helpers/dom';
 import { isIOSDevice, isNativeShell } from '@design-system/foundation/helpers/device';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
 import type { FieldChangedEvent, FormQuestion } from './form-options';
 import { type PhotoResult, isPhotoField, storeExtraData } from './photo-answers';
@@ -64,8 +65,8 @@ export class FormChanges {
     commented: (field, { detail }) => this.onCommented(field, detail),
     removed: (field) => this.form.emit('fieldRemoved', field),
     // Within a list, each column may ask for records of another collection, so its details win.
-    fetchData: (field, { detail }) => this.form.emit('fieldFetchData', { field, ...detail, form: this.form }),
-    fetchCustomData: (field, { detail }) => this.form.emit('fieldFetchCustomData', { ...detail, field, form: this.form }),
+    fetchData: (field, { detail }) => this.ask('field-fetch-data', { field, ...detail }),
+    fetchCustomData: (field, { detail }) => this.ask('field-fetch-custom-data', { ...detail, field }),
     imageRecognition: (field, { detail }) => this.form.emit('imageRecognition', { field, value: detail }),
     ...Object.fromEntries(OF_INNER_FORMS.map((name) => [name, () => undefined])),
   };
@@ -116,6 +117,11 @@ export class FormChanges {
     return this.settle(field);
   }
 
+  /** Asks the application for what an input needs; the form gets the answer. */
+  private ask(type: string, request: object): void {
+    void sendHostRequest({ type, params: { ...request, form: this.form } });
+  }
+
   /** In missions, the people who are mentioned in a text are stored beside it. The event for the text itself follows. */
   private onMentions(field: FormQuestion, mentions: unknown): void {
     if (this.form.suffix) this.form.answers.write(field, mentions, '.mentions', false);
@@ -132,10 +138,8 @@ export class FormChanges {
   }
 
   private onTasks(field: FormQuestion, { type, detail }: CustomEvent): void {
-    if (type === 'fetchData') this.form.emit('fieldFetchData', detail);
     if (type === 'fetchCustomData') {
-      const tasks = { type: FormFieldType.task, name: `${field.name}_tasks` };
-      this.form.emit('fieldFetchCustomData', { ...detail, field: tasks, form: this.form });
+      this.ask('field-fetch-custom-data', { field: { type: FormFieldType.task, name: `${field.name}_tasks` } });
     }
     if (type !== 'inputChanged') return;
     this.form.answers.write(field, detail, '.tasks');

@@ -160,8 +160,8 @@ declare global {
     'zux-form-shopping': Raising<
       ZuxFormShopping,
       {
-        editClicked: string;
-        inputChanged: Quantities;
+        editClicked?: string;
+        inputChanged?: Quantities;
       }
     >;
   }

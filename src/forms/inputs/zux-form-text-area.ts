@@ -506,7 +506,7 @@ declare global {
     'zux-form-text-area': Raising<
       ZuxFormTextArea,
       {
-        inputChanged: string | null;
+        inputChanged?: string | null;
       }
     >;
   }

@@ -72,6 +72,19 @@ describe('the picker', () => {
     await settled(dialog);
   };
 
+  it('chooses by a button of its own, without the list', async () => {
+    const me = { _id: 'me', title: 'Somebody' };
+    const { field } = await draw({
+      values: [],
+      extraButton: { title: 'ASSIGNTO', buttons: [{ text: 'ME', handler: () => me }] },
+    });
+    const chosen = vi.fn();
+    field.addEventListener('inputChanged', (event) => chosen((event as CustomEvent).detail));
+    field.shadowRoot!.querySelector<HTMLElement>('.choice')!.click();
+    await vi.waitFor(() => expect(chosen).toHaveBeenCalledWith(me));
+    await isClosed();
+  });
+
   it('tells of each choice of several at once on the desktop', async () => {
     const { field, open } = await draw({ multiple: true, value: ['Monday'] });
     const dialog = await open();

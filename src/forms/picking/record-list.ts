@@ -102,10 +102,6 @@ export class RecordList {
       fetchData: (event: CustomEvent<GridFetchDataDetail>) => this.ask(event),
       tagsSelect: (event: CustomEvent<string[]>) => this.narrow(event, { tags: event.detail }),
       sortsAndFiltersChange: (event: CustomEvent<SortsAndFilters>) => this.narrow(event, { sortsAndFilters: event.detail }),
-      fieldFetchData: (event: CustomEvent) => {
-        event.stopPropagation();
-        void sendHostRequest({ type: 'field-fetch-data', params: event.detail });
-      },
       gridExpanded: (event: CustomEvent) => {
         event.stopPropagation();
         void dialog.expand();

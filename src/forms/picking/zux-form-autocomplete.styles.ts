@@ -13,6 +13,10 @@ export const pickerStyles = css`
     flex: none;
     color: var(--ink-soft);
   }
+  .choice {
+    color: var(--accent);
+    font-weight: var(--font-weight-700);
+  }
   .entity-content {
     flex: 1;
     display: block;

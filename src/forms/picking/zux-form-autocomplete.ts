@@ -20,6 +20,7 @@ import { Selection } from '@design-system/foundation/helpers/selection';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { showConfirm } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import type { ChoosingButton } from '@models/form-field';
 import { operatorLabel } from '../filters/filter-captions';
 import { renderPlace, renderPreviews } from './picker-extras';
 import { countPicked, pickerIcon, pickerTitle } from './picker-titles';
@@ -80,6 +81,8 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   /** Adds a button to create a record that is missing in the list. */
   @property({ type: Boolean }) allowCreate = false;
   @property({ attribute: false }) createWith?: object;
+  /** Buttons that choose something without the list. */
+  @property({ attribute: false }) extraButton?: { title: string; buttons: ChoosingButton[] };
   /** The picker is used as a filter: the user can also exclude what he chooses. */
   @property({ type: Boolean }) isFilter = false;
   @property() filterOperator = 'in';
@@ -307,6 +310,13 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
       `;
     }
     return html`
+      ${(this.extraButton?.buttons ?? []).map(
+        (button) => html`
+          <button type="button" class="choice" @click=${(event: Event) => this.choose(event, button)}>
+            ${translateKey(button.text)}
+          </button>
+        `,
+      )}
       ${this.allowCreate && !isFiles ? iconButton({ icon: 'plus', label: translateKey('ADD'), skipped: false, action: this.onAdd }) : nothing}
       ${
         isFiles
@@ -324,6 +334,12 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
           : nothing
       }
     `;
+  }
+
+  private async choose(event: Event, { handler }: ChoosingButton): Promise<void> {
+    event.stopPropagation();
+    const chosen = await handler();
+    if (chosen) await this.selectValue(chosen);
   }
 
   private readonly onAdd = async (event: Event): Promise<void> => {

@@ -17,8 +17,6 @@ interface EntryForm {
   suffix?: string;
   /** The session of the form to which the list belongs. */
   session?: FormSession;
-  /** Called when a picker in the entry's form asks for options. */
-  fieldFetchDataFn(request: object): unknown;
 }
 
 /** Answers the entry as it was saved, or undefined when the form was cancelled. */

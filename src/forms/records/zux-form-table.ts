@@ -252,7 +252,6 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
         slides: [{ title: header, items: this.fields }],
         session: closestElement<ZuxFormDynamic>(this, 'zux-form-dynamic')?.session,
         data: this.rows[index ?? -1] ?? { _id: newObjectId() },
-        fieldFetchDataFn: (request) => this.emit('fieldFetchData', request),
       }),
     );
     if (!row) return;

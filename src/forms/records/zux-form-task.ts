@@ -225,7 +225,6 @@ export class ZuxFormTask extends ZuxField<TaskRecord[]> {
         slides: this.slidesTask ?? [],
         data: index === undefined ? { hasphoto: { value: true } } : (this.tasks[index] ?? {}),
         suffix: '.value',
-        fieldFetchDataFn: (request) => this.emit('fieldFetchData', request),
       }),
     );
     if (!task) return;

@@ -98,8 +98,6 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
   @property({ type: Boolean }) allowLibrary = false;
   @property({ attribute: false }) slidesTodo: FormPage[] = [];
   @property({ attribute: false }) slidesTodoTask: FormPage[] = [];
-  /** Called when a picker in the forms asks for options. */
-  @property({ attribute: false }) fieldFetchDataFn?: (request: object) => unknown;
   @query('zux-form-dynamic') private form!: ZuxFormDynamic;
   @state() private currentTask = '';
   @state() private validity = false;
@@ -140,7 +138,6 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
           isKeyboardStateLocked
           @dataChanged=${this.onDataChanged}
           @formValidityChanged=${this.onValidityChanged}
-          @fieldFetchData=${this.onFieldFetchData}
         >
           <div slot="start">${isEmptyValue(this.todo.fieldValue) ? nothing : renderLinked(this.todo)}</div>
           <div slot="end">${this.renderAdding()} ${this.renderTasks()}</div>
@@ -275,7 +272,6 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
       slides: this.slidesTodoTask,
       data: task,
       suffix: '.value',
-      fieldFetchDataFn: (request) => this.fieldFetchDataFn?.(request),
     });
     if (edited) this.put((this.todo.values ?? []).map((each) => (each === task ? (edited as TodoTaskEntry) : each)));
   }
@@ -294,11 +290,6 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
   private readonly onValidityChanged = (event: CustomEvent<boolean>): void => {
     stop(event);
     this.validity = event.detail;
-  };
-
-  private readonly onFieldFetchData = (event: CustomEvent<object>): void => {
-    stop(event);
-    this.fieldFetchDataFn?.({ ...event.detail, form: event.target });
   };
 
   private readonly save = async (): Promise<void> => {

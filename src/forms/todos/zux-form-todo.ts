@@ -6,7 +6,6 @@ import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { formatDate } from '@design-system/foundation/helpers/dates';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -161,7 +160,6 @@ export class ZuxFormTodoComponent extends ZuxField<TodoRecord> {
       values,
       allPhotosRequired,
       allowLibrary,
-      fieldFetchDataFn: (request: object) => sendHostRequest({ type: 'field-fetch-data', params: request }),
     };
     const answer = await this.askInDialog(() =>
       presentInTurn(() => presentModal<TodoRecord | null>('zux-form-todo-dialog', properties)),

@@ -1,7 +1,7 @@
 /** Shows the list as a map. The search looks for places there, and not for records. */
 import { nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
-import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
+import { isAppOffline, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { MapPosition } from '@media/maps/map-entry';
 import { renderEntity } from '../rows/row';
@@ -111,7 +111,7 @@ async function findAddresses(grid: ZuxGridComponent, search: string): Promise<vo
       failLoading: async () => isWanted() && addressFieldOf(grid)?.failLoading(),
     }),
   };
-  grid.emit('fieldFetchData', { field, search, grid, form });
+  void sendHostRequest({ type: 'field-fetch-data', params: { field, search, form } });
 }
 
 async function showAddress(grid: ZuxGridComponent, address: Address | null): Promise<void> {

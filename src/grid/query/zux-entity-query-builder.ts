@@ -29,8 +29,6 @@ import { withSessionValues } from './session-choices';
  * @fires changed with the present filters and sorts
  * @fires toggled
  * @fires toggleSelected
- * @fires fieldFetchData
- * @fires fieldFetchCustomData
  */
 @customElement('zux-entity-query-builder')
 export class ZuxEntityQueryBuilderComponent extends ZuxElement {
@@ -230,17 +228,11 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
       ...(this.isAdvanced && { formInputcolor: 'stable-light' }),
     };
     const stop = (event: Event): void => event.stopPropagation();
-    const passOn = (event: CustomEvent): void => {
-      event.stopPropagation();
-      this.emit(event.type, event.detail);
-    };
     const listeners = {
       formValidityChanged: stop,
       dataChanged: stop,
       progressChanged: stop,
       formHasLoaded: stop,
-      fieldFetchData: passOn,
-      fieldFetchCustomData: passOn,
       fieldChanged: (event: CustomEvent<FieldChangedEvent>) => {
         event.stopPropagation();
         this.onFieldChanged(index, event.detail);

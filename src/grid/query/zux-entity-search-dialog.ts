@@ -21,7 +21,6 @@ import './zux-entity-search-sorts';
 type Chosen = Required<Pick<SortsAndFilters, 'sorts' | 'filters'>>;
 const NOTHING: Chosen = { sorts: [], filters: [] };
 
-/** @fires fieldFetchData */
 @customElement('zux-entity-search-dialog')
 export class ZuxEntitySearchDialogComponent extends ZuxElement {
   static override styles = [

@@ -21,10 +21,7 @@ import { type Entered, withFilter } from './segments';
 type Field = kind.FilterInput;
 type Key = string | number | boolean | undefined;
 
-/**
- * @fires filter with all present conditions
- * @fires fieldFetchData
- */
+/** @fires filter with all present conditions */
 @customElement('zux-entity-search-filters')
 export class ZuxEntitySearchFiltersComponent extends ZuxElement {
   static override styles = [
@@ -125,10 +122,6 @@ export class ZuxEntitySearchFiltersComponent extends ZuxElement {
       fieldChanged: (event: CustomEvent<FieldChangedEvent>) => {
         event.stopPropagation();
         this.take(withFilter({ filters: this.filters }, event.detail as Entered).filters ?? []);
-      },
-      fieldFetchData: (event: CustomEvent<object>) => {
-        event.stopPropagation();
-        this.emit('fieldFetchData', { form: event.target, ...event.detail });
       },
     };
     const look = { className: 'inline', animated: false, showRecap: false, hideOptional: true, hidePageTitle: true };

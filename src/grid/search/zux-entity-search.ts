@@ -76,7 +76,6 @@ const placeOf = (name: string): number => (ORDER.includes(name) ? ORDER.indexOf(
  * @fires cancel
  * @fires selected
  * @fires clearRecents
- * @fires fieldFetchData
  * @fires tabChanged
  */
 @customElement('zux-entity-search')
@@ -400,10 +399,6 @@ export class ZuxEntitySearchComponent extends ZuxElement {
       model: tab,
       values: this.narrowed[tab.id],
     });
-    dialog.addEventListener('fieldFetchData', (asked) => {
-      asked.stopPropagation();
-      this.emit('fieldFetchData', (asked as CustomEvent).detail);
-    });
     const answer = await presentModal<SortsAndFilters>(dialog);
     if (!answer?.data) return;
     this.narrowed = { ...this.narrowed, [tab.id]: answer.data };
@@ -463,7 +458,6 @@ declare global {
       ZuxEntitySearchComponent,
       {
         clearRecents: EntitySearchTab;
-        fieldFetchData: Given;
         search: EntitySearchRequest;
         selected: { entity: Given; tab: EntitySearchTab };
       }

@@ -2,7 +2,6 @@
 import { html, render } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-button';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { deepCopy, getAtPath } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormField } from '@models/form-field';
@@ -50,10 +49,6 @@ export class FieldEditor implements CellEditor<TableRow> {
       fieldChanged: stop,
       formValidityChanged: stop,
       progressChanged: stop,
-      fieldFetchData: (event: CustomEvent<object>) => {
-        event.stopPropagation();
-        void sendHostRequest({ type: 'field-fetch-data', params: { ...event.detail, form: event.target } });
-      },
     };
     render(
       html`

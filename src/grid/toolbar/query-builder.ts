@@ -25,10 +25,6 @@ export function renderEntityQueryBuilder(grid: ZuxGridComponent, find: TemplateR
     showSelectionOnlyToggle,
     total = 0,
   } = grid;
-  const again = (event: CustomEvent): void => {
-    event.stopPropagation();
-    grid.emit(event.type, event.detail);
-  };
   // Set only when the value has changed: a filter without a value exists only in that element, and would get lost.
   return html`
     <zux-entity-query-builder
@@ -48,8 +44,6 @@ export function renderEntityQueryBuilder(grid: ZuxGridComponent, find: TemplateR
         event.stopPropagation();
         void grid.onToggleSelected(event.detail);
       }}
-      @fieldFetchData=${again}
-      @fieldFetchCustomData=${again}
     >
       <div slot="before" class="search-container-inner">${find}</div>
       ${tags}
@@ -65,10 +59,6 @@ export async function openSearchDialog(grid: ZuxGridComponent): Promise<void> {
   await loadElement('zux-entity-search-dialog');
   const dialog = Object.assign(document.createElement('zux-entity-search-dialog'), { model, values });
   if (gridIsExpanded) dialog.classList.add('expanded-grid-view');
-  dialog.addEventListener('fieldFetchData', (event) => {
-    event.stopPropagation();
-    grid.emit('fieldFetchData', (event as CustomEvent).detail);
-  });
   grid.emit('sortsAndFiltersShowed', true);
   const answer = await presentModal<SortsAndFilters>(dialog);
   if (answer?.data) grid.applySortsAndFilters(answer.data);

@@ -21,10 +21,6 @@ const flows = {
     'impersonate', 'impersonateEnd', 'watchImpersonation', 'impersonateTenantAdmin', 'impersonateTenantAdminSub', 'showTenantSelection',
   ),
   ...flowsOf(
-    () => import('../utils/outcome.flows').then((m) => m.OutcomeFlows),
-    'showResultDialog', 'showGenericError', 'showGenericArchivingError',
-  ),
-  ...flowsOf(
     () => import('./live-update.flows').then((m) => m.LiveUpdateFlows),
     'liveUpdate', 'afterLiveUpdate', 'performManualUpdate',
   ),

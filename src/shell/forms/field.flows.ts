@@ -8,7 +8,7 @@ import { orWithoutNetwork } from '@core/data/no-connection';
 import { ConfigService } from '@core/services/config.service';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { SessionService } from '@core/session/session.service';
-import { type FieldRequest, FieldDataService } from '@forms/app/field-data.service';
+import { FieldDataService } from '@forms/app/field-data.service';
 import type { FormPage } from '@forms/engine/form-options';
 import { type FormField, ModelRegistry } from '@models';
 import type { User } from '@models/user.model';
@@ -37,10 +37,6 @@ export class FieldFlows {
   private readonly rq = inject(RequestService);
   private readonly config = inject(ConfigService);
   private readonly locations = inject(LocationsService);
-
-  fetchFieldData(request: FieldRequest): Promise<void> {
-    return this.fieldData.fetch(request);
-  }
 
   computeField(request: { field: FormField }): Promise<unknown> {
     return this.fieldData.lookUp(request);

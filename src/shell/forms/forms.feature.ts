@@ -1,7 +1,6 @@
 /** Answers requests of form fields, wherever their form is shown. */
 import { inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
-import type { FieldRequest } from '@forms/app/field-data.service';
 import type { FormField } from '@models';
 import type { FormDynamicDialogOptions } from '../dialogs/form-dialog-options';
 import type { UsersPickerOptions } from '../dialogs/picker.flows';
@@ -13,7 +12,7 @@ import type { NewChoice } from './field.flows';
 const flows = {
   ...flowsOf(
     () => import('./field.flows').then((m) => m.FieldFlows),
-    'fetchFieldData', 'computeField', 'createForField', 'previewLink', 'openBoxSession', 'readPlan', 'pickMentioned',
+    'computeField', 'createForField', 'previewLink', 'openBoxSession', 'readPlan', 'pickMentioned',
     'locateByNetwork', 'countSmsSegments',
   ),
   ...flowsOf(
@@ -32,7 +31,6 @@ export const formsFeature: Feature = {
     },
   ],
   hostRequests: {
-    'field-fetch-data': (utils, request: FieldRequest) => utils.fetchFieldData(request),
     'field-computation': (utils, request: { field: FormField }) => utils.computeField(request),
     'field-autocomplete-add': (utils, request: NewChoice) => utils.createForField(request),
     'email-dialog': (utils, { item }: { item: { _downloadURL?: string; _filename?: string } }) => utils.sendFileByEmail(item),

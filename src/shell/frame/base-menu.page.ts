@@ -152,7 +152,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     loadAhead(() => this.checkUserAppUpdate());
     void this.countWaitingWork();
     // Loads the code for the logout, so that users can also sign out without a network and leave nothing behind.
-    utils.loadFlowsAhead('_afterLogout', 'toggleDarkTheme');
+    utils.loadFlowsAhead('_afterLogout', 'toggleDarkTheme', 'fetchFieldData');
     loadAhead(() => keyValueStore.open());
   }
 

@@ -5,7 +5,6 @@ import type { KanbanCardUpdate } from '@grid/modes/zux-kanban';
 import type { CalendarMove, CustomView, GridFetchDataDetail } from '@grid/state/grid-types';
 import type { GridState } from '@grid/table/zux-ag-grid';
 import type { ZuxGridComponent } from '@grid/zux-grid';
-import type { FieldRequest } from '@forms/app/field-data.service';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import type { AppGridComponent } from './app-grid.component';
 import type { GridSettings, Row } from './grid-inputs';
@@ -79,7 +78,6 @@ export class ElementLink {
       list.narrow({ sortsAndFilters });
       list.sortsAndFiltersChange.emit(sortsAndFilters);
     });
-    this.on<FieldRequest>('fieldFetchData', (request) => list.utils.fetchFieldData(request));
     this.on<string>('displayTypeChanged', (displayType) => list.onDisplayTypeChanged(displayType));
     this.on<{ displaySize?: string }>('displaySizeChanged', (detail) => list.onDisplaySizeChanged(detail));
     this.on<CustomView | null>('customViewSaved', (view) => views.save(view));
