@@ -7,7 +7,7 @@
 import { readFileSync, statSync } from 'node:fs';
 import { dirname, relative } from 'node:path';
 import ts from 'typescript';
-import { readComponents, readElements, readEvents } from './element-classes.mjs';
+import { readComponents, readElements, readEvents, readRaised } from './element-classes.mjs';
 import { findFiles } from './files.mjs';
 import { lostStreams } from './lost-streams.mjs';
 
@@ -35,6 +35,7 @@ const checker = program.getTypeChecker();
 const elements = readElements(program);
 const components = readComponents(program);
 const events = readEvents(program);
+const raised = readRaised(program);
 /** The selectors of the client's directives, which add inputs of their own to the elements on which they stand. */
 const directives = findFiles('src', /\.directive\.ts$/).flatMap(
   (path) => readFileSync(path, 'utf8').match(/(?<=selector: '\[)[\w-]+/g) ?? [],
@@ -42,10 +43,20 @@ const directives = findFiles('src', /\.directive\.ts$/).flatMap(
 const problems = [];
 
 /**
+ * Reports events of an element to which nobody listens: a press would do nothing. Examples and specs only show what they are
+ * about.
+ */
+function checkHeard(tag, names, attributes, report, index, path) {
+  if (/\.(spec|examples)\.ts$|\/(testing|workshop)\//.test(path)) return;
+  const heard = Array.from(attributes.matchAll(/[@(]([\w-]+)\)?\s*=/g), ([, name]) => name);
+  for (const name of names) if (!heard.includes(name)) report(`<${tag}> raises "${name}", and nobody listens`, index);
+}
+
+/**
  * Checks all `zux-` elements of a template. `code` is the code that should import them. `expressions` are those of a Lit
  * template; Angular's templates have none, so only names are checked there.
  */
-function checkTemplate(template, code, report, expressions) {
+function checkTemplate(template, code, report, path, expressions) {
   for (const { 1: tag, 2: attributes, index } of template.matchAll(TAG)) {
     const element = elements.get(tag);
     if (!element) {
@@ -58,6 +69,7 @@ function checkTemplate(template, code, report, expressions) {
       const problem = expressions ? checkLit(element, name, value, expressions) : checkAngular(element, name);
       if (problem) report(`<${tag}> ${problem}`, index);
     }
+    checkHeard(tag, raised.get(tag) ?? [], attributes, report, index, path);
   }
 }
 
@@ -67,10 +79,11 @@ function checkCasts(template, report) {
     report('$any() hides mistakes: name the type where the value comes from, that of an event beside its element', index);
 }
 
-/** Reports inputs such as `[settings]` that the Angular component does not have. */
-function checkInputs(template, report) {
+/** Reports inputs such as `[settings]` that the Angular component does not have, and outputs to which nobody listens. */
+function checkComponents(template, report, path) {
   for (const { 1: tag, 2: attributes, index } of template.matchAll(COMPONENT)) {
-    const inputs = components.get(tag);
+    const { inputs, outputs = [] } = components.get(tag) ?? {};
+    checkHeard(tag, outputs, attributes, report, index, path);
     for (const [, name] of inputs ? attributes.matchAll(ATTRIBUTE) : []) {
       const input = /^\[\(?([\w-]+)\)?\]$/.exec(name)?.[1];
       if (input && !inputs.has(input) && !GLOBAL_ATTRIBUTE.test(input) && !directives.includes(input))
@@ -132,14 +145,15 @@ function checkCode(file) {
         text,
         file.text,
         report,
+        file.fileName,
         spans.map((span) => span.expression),
       );
     }
     if (ts.isStringLiteralLike(node)) checkCasts(node.text, (problem, index) => reportAt(node.getStart() + index, problem));
     if (ts.isPropertyAssignment(node) && node.name.getText() === 'template' && ts.isStringLiteralLike(node.initializer)) {
       const report = (problem, index) => reportAt(node.initializer.getStart() + index, problem);
-      checkTemplate(node.initializer.text, file.text, report);
-      checkInputs(node.initializer.text, report);
+      checkTemplate(node.initializer.text, file.text, report, file.fileName);
+      checkComponents(node.initializer.text, report, file.fileName);
     }
     ts.forEachChild(node, visit);
   };
@@ -157,9 +171,9 @@ for (const path of files) {
   // The elements may be imported by any code file of the folder: by the component, or by the page that it extends.
   const code = findFiles(dirname(path), /\.ts$/).map((file) => readFileSync(file, 'utf8'));
   const report = (problem, index) => problems.push(`${path}:${template.slice(0, index).split('\n').length} ${problem}`);
-  checkTemplate(template, code.join('\n'), report);
+  checkTemplate(template, code.join('\n'), report, path);
   checkCasts(template, report);
-  checkInputs(template, report);
+  checkComponents(template, report, path);
 }
 if (problems.length) {
   console.error(problems.join('\n'));

@@ -31,7 +31,28 @@ function attributesOf(type, checker) {
   return attributes;
 }
 
-/** Maps the selector of each Angular component of the client to its inputs, including those of its base classes. */
+/** Maps each tag to the events that whoever places it must listen to. Those with a `?` in `Raising` may go unheard. */
+export function readRaised(program) {
+  const checker = program.getTypeChecker();
+  const raised = new Map();
+  const visit = (node) => {
+    const isRaising = ts.isPropertySignature(node) && node.type?.typeName?.text === 'Raising';
+    if (!isRaising) return ts.forEachChild(node, visit);
+    const details = checker.getTypeFromTypeNode(node.type.typeArguments[1]).getProperties();
+    const needed = details.filter(({ flags }) => !(flags & ts.SymbolFlags.Optional));
+    return void raised.set(
+      node.name.text,
+      needed.map(({ name }) => name),
+    );
+  };
+  for (const file of program.getSourceFiles()) if (!file.isDeclarationFile && file.text.includes('Raising<')) visit(file);
+  return raised;
+}
+
+/**
+ * Maps the selector of each Angular component of the client to its inputs, including those of its base classes, and to the
+ * outputs that its hosts must listen to. Where the comment of a component or of an output says "may go unheard", they need not.
+ */
 export function readComponents(program) {
   const checker = program.getTypeChecker();
   const components = new Map();
@@ -42,12 +63,15 @@ export function readComponents(program) {
       const selector = options.find((option) => option.name?.getText() === 'selector')?.initializer.text;
       const members = selector ? checker.getTypeAtLocation(node).getProperties() : [];
       const inputs = members.filter(({ declarations = [] }) => declarations.some(isInput)).map(({ name }) => name);
-      if (selector) components.set(selector, new Set(inputs));
+      const needed = mayGoUnheard(node) ? [] : members.filter(({ declarations = [] }) => declarations.some(isNeededOutput));
+      if (selector) components.set(selector, { inputs: new Set(inputs), outputs: needed.map(({ name }) => name) });
     }
   }
   return components;
 }
 
+const mayGoUnheard = (node) => ts.getJSDocCommentsAndTags(node).some((comment) => /may go unheard/i.test(comment.getText()));
+const isNeededOutput = (member) => /^output\b/.test(member.initializer?.getText() ?? '') && !mayGoUnheard(member);
 const isInput = (member) => Boolean(decoratorOf(member, 'Input')) || /^(input|model)\b/.test(member.initializer?.getText() ?? '');
 
 function decoratorOf(node, name) {

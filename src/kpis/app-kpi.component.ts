@@ -71,6 +71,7 @@ const PATTERNS: Partial<Record<DateGrouping, string>> = { hour: 'L LT', month: '
 const PLAIN = ['salesdata'];
 const GROUPINGS: DateGrouping[] = ['hour', 'day', 'week', 'month', 'year'];
 
+/** Its events may go unheard: pages listen to what they need. */
 @Component({
   selector: 'app-kpi',
   imports: [TranslatePipe],

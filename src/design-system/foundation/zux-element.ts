@@ -11,12 +11,13 @@ export type Given = any;
 
 /**
  * An element together with the details of its events, for use in templates. It stands in the `HTMLElementTagNameMap`
- * beside the element's class: `'zux-tabs': Raising<ZuxTabs, { tabSelected: TabChange }>`.
+ * beside the element's class: `'zux-tabs': Raising<ZuxTabs, { tabSelected: TabChange }>`. Whoever places the element listens to
+ * them; those with a `?` may go unheard.
  */
 export type Raising<Element extends HTMLElement, Details> = {
   addEventListener<Name extends keyof Details>(
     name: Name,
-    listener: (event: CustomEvent<Details[Name]> & { target: Element }) => unknown,
+    listener: (event: CustomEvent<Required<Details>[Name]> & { target: Element }) => unknown,
   ): void;
 } & Element;
 

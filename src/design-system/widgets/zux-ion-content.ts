@@ -149,7 +149,7 @@ declare global {
     'zux-ion-content': Raising<
       ZuxIonContent,
       {
-        ionScroll: ScrollDetail;
+        ionScroll?: ScrollDetail;
       }
     >;
   }

@@ -17,7 +17,12 @@ import type { HomeWidgetEntry } from './home-widgets-helper';
   template: `
     <app-page-header [closeIcon]="closeIcon()" (closed)="closeModal()">{{ 'ARRANGEWIDGETS' | translate }}</app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
-      <zux-section-list [sections]="sections()" [itemActions]="itemActions" [disableBatchActions]="true" />
+      <zux-section-list
+        [sections]="sections()"
+        [itemActions]="itemActions"
+        [disableBatchActions]="true"
+        (itemClicked)="move($event.detail)"
+      />
     </zux-ion-content>
     <zux-form-footer [buttons]="footer" />
   `,
@@ -61,7 +66,7 @@ export class HomeOrderPageComponent extends BasePage implements OnInit {
     return this.sections()[0].items?.includes(item) ?? false;
   }
 
-  private move(item: SectionItem): void {
+  protected move(item: SectionItem): void {
     const [shown, hidden] = this.sections();
     const [from, to] = this.isShown(item) ? [shown, hidden] : [hidden, shown];
     from.items = from.items?.filter((other) => other !== item);

@@ -69,6 +69,7 @@ interface Gif extends EntityBase {
 })
 export class AppInputBarComponent {
   readonly inputBarConfig = input<InputBarConfig | null>();
+  /** May go unheard. */
   readonly replyChatMessageDismissed = output<void>();
 
   protected readonly showGrid = signal(false);

@@ -53,8 +53,9 @@ const OLD: Back = { isOld: true, isOtherDay: false, written: new Set() };
 
 @Directive()
 export abstract class BasePage extends PagePart implements OnInit {
-  /** Emitted when the page stands beside another one and wants to be closed. */
+  /** Emitted when the page stands beside another one and wants to be closed. Elsewhere it may go unheard. */
   readonly quickviewClosed = output<void>();
+  /** May go unheard. */
   readonly toggleFullscreen = output<void>();
 
   protected readonly geoloc = inject(GeolocationService);

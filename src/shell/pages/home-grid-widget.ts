@@ -77,7 +77,7 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
   readonly editable = input(false);
   readonly modalHost = input<Element | null>();
   readonly aroundMe = input<AroundMe>();
-  /** Emitted when the rows have been read. */
+  /** Emitted when the rows have been read. May go unheard. */
   readonly filled = output<void>();
 
   /** True for lists that begin with what is near. They are read again for each position. */

@@ -24,5 +24,6 @@ import { IconButtonComponent } from './icon-button.component';
 export class PageHeaderComponent {
   readonly isClosable = input(true);
   readonly closeIcon = input<string>();
+  /** Emitted by the button that closes the page. Where there is none, it may go unheard. */
   readonly closed = output<void>();
 }

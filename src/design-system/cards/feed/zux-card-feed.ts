@@ -267,8 +267,9 @@ declare global {
     'zux-card-feed': Raising<
       ZuxCardFeedComponent,
       {
-        mediaClicked: true;
-        slideChanges: number;
+        mediaClicked?: true;
+        sharedMediaClicked?: true;
+        slideChanges?: number;
       }
     >;
   }

@@ -291,6 +291,6 @@ const placesSeen = (list: HTMLElement): { section: HTMLElement; scrolled: number
 
 declare global {
   interface HTMLElementTagNameMap {
-    'zux-calendar': Raising<ZuxCalendar, { dateChanged: DateChange }>;
+    'zux-calendar': Raising<ZuxCalendar, { dateChanged?: DateChange }>;
   }
 }

@@ -244,8 +244,8 @@ declare global {
     'zux-profile-list': Raising<
       ZuxProfileList,
       {
-        avatarClicked: Given;
-        clicked: LinksMenuItem;
+        avatarClicked?: Given;
+        clicked?: LinksMenuItem;
       }
     >;
   }

@@ -216,6 +216,6 @@ function isScrolledWithin(event: TouchEvent): boolean {
 
 declare global {
   interface HTMLElementTagNameMap {
-    'zux-ion-refresher': Raising<ZuxIonRefresher, { ionRefresh: null; ionPull: number }>;
+    'zux-ion-refresher': Raising<ZuxIonRefresher, { ionRefresh: null; ionPull?: number }>;
   }
 }

@@ -173,7 +173,7 @@ declare global {
     'zux-breadcrumbs': Raising<
       ZuxBreadcrumbs,
       {
-        itemSelected: { item: Breadcrumb; index: number };
+        itemSelected?: { item: Breadcrumb; index: number };
       }
     >;
   }

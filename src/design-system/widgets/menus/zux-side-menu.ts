@@ -329,8 +329,9 @@ declare global {
     'zux-side-menu': Raising<
       ZuxSideMenu,
       {
-        menuCollapsed: boolean;
-        popupClosed: { name?: string };
+        logoClicked: null;
+        menuCollapsed?: boolean;
+        popupClosed?: { name?: string };
       }
     >;
   }

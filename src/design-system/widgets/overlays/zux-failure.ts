@@ -79,6 +79,6 @@ export class ZuxFailure extends ZuxElement {
 
 declare global {
   interface HTMLElementTagNameMap {
-    'zux-failure': Raising<ZuxFailure, { retry: boolean }>;
+    'zux-failure': Raising<ZuxFailure, { retry?: boolean }>;
   }
 }

@@ -423,11 +423,11 @@ declare global {
       ZuxSectionList,
       {
         itemClicked: Given;
-        itemOrderChanged: SectionItemMove;
-        sectionDeleted: Given;
-        sectionOrderChanged: { indexFrom: number; indexTo: number };
-        sectionRenamed: { uid: string; title: string };
-        selectedItemsChanged: Given[];
+        itemOrderChanged?: SectionItemMove;
+        sectionDeleted?: Given;
+        sectionOrderChanged?: { indexFrom: number; indexTo: number };
+        sectionRenamed?: { uid: string; title: string };
+        selectedItemsChanged?: Given[];
       }
     >;
   }

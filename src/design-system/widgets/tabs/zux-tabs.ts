@@ -238,6 +238,6 @@ const renderOwner = (count: number) => html`
 
 declare global {
   interface HTMLElementTagNameMap {
-    'zux-tabs': Raising<ZuxTabs, { tabSelected: { prevIndex: number; nextIndex: number } }>;
+    'zux-tabs': Raising<ZuxTabs, { tabSelected?: { prevIndex: number; nextIndex: number } }>;
   }
 }

@@ -50,9 +50,13 @@ export class AppTilesPreviewComponent extends BasePage {
   readonly hideDevice = input(false, { transform: booleanAttribute });
   readonly hideTabbar = input(false, { transform: booleanAttribute });
   readonly noShadow = input(false, { transform: booleanAttribute });
+  /** May go unheard. */
   readonly tabChanged = output<CustomAppPage>();
+  /** May go unheard. */
   readonly topTabChanged = output<TabChange['detail']>();
+  /** May go unheard. */
   readonly tilesClicked = output<Tile>();
+  /** May go unheard. */
   readonly scrolled = output<ScrollDetail>();
 
   /** What the author has changed on another device since this preview opened. */

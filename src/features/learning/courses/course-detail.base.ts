@@ -136,6 +136,10 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     showGlobalActions: false,
   }));
 
+  protected onSelectRank(rank?: UserRank | null): void {
+    if (rank) void this.utils.showUserDetail({ ...rank.user });
+  }
+
   /** The button at the end of the page, for the next thing to do. */
   protected readonly footer = computed<ButtonConfig[]>(() => {
     this.translate.version();

@@ -298,8 +298,8 @@ declare global {
     'zux-mission-detail': Raising<
       ZuxMissionDetailComponent,
       {
-        book: 'start' | 'continue' | 'unbook' | 'download' | 'book';
-        showScoreChart: ChartDefinition;
+        book?: 'start' | 'continue' | 'unbook' | 'download' | 'book';
+        showScoreChart?: ChartDefinition;
         showUser: Given;
       }
     >;

@@ -69,7 +69,7 @@ declare global {
     'zux-mission-todo': Raising<
       ZuxMissionTodoComponent,
       {
-        update: { values: TodoTaskEntry[]; index: number };
+        update?: { values: TodoTaskEntry[]; index: number };
       }
     >;
   }

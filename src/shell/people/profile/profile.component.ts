@@ -85,10 +85,13 @@ export class ProfileComponent {
   readonly earnedPoints = input<number | null | undefined>(null);
   readonly isOnline = input(false);
   // These have the names of the summary's events, which are stopped so that the page does not get them twice.
+  /** May go unheard. */
   readonly chat = output<void>();
+  /** May go unheard. */
   readonly videocall = output<void>();
+  /** May go unheard. */
   readonly call = output<void>();
-  /** Emitted when something opens in place of the page. */
+  /** Emitted when something opens in place of the page. May go unheard. */
   readonly left = output<void>();
 
   private readonly utils = inject(UtilsService);
