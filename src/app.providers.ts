@@ -2,12 +2,12 @@
 import { type ApplicationConfig, EnvironmentInjector, ErrorHandler, inject, runInInjectionContext } from '@angular/core';
 import { type Route, RouteReuseStrategy, type Routes, provideRouter, withHashLocation, withPreloading } from '@angular/router';
 import { provideCore } from '@core/core.providers';
-import { LateErrorHandler } from '@core/services/late-error-handler';
 import { TranslateService } from '@core/services/translate.service';
 import { loadAllIcons } from '@design-system/foundation/components/icon-paths';
 import { formDialogFeature } from '@shell/dialogs/form-dialog.feature';
 import { loginFeature } from '@shell/login/login.feature';
 import { deepLinksFeature } from '@shell/routing/deep-links.feature';
+import { UncaughtErrors } from '@shell/root/uncaught-errors';
 import { AppRouteReuseStrategy } from '@shell/routing/kept-pages';
 import { FrameAhead } from '@shell/routing/frame-ahead';
 import { intoFrame, routesOf } from '@shell/routing/routes';
@@ -49,7 +49,7 @@ export const appConfig: ApplicationConfig = {
       withHashLocation(),
       withPreloading(FrameAhead),
     ),
-    { provide: ErrorHandler, useClass: LateErrorHandler },
+    { provide: ErrorHandler, useClass: UncaughtErrors },
     { provide: RouteReuseStrategy, useExisting: AppRouteReuseStrategy },
     {
       provide: ALL_FEATURES,

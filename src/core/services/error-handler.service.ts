@@ -36,11 +36,6 @@ export class ErrorHandlerService implements ErrorHandler {
   private reporter?: Promise<ErrorReporter>;
   private user?: ReportedUser;
 
-  constructor() {
-    // Errors outside of Angular, for instance in custom elements, are reported as well.
-    if (this.isEnabled()) addEventListener('error', ({ error, message }) => this.handleError(error ?? message));
-  }
-
   isEnabled(): boolean {
     return this.coreConfig.getMode() === 'prod' && Boolean(this.coreConfig.getKey('sentryClientKey'));
   }

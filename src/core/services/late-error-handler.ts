@@ -3,7 +3,7 @@ import { type ErrorHandler, Injectable, Injector, inject } from '@angular/core';
 /** Reports errors. The code for that loads with the first error. */
 @Injectable()
 export class LateErrorHandler implements ErrorHandler {
-  private readonly injector = inject(Injector);
+  protected readonly injector = inject(Injector);
 
   handleError(error: unknown): void {
     import('./error-handler.service').then(

@@ -1,7 +1,7 @@
 /**
- * Opens alerts, confirmations, prompts, toasts, action sheets and modals for pages and services. One is opened at a time: a
- * call answers null, which is neither yes nor no, while another one is being opened, and also when an earlier tap has opened
- * the same dialog in the meantime.
+ * Opens alerts, confirmations, prompts, toasts, action sheets and modals for pages and services. One is opened at a time.
+ * What is told or asked waits meanwhile. A sheet or a modal answers null, which is neither yes nor no, and so does whatever an
+ * earlier tap has asked for already.
  */
 import { Injectable, Type, inject } from '@angular/core';
 import { Subject } from 'rxjs';
@@ -58,6 +58,8 @@ export class DialogService {
   private readonly actionsheetCtrl = new OverlayController('zux-action-sheet-controller');
   private readonly alertCtrl = new OverlayController('zux-ion-alert-controller');
   private readonly entrance = new OverlayEntrance();
+  /** Toasts keep nothing waiting, and wait for nothing. */
+  private readonly toastEntrance = new OverlayEntrance();
   /** Action sheets don't stop other dialogs from opening, but a double tap opens only one sheet. */
   private readonly sheetEntrance = new OverlayEntrance();
 
@@ -66,9 +68,9 @@ export class DialogService {
     return this.entrance.isBusy;
   }
 
-  /** Resolves when no overlay is being opened. Wait for it before an important alert, which would not be shown otherwise. */
-  async whenFree(): Promise<void> {
-    while (this.loading) await new Promise((resolve) => setTimeout(resolve, 100));
+  /** Resolves when no overlay is being opened. Wait for it before a modal that must open. */
+  whenFree(): Promise<void> {
+    return this.entrance.whenFree();
   }
 
   /** Resolves with true when the user has pressed the button. */
@@ -117,19 +119,18 @@ export class DialogService {
     ]);
   }
 
-  /** Shows a toast, even while another overlay is being opened. Its `dismiss()` ends it. */
+  /** Shows a toast. Its `dismiss()` ends it. */
   async createToast(options: ToastOptions): Promise<Overlay> {
     return (await this.openToast(options)).toast;
   }
 
   /** Shows a toast and answers how it ended; `data` is set when the user has tapped on it. */
   async toast(options: ToastOptions): Promise<DismissDetail | null> {
-    if (this.loading) return null;
     return (await this.openToast(options)).outcome;
   }
 
-  async toastRaw(options: ToastOptions): Promise<Overlay | null> {
-    return this.loading ? null : this.createToast(options);
+  toastRaw(options: ToastOptions): Promise<Overlay> {
+    return this.createToast(options);
   }
 
   toastDismiss(): Promise<void> {
@@ -259,7 +260,6 @@ export class DialogService {
     options: AlertOptions,
     buttonsFor: (answer: (value: Answer | null) => void) => AlertButton[],
   ): Promise<Answer | null> {
-    if (this.loading) return Promise.resolve(null);
     const texts = { header: this.text(options.header), message: this.text(options.message) };
     return this.entrance.ask(this.alertCtrl, { ...options, ...texts }, buttonsFor);
   }
@@ -274,7 +274,7 @@ export class DialogService {
       showCloseButton: options.showCloseButton ?? closable,
       progressEvent,
     });
-    const outcome = this.entrance.present(toast);
+    const outcome = this.toastEntrance.present(toast);
     this.toastPresented$.next(toast);
     return { toast, outcome };
   }

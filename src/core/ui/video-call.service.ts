@@ -468,7 +468,6 @@ export class VideoCallService {
 
   /** Shows an alert. When another overlay is being opened, it waits, so that the alert is not lost. */
   async say(header: string | null, message: string): Promise<unknown> {
-    await this.dialog.whenFree();
     return this.dialog.alert(header, message);
   }
 

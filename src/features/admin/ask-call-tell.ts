@@ -87,12 +87,9 @@ export class AskCallTell {
     });
   }
 
-  /** Tells an error. For those that the client itself has noticed, the message is the key of a text. */
   readonly tellError = (error: unknown): Promise<void> => {
     // The page is not busy while somebody reads the message.
     this.utils.loading$.emit(false);
-    return error instanceof Error && this.translate.hasKey(error.message)
-      ? this.utils.showResultDialog('ERROR', error.message, false)
-      : this.utils.showGenericError(error);
+    return this.utils.showGenericError(error);
   };
 }

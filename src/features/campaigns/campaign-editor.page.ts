@@ -165,7 +165,7 @@ export class CampaignEditorPageComponent extends BasePage {
       // Somebody else may have changed the campaign since it was opened.
       const isThere = await this.initCampaign(_id);
       const campaign = this.selectedCampaign();
-      if (!isThere || !campaign) throw new Error(this.translate.get('CAMPAIGNISGONE'));
+      if (!isThere || !campaign) throw new Error('CAMPAIGNISGONE');
       await this.utils.generateSingleCampaign(campaign);
       await this.initCampaign(_id);
     });

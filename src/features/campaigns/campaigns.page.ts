@@ -211,7 +211,7 @@ export class CampaignsPageComponent extends TabbedListPage {
     const names = { templates: 'missiondescriptiontemplates', archived: 'missiondescription_archive' };
     const collectionName = names[this.selectedTab()?.value as keyof typeof names] ?? 'missiondescriptions';
     const campaign = await firstValueFrom(this.broker.getById<Campaign>(collectionName, id, ['*']));
-    if (!campaign) throw new Error(this.translate.get('CAMPAIGNISGONE'));
+    if (!campaign) throw new Error('CAMPAIGNISGONE');
     return campaign;
   }
 

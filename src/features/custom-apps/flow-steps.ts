@@ -128,7 +128,6 @@ export class FlowSteps {
   }
 
   private async openAlert({ config, value, isDevice }: StepInput): Promise<StepResult> {
-    await this.dialog.whenFree();
     await this.dialog.alert(config.title || 'ALERT', this.message(config, value), config.icon, null, null, isDevice);
     return { value };
   }
@@ -141,7 +140,6 @@ export class FlowSteps {
 
   private async openConfirm({ config, value, isDevice }: StepInput): Promise<StepResult | undefined> {
     const { title, icon } = config;
-    await this.dialog.whenFree();
     const answer = await this.dialog.confirm({
       header: title || 'CONFIRM',
       message: this.message(config, value),
@@ -201,7 +199,6 @@ export class FlowSteps {
       this.savedRows.next({ collectionName: name, row: saved as EntityBase });
       return { value: { input: saved, source: sourceOf(name) } };
     } catch (error) {
-      await this.dialog.whenFree();
       await this.forms.tellNotSaved(error, isDevice);
       return value.form && { value: { ...value, rowId: isKnown ? undefined : _id }, backTo: value.form.step };
     }

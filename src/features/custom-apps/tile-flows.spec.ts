@@ -54,6 +54,7 @@ describe('The steps behind a tile', () => {
       getById: () => of(FORM),
       getAll: vi.fn(() => of([bread])),
       upsert: (_: string, row: Row) => (saved.push(row), save(row)),
+      change: (_: string, now: Row, { _id }: Row) => (saved.push({ ...now, _id }), save({ ...now, _id })),
     };
     const utils = {
       whileLoading: (work: () => unknown) => work(),

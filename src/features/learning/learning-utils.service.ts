@@ -166,7 +166,6 @@ export class LearningUtilsService {
   /** Battles need a connection. If there is none, tells the user so and returns true. */
   async isBattleOffline(): Promise<boolean> {
     if (!this.network.isOffline()) return false;
-    await this.dialog.whenFree();
     await this.dialog.alert('BATTLES', 'BATTLEOFFLINE', 'offline', 'danger');
     return true;
   }

@@ -87,7 +87,6 @@ export class QueueUploadFlows {
   private async tell(refusals: Refusal[]): Promise<void> {
     for (const { step } of refusals) this.asked.add(step._id);
     const lines = refusals.map(({ step, text }) => `${customerName(step)}: ${this.translate.get(text)}`);
-    await this.dialog.whenFree();
     await this.dialog.alert('WAITLISTNOTTAKEN', lines.map(escapeMarkup).join('<br>'), 'warning', 'danger');
     for (const { step, text } of refusals) {
       const isKnown = text === refusalText({ status: 400, error: { message: REFUSED.duplicate } });

@@ -164,7 +164,6 @@ export class WaitlistUtilsService {
   }
 
   async tellRefusal(error: unknown): Promise<void> {
-    await this.dialog.whenFree();
     await this.dialog.alert('ERROR', this.sentence(error), 'rejected', 'danger');
   }
 

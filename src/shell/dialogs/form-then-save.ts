@@ -6,6 +6,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { reasonOf } from '@core/data/failures';
 import { isCutOff } from '@core/data/no-connection';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -16,6 +17,7 @@ import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FormData } from '@forms/engine/form-options';
 import { type Observable, firstValueFrom, isObservable } from 'rxjs';
 import { failureText } from '../account/failure-text';
+import { serverErrorOf, textOf } from '../utils/outcome.flows';
 import { UtilsService } from '../utils/utils.service';
 import type { FormDynamicDialogOptions } from './form-dialog-options';
 import { type FormPlace, KeptForms } from './kept-forms';
@@ -39,6 +41,7 @@ export class NotAcceptable extends Error {}
  */
 export type NewId = (what?: string) => string;
 
+/** Answers null when nothing is saved, as the user has said "No" to a question: then the form opens again. */
 type Save<Data, Saved> = (data: Data, role: string | undefined, newId: NewId) => Promise<Saved> | Observable<Saved>;
 
 @Injectable({ providedIn: 'root' })
@@ -62,23 +65,21 @@ export class FormThenSave {
   ): Promise<EntityBase | null> {
     const before = form.data as Partial<EntityBase> | null | undefined;
     keepDraft?.();
-    return this.open(form, async (data, role, newId) => {
-      if (role === 'draft') {
-        keepDraft?.(data);
-        return null;
-      }
-      return firstValueFrom(
-        before?._id
-          ? this.broker.change(collectionName, data, before as EntityBase)
-          : this.broker.upsert(collectionName, { ...data, _id: newId() }, undefined, false, true),
-      );
-    });
+    const save: Save<FormData, EntityBase> = (data, _, newId) =>
+      before?._id
+        ? this.broker.change(collectionName, data, before as EntityBase)
+        : this.broker.upsert(collectionName, { ...data, _id: newId() }, undefined, false, true);
+    return this.open(form, save, (draft) => keepDraft?.(draft));
   }
 
-  /** Opens a form and answers what `save` returns; null when the form was left. `save` also gets drafts, with the role "draft". */
+  /**
+   * Opens a form and answers what `save` returns; null when the form was left, or a draft was given to `keepDraft`. Without
+   * that, `save` also gets drafts, with the role "draft".
+   */
   async open<Saved, Data extends object = FormData>(
     form: FormDynamicDialogOptions,
     save: Save<Data, Saved>,
+    keepDraft?: (draft: Data) => unknown,
   ): Promise<Saved | null> {
     const place = this.keptForms.placeOf(form);
     /** The answers that are being saved at the moment. */
@@ -86,7 +87,7 @@ export class FormThenSave {
     const keep = async (): Promise<void> => (entered ? place.keep(entered) : undefined);
     this.beforeReload.add(keep);
     try {
-      return await this.askUntilSaved(form, save, place, (data) => (entered = data));
+      return await this.askUntilSaved(form, save, place, (data) => (entered = data), keepDraft);
     } finally {
       this.beforeReload.delete(keep);
       await place.forget();
@@ -98,6 +99,7 @@ export class FormThenSave {
     save: Save<Data, Saved>,
     place: FormPlace,
     onItsWay: (data?: object) => unknown,
+    keepDraft?: (draft: Data) => unknown,
   ): Promise<Saved | null> {
     const options = { ...form.options, keepUnsaved: place.keep };
     const again = (data: object): FormDynamicDialogOptions => ({ ...form, data, options: { ...options, isUnsaved: true } });
@@ -114,13 +116,19 @@ export class FormThenSave {
       const answer = await this.utils.showFormDynamic(asked);
       if (!answer?.data) return null;
       const data = answer.data as Data;
+      if (answer.role === 'draft' && keepDraft) {
+        keepDraft(data);
+        return null;
+      }
       onItsWay(data);
       try {
-        return await this.utils.whileLoading(async () => {
+        const saved = await this.utils.whileLoading(async () => {
           // Saved as a copy, since saving changes the record that it gets.
           const saving = save(deepCopy(data), answer.role, newId);
           return isObservable(saving) ? firstValueFrom(saving) : saving;
         });
+        if (saved !== null) return saved;
+        asked = again(data);
       } catch (error) {
         const isPartly = error instanceof PartlySaved;
         const reason: unknown = isPartly ? error.reason : error;
@@ -156,12 +164,14 @@ export class FormThenSave {
   }
 
   /** Explains a failure, as markup. */
-  private explain(reason: unknown): string {
+  private explain(failure: unknown): string {
+    const reason = reasonOf(failure);
     if (reason instanceof NotAcceptable) return reason.message;
     if (reason instanceof DOMException && reason.name === 'QuotaExceededError') return 'NOTSAVEDFULL';
     if (isCutOff(reason)) return 'NOTSAVEDOFFLINE';
     if (!(reason instanceof HttpErrorResponse)) return 'NOTSAVEDTEXT';
     // The backend's message helps when the answers are wrong, but not when the backend itself has failed.
-    return reason.status < 500 ? failureText(reason, this.translate, 'NOTSAVEDTEXT') : 'NOTSAVEDTEXT';
+    if (reason.status < 500) return failureText(reason, this.translate, 'NOTSAVEDTEXT');
+    return textOf(serverErrorOf(reason), this.translate) ?? 'NOTSAVEDTEXT';
   }
 }

@@ -32,7 +32,6 @@ export class KeptForms {
     for (const name of names) {
       const title = escapeMarkup(this.translate.get(titleIn(name)));
       const message = this.translate.get('KEPTFORMWAITS', { title });
-      await this.dialog.whenFree();
       const isWanted = await this.dialog.confirm({ header: 'NOTSAVED', message, acceptText: 'ZUVEXAOK', cancelText: 'DISCARD' });
       if (isWanted === false) await this.kept.at(name).forget();
       else this.waiting.push(name);

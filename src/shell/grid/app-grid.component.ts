@@ -115,6 +115,7 @@ export interface BoardEvents {
   kanbanColumnsEdited: BoardColumn;
 }
 
+/** Its events may go unheard: pages listen to what they need. */
 @Component({
   selector: 'app-grid',
   imports: [NgTemplateOutlet, TranslatePipe],
@@ -269,18 +270,18 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     network.connectionChange$.pipe(takeUntilDestroyed(destroyed)).subscribe((isOffline) => {
       const { failed } = this;
       // What has just failed at the backend, the device may know.
-      if (isOffline) return void (failed && this.answer(failed));
+      if (isOffline) return void (failed && this.load(failed));
       if (this.narrowing.isBehind) void this.updateModelAndTags();
-      if (this.loader.isBehind) void this.reload();
-      else if (failed) void this.answer(failed);
+      if (this.loader.isBehind) void this.refresh();
+      else if (failed) void this.load(failed);
     });
     // Some devices report a network while nothing gets through. This connection shows that the backend answers again.
     realtime.connected$.pipe(takeUntilDestroyed(destroyed)).subscribe(() => {
-      if (this.failed && !network.isOffline()) void this.answer(this.failed);
+      if (this.failed && !network.isOffline()) void this.load(this.failed);
     });
     // Records that were created offline have other ids after the upload.
     utils.databaseUploaded$.pipe(takeUntilDestroyed(destroyed)).subscribe(() => {
-      if (this.data.some((row) => row && isOfflineEntity(row as object))) void this.reload();
+      if (this.data.some((row) => row && isOfflineEntity(row as object))) void this.refresh();
     });
     const { missed } = this.loader.list;
     recordsWritten$.pipe(takeUntilDestroyed(destroyed)).subscribe(({ collectionName, ids = [collectionName] }) => {
@@ -372,13 +373,13 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (has(COLUMNS)) link.giveColumns();
     if (has(['progress'])) this.copy?.link?.give(changed);
     const needsRows = has(['items']) || rowsOf(this.displayType) !== rowsBefore;
-    if (needsRows && !has(QUERIED)) return void this.reload();
+    if (needsRows && !has(QUERIED)) return void this.refresh();
     if (!has(QUERIED)) return;
     this.views.current = null;
     if (has(['collectionName'])) this.forgetRows();
     this.clearData();
     this.clearSelection(true);
-    void this.reload();
+    void this.refresh();
   }
 
   ngOnInit(): void {
@@ -409,7 +410,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     void this.gridEl.updateComplete.then(() => this.announce());
     // Maps and calendars ask themselves, as they first have to say which part they show.
     this.isAhead = !['calendar', 'card-map'].includes(this.displayType ?? '');
-    if (this.isAhead) loadAfter(this.answer({ currentPage: 0, search: this.search }));
+    if (this.isAhead) loadAfter(this.load({ currentPage: 0, search: this.search }));
   }
 
   ngOnDestroy(): void {
@@ -500,7 +501,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     } catch (error) {
       this.services.log.error('A list does not know what follows.', error);
     }
-    if (!this.data.length && !loader.isComplete && !this.isDestroyed) await this.reload();
+    if (!this.data.length && !loader.isComplete && !this.isDestroyed) await this.refresh();
   }
 
   /** In a tree: finds a row at any level. */
@@ -700,7 +701,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.modal = await opening;
     void this.modal?.onDidDismiss(() => {
       this.modal = null;
-      if (this.refreshOnModalDismiss && !this.isDestroyed) void this.reload();
+      if (this.refreshOnModalDismiss && !this.isDestroyed) void this.refresh();
     });
   }
 
@@ -772,7 +773,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (displayType) this.displayTypeChange.emit(displayType);
     if (!this.keepSelection) this.clearSelection(true);
     this.show();
-    void this.reload();
+    void this.refresh();
   }
 
   /** Passes the present state on to the element. */
@@ -806,16 +807,11 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   onFetchData(request: GridFetchDataDetail): Promise<void> | undefined {
     const isKnown = this.isAhead && !request.infiniteScrollType && !request.appendData && !request.search === !this.search;
     this.isAhead = false;
-    return isKnown ? undefined : this.answer(request);
+    return isKnown ? undefined : this.load(request);
   }
 
   announce(): void {
     this.version.update((version) => version + 1);
-  }
-
-  /** Answers a request of the element, which shows failures itself. */
-  private async answer(request: GridFetchDataDetail): Promise<void> {
-    await this.load(request).catch((error: unknown) => this.services.log.error('A page of a list could not be read.', error));
   }
 
   private async load(request: GridFetchDataDetail): Promise<void> {
@@ -835,10 +831,11 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       this.tellTotal();
       this.setLoading(false);
     } catch (error) {
+      // The list itself shows that it could not be read.
       this.failed = request;
       this.updateHiddenState();
       this.setLoading(false);
-      throw error;
+      this.services.log.error('A list could not be read.', error);
     }
   }
 
@@ -856,7 +853,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (this.isLoading || this.items?.length || this.forceLocal) return;
     // Without a network only records written on this device can be new.
     if (services.network.isOffline() && !loader.list.missed.size) return;
-    if (services.network.isOffline() || loader.failure) return this.reload();
+    if (services.network.isOffline() || loader.failure) return void (await this.refresh());
     try {
       const renewing = loader.renew();
       if (liveUpdates) liveUpdates.lastPulledDate = loader.lastPulledDate;
@@ -870,15 +867,11 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     }
   }
 
-  private async reload(): Promise<void> {
-    await this.refresh().catch((error: unknown) => this.services.log.error('A list could not be read again.', error));
-  }
-
   /** Filters the list as the user has chosen. */
   narrow(by: Pick<GridSettings, 'sortsAndFilters' | 'selectedTags'>): void {
     this.takeOver(by);
     if (!this.keepSelection) this.clearSelection(true);
-    void this.reload();
+    void this.refresh();
   }
 
   onDisplayTypeChanged(displayType: string): void {
@@ -886,7 +879,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.takeOver({ displayType });
     this.displayTypeChange.emit(displayType);
     if (TILED.includes(this.collectionName ?? '')) this.onTilesChanged();
-    else if (rowsOf(before) !== rowsOf(displayType)) void this.reload();
+    else if (rowsOf(before) !== rowsOf(displayType)) void this.refresh();
   }
 
   onDisplaySizeChanged(detail: { displaySize?: string }): void {
@@ -897,7 +890,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
 
   private onTilesChanged(): void {
     this.updatePageSize(true);
-    void this.reload();
+    void this.refresh();
   }
 
   /** A row that was chosen in the full list counts as chosen in this one. */

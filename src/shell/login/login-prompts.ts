@@ -71,7 +71,6 @@ export class LoginPrompts {
 
   /** Tells the user that a login link is for somebody else. He can stay signed in or log out. */
   async tellWhoIsIn(): Promise<void> {
-    await this.dialog.whenFree();
     const message = this.translate.get('LINKOFSOMEBODYELSE', { name: escapeMarkup(userDisplayName(this.session.user)) });
     const stays = await this.dialog.confirm({ header: 'LOGIN', message, acceptText: 'CONTINUE', cancelText: 'LOGOUT' });
     if (stays === false) await this.utils.logOut();

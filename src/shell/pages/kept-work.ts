@@ -65,7 +65,6 @@ export class KeptWork {
 
   /** Asks whether the user wants to continue with kept work; null when he closes the question. */
   async isWanted(header: string, title = ''): Promise<boolean | null> {
-    await this.dialog.whenFree();
     const message = this.translate.get('KEPTWORKFOUND', { title: escapeMarkup(this.translate.get(title)) });
     return this.dialog.confirm({ header, message, cssClass: 'saves' });
   }

@@ -73,7 +73,6 @@ export class SessionWatch {
     const [ownId, sharedId] = [own, shared].map((token) => this.session.decodeToken(token)._id);
     if (ownId && shared !== 'null' && (!sharedId || ownId === sharedId)) return;
     const dialog = await this.dialog();
-    await dialog.whenFree();
     await dialog.alert('ERROR', 'MULTIPLESESSIONSDETECTED', 'rejected', 'danger');
     await this.authentication.keepWork();
     await this.coreConfig.reload(true);

@@ -31,7 +31,6 @@ export class MissingCode {
 
   private async ask(): Promise<void> {
     const dialog = await this.dialog();
-    await dialog.whenFree();
     if (this.network.isOffline()) return void (await dialog.alert('PARTMISSING', 'PARTMISSINGOFFLINE', 'offline'));
     const options = {
       header: 'PARTMISSING',

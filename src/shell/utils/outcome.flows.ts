@@ -1,5 +1,7 @@
 /** Tells people how something has ended. Texts of the backend are shown as plain text, never as markup. */
 import { Injectable, inject } from '@angular/core';
+import { reasonOf } from '@core/data/failures';
+import { isCutOff } from '@core/data/no-connection';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { formatMoment } from '@design-system/foundation/helpers/dates';
@@ -25,12 +27,10 @@ interface ServerError {
 }
 
 interface Failure {
-  /** 0 when the request did not reach the backend. */
-  status?: number;
   error?: { error?: ServerError };
 }
 
-export const serverErrorOf = (failure: unknown): ServerError => (failure as Failure | null)?.error?.error ?? {};
+export const serverErrorOf = (failure: unknown): ServerError => (reasonOf(failure) as Failure | null)?.error?.error ?? {};
 
 /** What people read of a failure, where there is a text about it. */
 export function textOf({ name, parent = '', child = '', seconds }: ServerError, translate: TranslateService): string | undefined {
@@ -48,11 +48,15 @@ export class OutcomeFlows {
     await this.dialog.alert(title, message, isSuccess ? 'check' : 'rejected', isSuccess ? 'app-color' : 'danger');
   }
 
+  /** The message of an error that the client itself has noticed may be the key of a text. */
   async showGenericError(failure: unknown): Promise<void> {
     const error = serverErrorOf(failure);
     const { name, message } = error;
-    const isCutOff = (failure as Failure | null)?.status === 0;
-    await this.tellFailure(textOf(error, this.translate) || message || name || (isCutOff ? 'NOTSENTOFFLINE' : undefined));
+    const reason = reasonOf(failure);
+    const { name: kind, message: key = '' } = (reason ?? {}) as Partial<Error>;
+    const own = kind === 'TimeoutError' ? 'TIMEOUTERROR' : this.translate.hasKey(key) ? key : undefined;
+    const text = textOf(error, this.translate) || message || name || (isCutOff(reason) ? 'NOTSENTOFFLINE' : own);
+    await this.tellFailure(text);
   }
 
   async showGenericArchivingError(failure: unknown): Promise<void> {

@@ -12,6 +12,12 @@ interface Creator<T extends Overlay> {
 export class OverlayEntrance {
   /** An overlay is being opened: nobody else can open one. */
   isBusy = false;
+  /** What will be asked or told in a moment. */
+  private readonly coming = new Set<string>();
+
+  async whenFree(): Promise<void> {
+    while (this.isBusy) await new Promise((resolve) => setTimeout(resolve, 100));
+  }
 
   /** Creates an overlay. The entrance is busy until the overlay is on the screen, or has failed. */
   async create<T extends Overlay>(controller: Creator<T> | Promise<Creator<T>>, options: object): Promise<T> {
@@ -25,11 +31,12 @@ export class OverlayEntrance {
   }
 
   /** Presents an overlay. Resolves with its answer when it has closed, and rejects when it could not be shown. */
-  present<Data>(overlay: Overlay): Promise<DismissDetail<Data>> {
+  present<Data>(overlay: Overlay, isShown?: () => unknown): Promise<DismissDetail<Data>> {
     let isOpening = true;
     const settle = (): void => {
-      if (isOpening) this.isBusy = false;
-      isOpening = false;
+      if (!isOpening) return;
+      isOpening = this.isBusy = false;
+      isShown?.();
     };
     void overlay.onDidPresent(settle);
     // People may answer or use an overlay while it still opens: from then on, the next one can be opened.
@@ -41,15 +48,27 @@ export class OverlayEntrance {
     }).finally(settle);
   }
 
-  /** Shows an alert and resolves with the answer of the pressed button, or with null when it was closed otherwise. */
+  /**
+   * Shows an alert, after an overlay that is just opening. Resolves with the answer of the pressed button, or with null when it
+   * was closed otherwise, and when a second tap asks the same before the first alert is shown.
+   */
   async ask<Answer>(
     controller: Creator<Overlay> | Promise<Creator<Overlay>>,
     options: AlertOptions,
     buttonsFor: (answer: (value: Answer | null) => void) => AlertButton[],
   ): Promise<Answer | null> {
+    const text = `${options.header}|${options.message}`;
+    if (this.coming.has(text)) return null;
+    this.coming.add(text);
+    const isShown = (): unknown => this.coming.delete(text);
     let answer!: (value: Answer | null) => void;
     const answered = new Promise<Answer | null>((resolve) => (answer = resolve));
-    const alert = await this.create(controller, { ...options, buttons: buttonsFor(answer) });
-    return Promise.race([answered, this.present(alert).then(() => null)]);
+    try {
+      if (this.isBusy) await this.whenFree();
+      const alert = await this.create(controller, { ...options, buttons: buttonsFor(answer) });
+      return await Promise.race([answered, this.present(alert, isShown).then(() => null)]);
+    } finally {
+      isShown();
+    }
   }
 }

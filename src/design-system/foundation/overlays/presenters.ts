@@ -1,6 +1,7 @@
 /**
- * Opens overlays for elements and pages, and returns their answers. Only one overlay opens at a time: a call during that
- * time gets null. Whoever asks for a dialog that an earlier tap has opened gets an answer without data.
+ * Opens overlays for elements and pages, and returns their answers. Only one overlay opens at a time: questions wait
+ * meanwhile, and whoever asks for a modal or a menu gets null. Whoever asks for a dialog that an earlier tap has opened gets
+ * an answer without data.
  */
 import { nativeBridge } from '@core/platform/native-bridge';
 import type { ButtonConfig } from '../helpers/actions';
@@ -102,9 +103,8 @@ export async function showConfirm(
   badge?: AlertOptions['badge'],
   link?: AlertOptions['link'],
 ): Promise<boolean | null> {
-  if (entrance.isBusy && !force) return null;
   const [refuse = '', accept] = buttonTexts;
-  return entrance.ask<boolean>(
+  return (force ? new OverlayEntrance() : entrance).ask<boolean>(
     findController('zux-ion-alert-controller'),
     { header, message, cssClass, img, badge, link },
     (answer) => [
@@ -121,7 +121,6 @@ export async function showRename(
   renameValue?: string,
   cssClass?: string | null,
 ): Promise<string | null> {
-  if (entrance.isBusy) return null;
   return entrance.ask<string>(
     findController('zux-ion-alert-controller'),
     { header, message, cssClass, rename: true, renameValue },
@@ -133,10 +132,9 @@ export async function showRename(
 }
 
 /** Resolves with the toast, so that callers can close it with `dismiss()`. */
-export async function presentToast(options: ToastOptions): Promise<Overlay | null> {
-  if (entrance.isBusy) return null;
-  const toast = await entrance.create(findController('zux-ion-toast-controller'), options);
-  void entrance.present(toast);
+export async function presentToast(options: ToastOptions): Promise<Overlay> {
+  const toast = await (await findController('zux-ion-toast-controller')).create(options);
+  void toast.present();
   return toast;
 }
 

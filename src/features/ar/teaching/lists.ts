@@ -27,7 +27,6 @@ function learning(grid: Grid) {
   const translate = inject(TranslateService);
   const tell = async (error: unknown): Promise<void> => {
     const message = (error as { error?: { message?: string } }).error?.message ?? 'ARSERVICEAWAY';
-    await dialog.whenFree();
     await dialog.alert('ERROR', escapeMarkup(translate.get(message)), 'rejected', 'danger');
   };
   return {

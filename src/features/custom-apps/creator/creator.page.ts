@@ -221,11 +221,15 @@ export class AppCreatorPageComponent extends BasePage {
   }
 
   protected onPageSelect(id: string): void {
+    this.choosePage(id);
+    this.currentPage.set('layout');
+  }
+
+  protected choosePage(id: string): void {
     this.pageId.set(id);
     this.currentAppPageTabIndex.set(0);
     this.chosenTile.set(undefined);
     this.scrollTop = 0;
-    this.currentPage.set('layout');
   }
 
   /** When the author presses a tile in the preview of the whole app. */
@@ -447,10 +451,8 @@ export class AppCreatorPageComponent extends BasePage {
       await this.store.sendPictures(app);
       const theirs = this.stored && (await this.store.changedElsewhere(this.stored));
       const { value, isClash } = theirs ? mergeEdits(this.stored ?? theirs, app, theirs) : { value: app, isClash: false };
-      if (isClash) {
-        await this.dialog.whenFree();
-        if (!(await this.dialog.confirm({ header: 'CAUTION', message: 'APPCHANGEDELSEWHERE', cssClass: 'danger' }))) return false;
-      }
+      const question = { header: 'CAUTION', message: 'APPCHANGEDELSEWHERE', cssClass: 'danger' };
+      if (isClash && !(await this.dialog.confirm(question))) return false;
       const saved = await this.store.save(value, theirs ?? this.stored);
       this.stored = saved;
       const isSame = this.app() === app;
@@ -476,14 +478,12 @@ export class AppCreatorPageComponent extends BasePage {
     const shown = this.session.customApp as CustomApp | undefined;
     if (!isActive || !shown || shown._id === _id) return true;
     const [own, other] = [title, shown.title].map((text) => escapeMarkup(this.translate.get(text ?? '')));
-    await this.dialog.whenFree();
     const message = this.translate.get('APPREPLACESOTHER', { title: own, other });
     return (await this.dialog.confirm({ header: 'CAUTION', message })) === true;
   }
 
   private async tellNotSaved(error: unknown): Promise<void> {
     this.log.error('The app is not saved.', error);
-    await this.dialog.whenFree();
     const titles = error instanceof NotSent ? error.titles.map((title) => this.translate.get(title)).join(', ') : '';
     const message = titles ? this.translate.get('PICTURESNOTSENT', { titles: escapeMarkup(titles) }) : 'NOTSAVEDTEXT';
     await this.dialog.alert('NOTSAVED', message, 'rejected', 'danger');

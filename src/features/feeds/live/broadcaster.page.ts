@@ -195,7 +195,6 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
 
   private async tellFailure(error: unknown): Promise<void> {
     this.log.error('A broadcast does not begin.', error);
-    await this.dialog.whenFree();
     const reason = this.realtime.lacksSocket() ? 'BROADCASTBLOCKED' : 'BROADCASTERROR';
     await this.dialog.alert('BROADCAST', error instanceof CameraRefused ? 'BROADCASTMEDIAERROR' : reason);
   }

@@ -120,7 +120,6 @@ export class BattleFlows {
     try {
       return await this.challenge();
     } catch (error) {
-      await this.dialog.whenFree();
       await this.utils.showGenericError(error);
       return null;
     }
@@ -135,7 +134,6 @@ export class BattleFlows {
       ]),
     );
     if (!courses.length) {
-      await this.dialog.whenFree();
       await this.dialog.alert('NEWBATTLE', 'BATTLENOCOURSE', 'courses', 'app-color');
       return null;
     }
@@ -227,7 +225,6 @@ export class BattleFlows {
   }
 
   private async offerToDecline(battle: BattleListEntry): Promise<void> {
-    await this.dialog.whenFree();
     const isDeclined = await this.dialog.confirm({
       message: `${this.translate.get('NOPOINTTOBET')} ${this.translate.get('REJECTREQUEST')}`,
       cssClass: 'battle-alert',

@@ -302,7 +302,6 @@ export class BattlesPageComponent extends BasePage implements OnInit {
     try {
       await work();
     } catch (error) {
-      await this.dialog.whenFree();
       await this.utils.showGenericError(error);
     } finally {
       await this.refresh();

@@ -77,7 +77,6 @@ export class CourseDetailMobileComponent extends CourseDetailPageBase implements
       this.utils.coursesUpdated$.emit(true);
     } catch (error) {
       this.log.error('A course is not kept.', error);
-      await this.dialog.whenFree();
       await this.dialog.alert('ERROR', 'COURSENOTKEPT', 'rejected', 'danger');
     } finally {
       this.isToggling = false;

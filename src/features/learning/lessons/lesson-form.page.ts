@@ -296,7 +296,6 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
       } catch (error) {
         if ((error as { status?: number }).status !== GONE) throw error;
         // The course was taken from the learner meanwhile, so the answers cannot be stored.
-        await this.dialog.whenFree();
         await this.dialog.alert('COURSES', 'COURSENOTFOUND', 'warning', 'energized');
         await this.onClose();
         // The page of the course shows that, too, and the lists remove the course.
@@ -357,7 +356,6 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
       await work();
     } catch (error) {
       this.log.error('A lesson was not saved.', error);
-      await this.dialog.whenFree();
       await this.utils.showGenericError(error);
     } finally {
       this.isSavingLesson.set(false);

@@ -103,7 +103,7 @@ export class UploadFlows {
       return false;
     } catch (error) {
       this.log.error('Some work is not sent.', error);
-      if (said(error).seconds) reason = this.explain(error);
+      if (serverErrorOf(error).seconds) reason = this.explain(error);
       // All others were taken.
       if (isRefused(error)) this.utils.databaseUploaded$.emit(true);
       else this.tryAgainLater(Math.min(2 * pause, LONGEST_PAUSE));
@@ -133,7 +133,7 @@ export class UploadFlows {
   /** Says when the work goes on, or names the record that was refused and the reason, when these are known. */
   private explain(failure: unknown): string {
     const { title } = failure as { title?: string };
-    const error = said(failure);
+    const error = serverErrorOf(failure);
     const reason = textOf(error, this.translate);
     if (error.seconds && reason) return reason;
     return title && reason ? `${this.translate.polyglot(title)}: ${reason}` : 'UPLOADFAILED';
@@ -185,12 +185,6 @@ export class UploadFlows {
       void toast.dismiss();
     }
   }
-}
-
-/** What the server has said, even where another failure has followed from it. */
-function said(failure: unknown): ReturnType<typeof serverErrorOf> {
-  const { cause } = (failure ?? {}) as { cause?: unknown };
-  return cause ? said(cause) : serverErrorOf(failure);
 }
 
 /** Runs all uploads, even if one of them fails. It fails at the end in that case. */
