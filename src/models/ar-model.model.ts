@@ -55,7 +55,6 @@ export class ARModel extends Entity {
     filters: videoFilters,
     hiddenFields: 'mimeType',
     accept: videoMimeTypes.join(', '),
-    isDocument: true,
     filterable: false,
     sortable: false,
     columnDefinition: { name: '_downloadURL' },

@@ -65,12 +65,10 @@ export interface ColumnDefinition {
   icon?: string;
   /** The colour of the icon. */
   color?: string;
-  headerClass?: string;
   /** The value for a group of records. The rows of single records leave the cell empty. */
   ofGroup?(records: readonly object[]): number | undefined;
   /** A press on the cell shows the records of the group. */
   opensGroup?: boolean;
-  cellClass?: string;
   maxWidth?: number;
   forceExport?: boolean;
 }
@@ -256,7 +254,6 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   accept?: string;
   /** The endings of files that can be chosen. */
   extensions?: string[];
-  isDocument?: boolean;
   check?: unknown;
   handler?(...args: unknown[]): unknown;
   isSimpleArray?: boolean;
@@ -270,14 +267,10 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   flex?: number | string;
   extraClass?: string;
   style?: string;
-  mode?: string;
-  fixedPosition?: boolean | string;
   extraButton?: { title: string; buttons: ChoosingButton[] };
   showUsers?: boolean;
-  getFilters?: (...args: never[]) => Filters;
   extraDataFieldName?: string;
   allowAnnotate?: boolean;
-  forceModal?: boolean;
   reverseValueDimensions?: boolean;
   allowOther?: boolean;
   autofocus?: boolean;

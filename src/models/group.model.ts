@@ -19,7 +19,6 @@ export class Group extends Entity {
     filters: groupImageFilters,
     hiddenFields: ['mimeType', 'tags'],
     accept: imageMimeTypes.join(', '),
-    mode: 'tile',
     pageSize: 20,
     clearable: true,
     filterable: false,

@@ -34,7 +34,6 @@ export class Incentive extends Entity {
     filters: imageFilters,
     hiddenFields: ['mimeType'],
     accept: imageMimeTypes.join(', '),
-    mode: 'tile',
     pageSize: 20,
     filterable: false,
     sortable: false,

@@ -1,6 +1,5 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
-import type { Filters } from './filters';
 import type { Location } from './location.model';
 import { Entity } from './shared/entity';
 import { creationDate, picture, tagPicker, userPicker } from './shared/pickers';
@@ -9,9 +8,6 @@ import { RoleCondition } from './shared/role-conditions';
 import type { User } from './user.model';
 
 const { text, textarea, datetime, toggle } = FormFieldType;
-
-/** Tasks can be given to everybody except administrators. */
-const assignees = (): Filters => [[{ field: 'role', operator: { _id: 'neq' }, value: 'ADMIN' }]];
 
 /** A task in a list of the team. Its tags say to which list it belongs. */
 @Model({
@@ -44,7 +40,6 @@ export class Memo extends Entity {
     required: true,
     condition: RoleCondition.hasMemoAssign,
     deleteOnHidden: false,
-    getFilters: assignees,
     filterable: true,
     sortable: true,
     icon: 'group',

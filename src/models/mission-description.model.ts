@@ -54,8 +54,6 @@ export class MissionDescription extends Entity implements FormDefinition {
     filters: imageFilters,
     hiddenFields: ['mimeType'],
     accept: imageMimeTypes.join(', '),
-    forceModal: true,
-    mode: 'tile',
     pageSize: 20,
     crop: 'square',
     maxWidth: 160,

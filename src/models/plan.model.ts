@@ -35,8 +35,6 @@ export class Plan extends Entity {
     filters: imageFilters,
     hiddenFields: ['mimeType'],
     accept: imageMimeTypes.join(', '),
-    forceModal: true,
-    mode: 'tile',
     pageSize: 20,
     filterable: false,
     sortable: false,

@@ -17,10 +17,9 @@ export class TagGroup extends Entity {
     forceDisableCustomTags: true,
     required: true,
     subQuery: { field: 'locationRef', values: '_id' },
-    fixedPosition: true,
   })
   tags?: string[];
 
-  @Field('TagGroup', { ...recordGroups, title: 'GROUPS', required: true, fixedPosition: true })
+  @Field('TagGroup', { ...recordGroups, title: 'GROUPS', required: true })
   group?: string[];
 }

@@ -35,9 +35,7 @@ export class Todo {
     multiple: true,
     max: 5,
     filters: [[{ field: 'hideMobile', operator: { _id: 'neq' }, value: true }]],
-    fixedPosition: true,
     clearable: true,
-    mode: 'tile',
     icon: 'attachment',
   })
   documents?: StoredFile[];

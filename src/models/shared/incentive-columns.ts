@@ -5,8 +5,6 @@ const column = (name: string, title: string, width: number, renderer: string, pa
   name,
   title,
   columnDefinition: {
-    headerClass: 'header-right',
-    cellClass: 'text-right',
     width,
     maxWidth: width,
     cellRenderer: renderer,
