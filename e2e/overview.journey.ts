@@ -32,7 +32,8 @@ journey(
     });
     await missions.nth(tallest).click();
     await expect(page.getByText(/^Missions · /)).toBeVisible();
-    await expect(page.locator('zux-grid .entry').first()).toBeVisible();
+    await page.locator('app-grid-dialog-page').getByText('The closing round').first().click();
+    await expect(page.locator('app-mission-results-page, zux-mission-results').first()).toBeVisible();
   },
 );
 

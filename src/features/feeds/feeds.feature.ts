@@ -54,7 +54,11 @@ export const feedsFeature: Feature = {
   recordOpeners: {
     feed: opener,
     feeds: opener,
-    feedscomments: opener,
+    // A comment opens with its post. Notifications name the post itself.
+    feedscomments: {
+      openById: (utils, id, comment: { feedRef?: string } | null | undefined, host) =>
+        utils.showFeedById(comment?.feedRef ?? id, host),
+    },
     news: opener,
     broadcast: broadcastOpener,
     broadcasts: broadcastOpener,

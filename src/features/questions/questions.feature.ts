@@ -27,7 +27,17 @@ export const questionsFeature: Feature = {
     { path: 'questions/:type', loadComponent },
   ],
   frame: cardEvents('app-questions', (utils, _, { feed: question }) => void utils.showQuestionDetail(question as Question)),
-  recordOpeners: { question: opener, questions: opener, wiki: opener, wikis: opener },
+  recordOpeners: {
+    question: opener,
+    questions: opener,
+    wiki: opener,
+    wikis: opener,
+    // An answer opens with its question.
+    questionsanswers: {
+      openById: (utils, id, answer: { questionRef?: string } | null | undefined, host) =>
+        utils.showQuestionDetailById(answer?.questionRef ?? id, host),
+    },
+  },
 };
 
 declare module '@shell/utils/flows' {

@@ -1,6 +1,7 @@
 /** A list in a dialog: to read, to choose records from it, or to describe records by a query. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, linkedSignal, output, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import type { EntityBase } from '@contract/wire';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
@@ -153,7 +154,13 @@ export class GridDialogPage extends BasePage {
 
   protected onSelected(item: Row): void {
     this.selected.emit(item);
-    if (this.options().closeOnSelection && !isEmptyValue(item)) void this.closeModal(item);
+    const { closeOnSelection, collectionName, itemHandler } = this.options();
+    if (isEmptyValue(item)) return;
+    if (closeOnSelection) return void this.closeModal(item);
+    // In a list that is only read, a tap on a row opens the record.
+    const { forceSelect, multiple } = this.settings();
+    if (!forceSelect && !multiple && !itemHandler && collectionName && this.utils.openerOf(collectionName))
+      void this.utils.showEntityDetailById(collectionName, (item as EntityBase)._id, item);
   }
 
   override onTabSelected({ detail }: TabChange): void {
