@@ -11,7 +11,7 @@ import type { Backend, BackendModule, Caller } from '../../backend';
 import { every, forEach } from '../../work/clocks';
 import { inRoom } from '../../work/disk-room';
 import { newId } from '../../database/ids';
-import { forbidden, invalid, notFound, Refusal } from '../../http/errors';
+import { forbidden, invalid, notFound } from '../../http/errors';
 import { mediaTokenOf } from '../../http/serve';
 import { mayWatchLive } from '../live/live-videos';
 import { completeFilm } from '../../media/films';
@@ -129,22 +129,21 @@ function complete(backend: Backend, recording: EntityBase): Promise<boolean> {
 async function completeNow(backend: Backend, recording: EntityBase): Promise<boolean> {
   const { database, app, settings } = backend;
   const path = pathOf(backend, recording);
-  try {
-    const most = 2 * (await stat(path)).size + SPARE;
-    const sender = { userId: String(recording['userRef']) };
-    const ending = await inRoom(settings, sender, most, () => writeLength(path, most)).catch((error: unknown) => {
-      // Where there is no time or no room for it, it is watched as it was recorded.
-      if (error instanceof Refusal) return kindOf(path);
-      throw error;
-    });
-    await database.collection('recordings').put([{ ...recording, ending, isComplete: true }]);
-    return true;
-  } catch (error) {
-    app.log.warn(error);
-    await rm(path, { force: true });
-    await database.collection('recordings').delete([recording._id]);
+  const kind = await kindOf(path);
+  if (!kind) {
+    await removeRecording(backend, recording._id);
     return false;
   }
+  const most = 2 * (await stat(path)).size + SPARE;
+  const sender = { userId: String(recording['userRef']) };
+  const ending = await inRoom(settings, sender, most, () => writeLength(path, most)).catch((error: unknown) => {
+    // Then it is watched as it was recorded.
+    app.log.warn(error);
+    return kind;
+  });
+  // If this fails, it is tried again by the clock.
+  await database.collection('recordings').put([{ ...recording, ending, isComplete: true }]);
+  return true;
 }
 
 /** Writes the length into the file. Answers the kind of file. */
@@ -159,8 +158,11 @@ async function writeLength(path: string, most: number): Promise<'webm' | 'mp4'> 
   }
 }
 
-async function kindOf(path: string): Promise<'webm' | 'mp4'> {
-  const found = await fileTypeFromFile(path);
-  if (!found) throw new Error('Nothing was recorded');
-  return found.ext === 'webm' ? 'webm' : 'mp4';
+/** Undefined when nothing was recorded. */
+async function kindOf(path: string): Promise<'webm' | 'mp4' | undefined> {
+  const found = await fileTypeFromFile(path).catch((error: NodeJS.ErrnoException) => {
+    if (error.code !== 'ENOENT') throw error;
+    return undefined;
+  });
+  return found && (found.ext === 'webm' ? 'webm' : 'mp4');
 }

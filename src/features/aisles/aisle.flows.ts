@@ -39,7 +39,8 @@ export class AisleFlows {
 
   async showAisleDialogById(id: string): Promise<DismissDetail | null> {
     const aisle = await firstValueFrom(this.broker.getById<Aisle>('aisles', id));
-    return aisle && this.showAisleDialog(aisle.title, aisle._id, aisle.locationRef);
+    if (!aisle) throw new Error('RECORDISGONE');
+    return this.showAisleDialog(aisle.title, aisle._id, aisle.locationRef);
   }
 
   /** With `productbatchId`, the question about this batch opens at once. */

@@ -182,6 +182,13 @@ export class EventFlows {
       this.utils.feedUpsert$.emit({ item: { ...post, ...saved } as EntityBase, updateOnly: Boolean(known._id) });
     } catch (error) {
       this.log.error('The news do not tell of an event.', error);
+      const question = {
+        header: 'EVENTNOTANNOUNCED',
+        message: 'EVENTNOTANNOUNCEDTEXT',
+        acceptText: 'TRYAGAIN',
+        cancelText: 'CANCEL',
+      };
+      if (await this.dialog.confirm(question)) await this.tellNews(event, given);
     }
   }
 

@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { BoxService } from '@core/data/box.service';
 import { BrokerService } from '@core/data/broker.service';
 import { LogService } from '@core/services/log.service';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { mediaKindOf } from '@design-system/foundation/helpers/file-types';
 import type { FileInterface } from '@models/file.model';
 import type { Folder } from '@models/folder.model';
@@ -52,11 +53,14 @@ export class CreateDocuments {
 
   /** Asks for a new article of the wiki, and creates the document that opens it. */
   async createArticle(parent: Parent | undefined): Promise<EntityBase | null> {
-    const article = await this.utils.showWikiUpsert();
-    if (!article) return null;
-    const { _id: wikiRef, title: _filename, group } = article;
-    const file = { _filename, group, ...(parent && { folder: parent._id, _tenant: parent._tenant }), mimeType: 'wiki', wikiRef };
-    return firstValueFrom(this.broker.save('files', { ...file, origin: 'document' })) as Promise<EntityBase>;
+    const _id = newObjectId();
+    const place = { ...(parent && { folder: parent._id, _tenant: parent._tenant }), mimeType: 'wiki', origin: 'document' };
+    let document: EntityBase | null = null;
+    await this.utils.showWikiUpsert(null, async ({ _id: wikiRef, title: _filename, group }) => {
+      const file = { ...place, _id, _filename, group, wikiRef };
+      document = await firstValueFrom(this.broker.upsert('files', file, undefined, false, true));
+    });
+    return document;
   }
 
   /** `data` may contain files that could not be uploaded before. */

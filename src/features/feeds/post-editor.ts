@@ -248,11 +248,12 @@ export class PostEditor {
     if (!brought.length || this.network.isOffline()) return true;
     const records = brought.map(({ id, collection }) => ({ id, collection }));
     const closed = await firstValueFrom(this.procedures.call('closedToReaders', { groups: group, records })).catch(
-      (): string[] => [],
+      () => undefined,
     );
-    const names = brought.flatMap(({ id, name }) => (closed.includes(id) ? `“${name}”` : []));
+    const names = brought.flatMap(({ id, name }) => (closed?.includes(id) === false ? [] : `“${name}”`));
     if (!names.length) return true;
-    const message = this.translate.get('NOTFORALLREADERS', { names: names.join(', '), smart_count: names.length });
+    const text = closed ? 'NOTFORALLREADERS' : 'PERHAPSNOTFORALLREADERS';
+    const message = this.translate.get(text, { names: names.join(', '), smart_count: names.length });
     const answer = await this.dialog.confirm({ header: 'NOTFORALL', message, acceptText: 'POSTANYWAY', cancelText: 'CANCEL' });
     return answer === true;
   }

@@ -25,10 +25,11 @@ export class IncentiveFlows {
     return this.dialog.modal({ component, data: { incentive, closeIcon: 'left' }, ...sideways() });
   }
 
-  /** Opens an incentive from a link. Null if it does not exist or the user may not see it. */
+  /** Opens an incentive from a link. Fails if it does not exist or the user may not see it. */
   async showIncentiveById(id: string): Promise<unknown> {
     const incentive = await firstValueFrom(this.incentives.getById(id));
-    return incentive ? ((await this.showIncentiveDetail(incentive)) ?? true) : null;
+    if (!incentive) throw new Error('RECORDISGONE');
+    return (await this.showIncentiveDetail(incentive)) ?? true;
   }
 
   /** Shows what the user or his team has reported so far. */

@@ -48,7 +48,7 @@ export class MissionOutcome {
     const done = total > 1 ? [this.translate.get('SOMEREFUSED', { done: total - refused.length, total })] : [];
     const lines = refused.map(({ mission: { title = '', location, address }, error }) => {
       const place = location?.title ?? address;
-      return `${[this.translate.polyglot(title), place].filter(Boolean).join(', ')}: ${this.explain(error)}`;
+      return `${[this.translate.polyglot(title), place].filter(Boolean).join(', ')}: ${this.explain(error, 'UNKNOWN_ERROR')}`;
     });
     await this.dialog.alert('ERROR', [...done, ...lines].map(escapeMarkup).join('<br/>'), 'rejected', 'danger');
   }
@@ -80,8 +80,9 @@ export class MissionOutcome {
     const explained = Object.entries(EXPLAINED).find(([reason]) => [key, name, message].includes(reason))?.[1];
     // Names without a text are not meant for users.
     const known = name && this.translate.hasKey(name) ? name : undefined;
-    if (key === 'MISSIONBOOKEDERROR') return this.translate.get(known ?? (isCutOff(error) ? 'NOTSENTOFFLINE' : key));
-    return this.translate.get(explained ?? known ?? message ?? key ?? 'MISSIONSAVEDERROR');
+    const otherwise = key && isCutOff(error) ? 'NOTSENTOFFLINE' : (key ?? 'MISSIONSAVEDERROR');
+    if (key === 'MISSIONBOOKEDERROR') return this.translate.get(known ?? otherwise);
+    return this.translate.get(explained ?? known ?? message ?? otherwise);
   }
 
   async showMissionSavingSuccess(_mission: Mission, key: string): Promise<void> {

@@ -52,7 +52,7 @@ export class PlanningFlows {
       await this.utils.showResultDialog('ASSIGN', 'ASSIGNSUCCESS', true);
       return answer;
     } catch (error) {
-      await this.outcome.showMissionSavingError(mission, error);
+      await this.outcome.showMissionSavingError(mission, error, 'UNKNOWN_ERROR');
       return undefined;
     }
   }
@@ -67,7 +67,7 @@ export class PlanningFlows {
       if (this.coreConfig.isNativeMobile()) void this.offerCalendar(scheduled, new Date(date));
       return scheduled;
     } catch (error) {
-      await this.outcome.showMissionSavingError(mission, error);
+      await this.outcome.showMissionSavingError(mission, error, 'UNKNOWN_ERROR');
       return null;
     }
   }
@@ -105,7 +105,7 @@ export class PlanningFlows {
       this.utils.serviceUnbooked$.emit(request);
       return true;
     } catch (error) {
-      await this.outcome.showMissionSavingError(request, error);
+      await this.outcome.showMissionSavingError(request, error, 'UNKNOWN_ERROR');
       return false;
     }
   }

@@ -82,10 +82,14 @@ export class QuestionFlows {
   }
 
   /** Returns the saved article, or nothing if the user cancels. */
-  async showWikiUpsert(wiki?: Partial<Question> | null): Promise<Question | null> {
+  /** What `alsoSave` does belongs to the article: the form stays open until that is saved, too. */
+  async showWikiUpsert(
+    wiki?: Partial<Question> | null,
+    alsoSave?: (saved: Question) => Promise<unknown>,
+  ): Promise<Question | null> {
     const translated = { userLanguage: this.translate.getCurrentLanguage(), enableTranslation: true };
     const data = { ...(wiki ?? { ...this.usual, isWiki: true }), ...translated };
-    return this.write(data, wiki, (saved) => this.notices.notify(saved), { title: wiki?._id ? 'EDITWIKI' : 'NEWWIKI' });
+    return this.write(data, wiki, (saved) => this.notices.notify(saved), { title: wiki?._id ? 'EDITWIKI' : 'NEWWIKI' }, alsoSave);
   }
 
   /** The text is too long to be translated. The form stays open. */
@@ -105,6 +109,7 @@ export class QuestionFlows {
     before: Partial<Question> | null | undefined,
     notify: (saved: Question) => void,
     options: FormDynamicDialogOptions['options'],
+    alsoSave?: (saved: Question) => Promise<unknown>,
   ): Promise<Question | null> {
     const isNew = !data._id;
     const _id = data._id ?? newObjectId();
@@ -124,9 +129,11 @@ export class QuestionFlows {
     const saved = await this.formThenSave.open(form, async (answers: Partial<Question>) => {
       const entry = { ...answers, _id, documentRef: (answers.document as { _id?: string } | null | undefined)?._id ?? null };
       // Stores only the changes, because colleagues may have voted or marked right answers meanwhile.
-      return isNew
-        ? firstValueFrom(this.questions.upsert(entry, isNew))
-        : firstValueFrom(this.broker.change<Question>('questions', entry, { ...before, _id }));
+      const saved = await firstValueFrom(
+        isNew ? this.questions.upsert(entry, isNew) : this.broker.change<Question>('questions', entry, { ...before, _id }),
+      );
+      await alsoSave?.(saved);
+      return saved;
     });
     if (!saved) return null;
     const shown = { user: this.session.user, ...data, ...saved, isNew };

@@ -83,7 +83,9 @@ export class VisitFlows {
   }
 
   async showWaitlistById(id: string): Promise<void> {
-    const visit = await firstValueFrom(this.locations.getWaitlistVisitState(id)).catch(() => null);
+    const asked = firstValueFrom<Visit | null>(this.locations.getWaitlistVisitState(id));
+    const visit = await asked.catch((error: unknown) => this.queue.tellRefusal(error));
+    if (visit === undefined) return;
     if (!visit) return this.say('WAITLISTVISITNOTFOUND', false);
     await this.showWaitlistFromNotifications(visit as Visit);
   }

@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { ActivityService } from '@core/services/activity.service';
 import { CalendarsService } from '@core/services/calendars.service';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import type { NotificationData, ReceivedNotification } from '@core/services/push-transport';
 import { TenantTexts } from '@core/services/tenant-texts';
@@ -53,6 +54,7 @@ const TOAST_MS = 10_000;
 
 @Injectable({ providedIn: 'root' })
 export class NotificationFlows {
+  private readonly log = inject(LogService);
   private readonly utils = inject(UtilsService);
   private readonly session = inject(SessionService);
   private readonly coreConfig = inject(CoreConfigService);
@@ -116,7 +118,10 @@ export class NotificationFlows {
   /** Opens the record that a notification of the inbox is about. On the web dialogs open in `host`. */
   async showNotificationDetail(notification: EntityBase, host?: Element | null): Promise<void> {
     const data = (notification['data'] ?? {}) as InAppNotificationData;
-    if (!this.network.isOffline()) await firstValueFrom(this.activity.viewNotification(notification));
+    if (!this.network.isOffline()) {
+      const failed = (error: unknown): void => this.log.error('A notification is not marked as seen.', error);
+      await firstValueFrom(this.activity.viewNotification(notification)).catch(failed);
+    }
     this.utils.notificationUpdated$.emit(notification);
     // Notifications of the system are stored as keys of texts.
     const params = (notification['params'] as TextParams | undefined) ?? data.customParams;

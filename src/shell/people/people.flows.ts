@@ -2,12 +2,14 @@
 import { Injectable, type Type, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
 import { UsersService } from '@core/services/users.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { Filters } from '@models';
+import type { User } from '@models/user.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { firstValueFrom } from 'rxjs';
 
@@ -15,6 +17,7 @@ import { firstValueFrom } from 'rxjs';
 export class PeopleDetailFlows {
   private readonly dialog = inject(DialogService);
   private readonly coreConfig = inject(CoreConfigService);
+  private readonly log = inject(LogService);
   private readonly users = inject(UsersService);
   private readonly authentication = inject(AuthenticationService);
 
@@ -26,7 +29,10 @@ export class PeopleDetailFlows {
     isQuickview = false,
   ): Promise<DismissDetail | null> {
     if (!user?._id) return null;
-    const { earnedPoints, ...known } = await firstValueFrom(this.users.getMainInfoData(user._id));
+    const info: Partial<User & { earnedPoints: number }> = await firstValueFrom(this.users.getMainInfoData(user._id)).catch(
+      (error: unknown) => (this.log.error('A profile lacks some of its facts.', error), {}),
+    );
+    const { earnedPoints, ...known } = info;
     Object.assign(user, known);
     const { canViewMicrolearning } = this.authentication.getPermissions();
     const data = { user, earnedPoints: canViewMicrolearning ? earnedPoints : null, userHandler, isModal: true };

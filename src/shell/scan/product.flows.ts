@@ -58,6 +58,7 @@ export class ProductFlows {
   }
 
   async showProductBatchCreate(product?: Product | null): Promise<ProductBatch | null> {
+    if (!product) return null;
     const { locationRef } = this.session.user ?? {};
     const form = {
       data: { productBatch: { product, isNew: true, aisle: null, aisleRef: null }, showOutOfStock: true },
@@ -69,8 +70,7 @@ export class ProductFlows {
       },
       topLeftIcon: 'left',
     };
-    return this.formThenSave.open<ProductBatch | null, BatchAnswers>(form, async ({ aisle, date, outOfStock }, _, newId) => {
-      if (!product) return null;
+    return this.formThenSave.open<ProductBatch, BatchAnswers>(form, async ({ aisle, date, outOfStock }, _, newId) => {
       const isOutOfStock = outOfStock === 'OUTOFSTOCK';
       const batch: NewBatch = {
         _id: newId(),

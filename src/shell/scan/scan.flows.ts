@@ -30,7 +30,7 @@ export class ScanFlows {
   async showBarcodeScanner(): Promise<unknown> {
     const text = await this.showBarcodeScannerRaw();
     if (!text) return undefined;
-    return this.onBarcodeResult(isShortLink(text) ? await this.resolve(text) : text);
+    return this.onBarcodeResult(isShortLink(text) ? await firstValueFrom(this.links.getDetail(text)) : text);
   }
 
   showBarcodeScannerRaw(): Promise<string | undefined> {
@@ -41,7 +41,7 @@ export class ScanFlows {
     const code = paramsOf(text);
     const { mode, id } = code;
     if (!mode && !id) {
-      const isProduct = text && this.utils.getPermissions().canViewProductBatch;
+      const isProduct = text && !/^https?:/i.test(text) && this.utils.getPermissions().canViewProductBatch;
       return isProduct ? this.utils.onCheckProductBatch(text) : this.tellUnknown();
     }
     if (!mode || !id) return this.tellUnknown();
@@ -51,11 +51,6 @@ export class ScanFlows {
     const type = RECORDS[mode];
     if (!type) return this.tellUnknown();
     return this.utils.openerOf(type)?.openById ? this.utils.showEntityDetailById(type, id) : this.directory.tellMissing();
-  }
-
-  /** The destination of a short link. When that can't be read, the code is used as it is. */
-  private resolve(link: string): Promise<string> {
-    return firstValueFrom(this.links.getDetail(link)).catch(() => link);
   }
 
   /** Starts a request from its code. Only campaigns that people may start themselves have codes. */

@@ -39,7 +39,8 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       return status?.importResult?.course;
     } catch (failure) {
       const message = errorOf(failure);
-      if (message) {
+      if (!message) await act.tellError(failure);
+      else {
         await dialog.createToast({
           message,
           duration: ERROR_MS,

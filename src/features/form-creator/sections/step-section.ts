@@ -61,18 +61,19 @@ export class StepSection {
     // Missions in a branch are affected in another way than missions at a step, so there are two messages.
     const fate = step.type === 'substep' ? 'REQUESTSATSUBSTEP' : 'REQUESTSATSTEP';
     const told = smart_count ? ` ${this.translate.get(fate, { smart_count })}` : '';
-    const message = this.translate.get('DELETEWORKFLOWSTEPCONFIRM') + told;
+    const unknown = smart_count === undefined ? ` ${this.translate.get('REQUESTSATSTEPUNKNOWN')}` : '';
+    const message = this.translate.get('DELETEWORKFLOWSTEPCONFIRM') + told + unknown;
     if (!(await this.dialog.confirm({ header: 'DELETE', message, cssClass: 'danger' }))) return;
     this.change(({ workflow }) => workflow && removeStep(workflow, step));
   }
 
-  /** How many missions are at this step now. If that cannot be loaded, the author can go on without it. */
-  private async countAt({ _id }: WorkflowStep): Promise<number> {
+  /** How many missions are at this step now; undefined when that can't be read. */
+  private async countAt({ _id }: WorkflowStep): Promise<number | undefined> {
     const descriptionRef = this.form.draft()?.form._id;
     if (!descriptionRef) return 0;
     const isThere = { or: [{ 'workflowState.stepId': _id }, { 'workflowState.states.stepId': _id }] };
     const where = { descriptionRef, status: { neq: 'finished' }, ...isThere };
-    return firstValueFrom(this.broker.getCountQuery('missions', { where })).catch(() => 0);
+    return firstValueFrom(this.broker.getCountQuery('missions', { where })).catch(() => undefined);
   }
 
   private change(work: (form: FormDefinition) => unknown): void {

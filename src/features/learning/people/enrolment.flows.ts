@@ -75,7 +75,11 @@ export class EnrolmentFlows {
       data.users = undefined;
       form.forceFieldUpdate(Object.assign(item, { disabled: true }));
       if (!wanted.length) return;
-      const filters = await this.learnersOf(wanted);
+      // When it is not known who can see the courses, the author chooses among everybody.
+      const filters = await this.learnersOf(wanted).catch(async (error: unknown): Promise<Filters> => {
+        await this.utils.showGenericError(error);
+        return [];
+      });
       // The user may have chosen other courses meanwhile.
       if (data.plans === chosen) form.forceFieldUpdate(Object.assign(item, { disabled: false, filters }));
     };

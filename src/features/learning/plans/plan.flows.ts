@@ -150,7 +150,7 @@ export class PlanFlows {
     const options = { formDefinition: [name], title: 'NEWPLANSECTION', height: 'small' as const, saveText: 'ZUVEXASAVE', noTenant: true }; // prettier-ignore
     await this.formThenSave.open(
       { data: {}, options },
-      async (data: { name: string }) => data.name.trim() && save(data.name.trim()),
+      async (data: { name: string }) => void (data.name.trim() && (await save(data.name.trim()))),
     );
   }
 

@@ -1,5 +1,6 @@
 /** The base of a mission's form: its pages, the answers so far and the progress. What the user types is kept on the device. */
 import { Directive, Input, type OnInit, ViewChild, inject, signal } from '@angular/core';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { isOfflineId } from '@core/data/offline-id';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { MissionKeeper, missionKey } from '@core/services/missions/mission-keeper';
@@ -109,7 +110,6 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     });
     this.initForm().catch(async (error: unknown) => {
       this.log.error('The form of a mission does not open.', error);
-      await this.dialog.whenFree();
       await this.utils.showGenericError(error);
       await this.onClose();
     });
@@ -165,9 +165,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     if (kept && this.mode === 'mission') this.utils.missionFinishedOffline$.emit(kept as Mission & EntityBase);
   }
 
-  /** Waits until the page has opened: before that neither can a dialog open nor the page close. */
+  /** The message waits until the page has opened: before that, the page could not close either. */
   private async giveUp(reason: string): Promise<void> {
-    await this.dialog.whenFree();
     await this.dialog.alert('ERROR', this.translate.get(reason), 'rejected', 'danger');
     await this.onClose();
   }
@@ -236,7 +235,9 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     let [kept, history] = await Promise.all([readKept(), readHistory()]);
     const opened = await firstValueFrom(this.keeper.getOpenedAnswers(_id));
     const isKnown = !this.network.isOffline() && !isOfflineId(_id);
-    const stored = isKnown ? await firstValueFrom(this.missions.getData(_id)).catch(() => undefined) : undefined;
+    const stored = isKnown ? await firstValueFrom(this.missions.getData(_id).pipe(orWithoutNetwork(undefined))) : undefined;
+    if (isKnown && stored === undefined)
+      void this.dialog.toast({ message: 'ANSWERSOFTHISDEVICE', icon: 'offline', closable: true });
     if (stored === null && !history && mission.status === 'booked') {
       await this.missions
         .beginHere(mission, kept)

@@ -164,7 +164,7 @@ export class MissionTodoPageComponent extends MissionPage {
   private async load({ _id }: Mission): Promise<void> {
     const { changes } = this;
     const found = this.broker.getById<Mission>('missions', _id, ['*'], ['location', 'owner', 'creator']);
-    const mission = await firstValueFrom(found).catch(() => null);
+    const mission = await firstValueFrom(found);
     if (mission && changes === this.changes && !this.waiting)
       this.shown.update((known) => ({ ...(known as Mission), ...mission }));
   }
