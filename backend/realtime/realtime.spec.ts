@@ -48,6 +48,27 @@ describe('Channels', () => {
     expect(code).toBe(4401);
   });
 
+  it('say in lists of chats who wrote the last message, and put no other words in his mouth', async () => {
+    const seller = await connect(backend, 'seller');
+    const said = { channel: 'group_1', sender_id: 'seller', payload: null };
+    const date = '2026-01-02T10:00:00.000Z';
+    const words = { ...said, type: 'text', message: 'I don&#39;t know', date_sent: '2026-01-02T09:00:00.000Z' };
+    const photo = { ...said, type: 'photo', message: null, payload: 'https://x/shelf.jpg', date_sent: date };
+    for (const message of [words, photo]) await seller.ask({ publish: 'group_1', message });
+    const token = await (backend.accounts as unknown as { signIn(user: unknown): Promise<string> }).signIn(
+      backend.database.collection('user').get(LEA),
+    );
+    const show = async (shown: object) => {
+      await backend.call({ token }, 'PATCH', '/api/channels/team', { ...shown, lastMessageSenderId: 'seller' });
+      return backend.database.collection('channels').get('team');
+    };
+    expect(await show({ lastMessage: "I don't know" })).toMatchObject({ lastMessageSenderId: 'seller' });
+    expect(await show({ lastMessage: 'I quit' })).toMatchObject({ lastMessageSenderId: '' });
+    const kind = { lastMessage: 'photo', lastMessageExtraParams: { type: 'photo' }, lastMessageSenderId: 'seller' };
+    const forged = { lastMessage: 'I quit', lastMessageDate: date, lastMessageExtraParams: { type: 'text' } };
+    expect(await show(forged)).toMatchObject(kind);
+  });
+
   it('are closed to pages of another build, which hear that they should load anew', async () => {
     const token = await (backend.accounts as unknown as { signIn(user: unknown): Promise<string> }).signIn(
       backend.database.collection('user').get('seller'),

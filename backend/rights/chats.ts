@@ -1,6 +1,7 @@
 /** Who belongs to a chat. The chat's record names its members, and its channel keeps their messages: both are closed to all others. */
 import { isDeepStrictEqual } from 'node:util';
 import type { EntityBase } from '@contract/wire';
+import { escapeMarkup, unescapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import type { Caller, Database, EntityInput } from '../backend';
 import { archiveName } from '../database/names';
 import { forbidden, invalid } from '../http/errors';
@@ -76,10 +77,23 @@ function keepLastWords({ database, caller, record, before }: Pick<Entry, 'databa
   const { lastMessage: words, lastMessageSenderId: id } = record as Record<string, unknown>;
   const isSame = words === before?.['lastMessage'] && id === before?.['lastMessageSenderId'];
   if (!id || id === caller.userId || isSame) return;
-  const said = database.latestMessages(caller.tenantId, String(record['channel']));
-  const isHis = said.some((message) => message['sender_id'] === id && message['message'] === words);
-  if (!isHis) record['lastMessageSenderId'] = '';
+  const his = database
+    .latestMessages(caller.tenantId, String(record['channel']))
+    .filter((message) => message['sender_id'] === id);
+  if (his.some(({ message }) => lettersOf(message) === lettersOf(escapeMarkup(String(words))))) return;
+  const sentAt = timeOf(record['lastMessageDate']);
+  const file = his.find(({ type, payload, date_sent: date }) => type && payload && timeOf(date) === sentAt);
+  if (!file) return void (record['lastMessageSenderId'] = '');
+  // Lists name the kind of a file in the reader's language. Other words would seem to be those of the sender.
+  const { type } = file;
+  Object.assign(record, { lastMessage: type, lastMessageExtraParams: { ...(record['lastMessageExtraParams'] as object), type } });
 }
+
+/** What is read of a text with markup, without its spaces and line breaks. */
+const lettersOf = (markup: unknown): string =>
+  typeof markup === 'string' ? unescapeMarkup(markup.replace(/<[^<>]*>|&nbsp;/g, '')).replace(/\s/g, '') : '';
+
+const timeOf = (date: unknown): number => new Date(date as string).getTime();
 
 /** Whether a chat has this channel, or had it before it was archived or deleted: its messages would belong to the new one. */
 function isTaken(database: Database, { tenantId }: Caller, channel: string): boolean {

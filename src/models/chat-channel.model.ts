@@ -1,5 +1,6 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { CalculatedField, Field, Model, Searchable } from './decorators';
+import type { NoticeText } from './chat-message-options';
 import { Entity } from './shared/entity';
 import { person, query } from './shared/relations';
 import type { User } from './user.model';
@@ -37,7 +38,7 @@ export class ChatChannel extends Entity {
   lastMessage?: string;
   lastMessageDate?: unknown;
   lastMessageSenderId?: string;
-  lastMessageExtraParams?: { type?: string; duration?: number; mediaSrc?: string };
+  lastMessageExtraParams?: { type?: string; duration?: number; mediaSrc?: string; notice?: NoticeText };
   lastMessageAlternate?: boolean;
 
   /** The sender of the last message. */

@@ -12,6 +12,12 @@ export interface ChatDocument {
   _downloadURL?: string;
 }
 
+/** The text of a notice, which everybody reads in his own language. */
+export interface NoticeText {
+  key: string;
+  keyParams?: TextParams;
+}
+
 export interface ChatMessageOptions {
   /** An id that stays the same each time that the message is sent again, so that the server and all clients recognise it. */
   queueId?: string;
@@ -28,7 +34,7 @@ export interface ChatMessageOptions {
   messageRecievedInfo?: ReadReceipt[];
   notificationParams?: {
     notificationAvatar?: Partial<User> | null;
-    notificationTranslation?: { key: string; keyParams?: TextParams } | null;
+    notificationTranslation?: NoticeText | null;
     notificationType?: string;
     hidden?: boolean;
   };

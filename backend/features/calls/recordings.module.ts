@@ -35,7 +35,9 @@ export const recordingsModule: BackendModule = {
       return { size: await writePiece(backend, caller, params['id'] ?? '', Number(params['start']), bytes) };
     });
     serve(recordingRoutes.recording, async (_, { params, request, reply }) => {
-      const recording = database.collection('recordings').get(params['id'] ?? '');
+      // The address may end like the name of a file, which says what kind it is.
+      const [id = ''] = (params['id'] ?? '').split('.');
+      const recording = database.collection('recordings').get(id);
       const token = mediaTokenOf(request);
       const caller = token ? await accounts.callerOfMediaToken(token) : undefined;
       if (recording?.['isComplete'] !== true || !caller || !mayWatch(backend, recording, caller)) {

@@ -27,8 +27,8 @@ export async function recordedFilm(backend: Backend, { _id }: LiveVideo): Promis
   await started.get(backend)?.whenEnded(_id);
   const { type, address, recordingRef = '' } = videoById(backend.database, _id) ?? {};
   if (address || type !== 'archived') return address;
-  const isComplete = backend.database.collection('recordings').get(recordingRef)?.['isComplete'] === true;
-  return isComplete ? ownAddress(`recordings/${recordingRef}`) : undefined;
+  const recording = backend.database.collection('recordings').get(recordingRef);
+  return recording?.['isComplete'] === true ? ownAddress(`recordings/${recordingRef}.${String(recording['ending'])}`) : undefined;
 }
 
 export const liveModule: BackendModule = {

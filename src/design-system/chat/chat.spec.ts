@@ -4,6 +4,7 @@ import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import type { ZuxIonContent } from '../widgets/zux-ion-content';
 import type { ChatMessageDisplay } from './chat-message-display';
 import { placesInRuns } from './message-runs';
+import { holdFocus, releaseFocus } from '../foundation/overlays/overlay-focus';
 import './zux-chat';
 import type { ZuxChat } from './zux-chat';
 import './zux-chat-message';
@@ -125,6 +126,22 @@ describe('A conversation', () => {
     expect([scroll.scrollTop, seen.mock.calls.length]).toEqual([200, 0]);
     await add(message(202, own));
     await vi.waitFor(() => expect(fromEnd()).toBe(0));
+  });
+
+  it('is not read behind a dialog, but as soon as that closes', async () => {
+    const { chat, fromEnd, add } = await open(30);
+    await vi.waitFor(() => expect(fromEnd()).toBe(0));
+    const dialog = Object.assign(document.createElement('div'), { overlayId: 1, focusTarget: () => null });
+    document.body.append(dialog);
+    holdFocus(dialog);
+    const seen = vi.fn();
+    chat.addEventListener('chatFocused', seen);
+    await add(message(200));
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    expect(seen).not.toHaveBeenCalled();
+    releaseFocus(dialog);
+    expect(seen).toHaveBeenCalled();
+    dialog.remove();
   });
 
   it('stays at its end when what was said last grows late, as by the page behind its link', async () => {

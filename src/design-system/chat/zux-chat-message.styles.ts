@@ -31,6 +31,10 @@ export const chatMessageStyles = css`
   :host(.selectable) :is(.user-message, .other-message) {
     cursor: pointer;
   }
+  /* A tap chooses the message, and opens nothing in it. */
+  :host(.selectable) .inner {
+    pointer-events: none;
+  }
   :host(.selected) :is(.user-message, .other-message) {
     border-radius: var(--border-radius-08);
     background: color-mix(in srgb, var(--app-color) 16%, transparent);

@@ -27,6 +27,7 @@ import { readSession, sendHostRequest } from '../foundation/helpers/host-bridge'
 import { enableKeyboardResize } from '../foundation/helpers/keyboard';
 import { userDisplayName } from '../foundation/helpers/text';
 import { translateKey } from '../foundation/helpers/texts';
+import { isSeen } from '../foundation/overlays/overlay-focus';
 import { openActionSheet } from '../foundation/overlays/presenters';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { type Raising, ZuxElement } from '../foundation/zux-element';
@@ -57,6 +58,8 @@ export interface ChatSecondaryAction {
 /** Pixels from the end within which the newest message counts as visible. */
 const NEAR_END = 48;
 const TO_QUOTED_MS = 300;
+/** After these events, people may see a chat that they did not see before. */
+const SEEN = ['visibilitychange', 'uncovered'];
 
 @customElement('zux-chat')
 export class ZuxChat extends ZuxElement {
@@ -126,7 +129,7 @@ export class ZuxChat extends ZuxElement {
 
   /** Tells the page that the newest messages are on the screen, and so have been read. */
   tellFocus(): void {
-    if (this.isAtEnd && this.isEndSeen() && !document.hidden && this.checkVisibility()) this.emit('chatFocused', true);
+    if (this.isAtEnd && this.isEndSeen() && isSeen(this)) this.emit('chatFocused', true);
   }
 
   showUser(user: ChatUser | null | undefined): void {
@@ -141,14 +144,14 @@ export class ZuxChat extends ZuxElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
-    document.addEventListener('visibilitychange', this.onSeen);
+    for (const name of SEEN) document.addEventListener(name, this.onSeen);
     addEventListener('focus', this.onSeen);
     if (this.list) this.watchSizes();
   }
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
-    document.removeEventListener('visibilitychange', this.onSeen);
+    for (const name of SEEN) document.removeEventListener(name, this.onSeen);
     removeEventListener('focus', this.onSeen);
     this.sizes.disconnect();
   }

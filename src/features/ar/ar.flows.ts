@@ -7,6 +7,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { designSystemPipes } from '@design-system/foundation/helpers/format';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { ignoreSecondClick } from '@design-system/foundation/helpers/second-click';
 import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
@@ -111,7 +112,8 @@ export class ArFlows {
       const { data } = await firstValueFrom(
         this.broker.getAll<ArModelRecord>({ collectionName: 'armodel', filters, skip: 0, limit: -1 }),
       );
-      return data;
+      const { currency } = designSystemPipes;
+      return data.map((model) => ({ ...model, shownPrice: currency.transform(model.product?.price, true) }));
     } catch (error) {
       await this.utils.showGenericError(error);
       return undefined;

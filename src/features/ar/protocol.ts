@@ -23,6 +23,8 @@ export interface ArPageMessage {
 /** The fields of a recognisable product that pages read; they pass the others on unchanged. */
 export interface ArModelRecord extends EntityBase {
   product?: { title?: string; price?: number } | null;
+  /** The price of the product with the sign of its currency, which only the client knows. */
+  shownPrice?: string;
   /** A film about the product. */
   document?: StoredFile | null;
 }

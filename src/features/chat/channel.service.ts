@@ -253,6 +253,7 @@ export class ChannelService {
         type,
         duration: message.options?.duration,
         ...(type === ChatMessageType.photo && address && { mediaSrc: address }),
+        ...(notice && { notice }),
       },
       lastMessageSenderId: message.sender_id,
       lastMessageAlternate: message.sender_id !== this.session.userId,

@@ -16,6 +16,11 @@ export interface ChosenChat {
 export class ChatSelection {
   private readonly utils = inject(UtilsService);
 
+  constructor() {
+    // The user has left or archived the chat, or somebody has deleted it.
+    this.utils.channelsDeleted$.subscribe((gone) => this.latest.channel?.channel === gone && this.choose({}));
+  }
+
   get latest(): ChosenChat {
     return this.register().state as ChosenChat;
   }

@@ -31,6 +31,7 @@ import { focusedElement } from '@design-system/foundation/helpers/page-focus';
 import { ChatMessageType, isWordsMessageType } from '@design-system/foundation/helpers/chat-media';
 import { escapeMarkup, markupToText } from '@design-system/foundation/helpers/markup';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { isSeen } from '@design-system/foundation/overlays/overlay-focus';
 import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { Mention } from '@models/mention';
@@ -197,7 +198,7 @@ export class AppChatPageComponent extends BasePage {
   private readonly menus = inject(ChatMenus);
   private readonly view = viewChild.required<ElementRef<ZuxChat>>('view');
   private readonly inputBar = viewChild(AppInputBarComponent);
-  private readonly place = { chat: () => this.chat(), isSeen: () => !document.hidden && this.el.nativeElement.checkVisibility() };
+  private readonly place = { chat: () => this.chat(), isSeen: () => isSeen(this.el.nativeElement) };
 
   // The draft
   private readonly draft = signal<SendQueue['draft']>(undefined);

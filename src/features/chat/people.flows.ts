@@ -29,7 +29,7 @@ export class PeopleFlows {
     this.pubnub.disconnect();
   }
 
-  /** Resolves after a moment, even if some messages still wait. Nothing is sent before somebody has joined, who is then its sender. */
+  /** Resolves after a moment, even if some messages still wait. Nothing is sent while nobody is signed in. */
   async sendWaitingMessages(): Promise<void> {
     if (!this.pubnub.sender || !(await this.waiting.findKeys()).length) return;
     const { SendQueuesService } = await import('./send-queues.service');

@@ -31,6 +31,8 @@ export interface FeedDialogRequest {
   eventMode?: boolean;
   /** The pictures of the post fill the screen. */
   detailView?: boolean;
+  /** The picture in front. */
+  slide?: number;
   focusInputOnOpen?: boolean;
   scrollToCommentOnOpen?: boolean;
   /** Publishes the post, where a preview is shown. */
@@ -77,16 +79,17 @@ export class FeedFlows {
     closeIcon = 'left',
     host?: Element | null,
     focusMediaOnOpen = false,
+    slide = 0,
   ): Promise<DismissDetail | null> {
     if (feed.broadcast?._id) return this.utils.showBroadcast(BroadcastType.watcher, feed.broadcast, feed as Feed);
     const detailView = isAllMedia(feed);
-    if (!detailView) return this.showFeedDialog({ feed, closeIcon, host });
-    if (this.coreConfig.isWeb()) return this.showFeedDialog({ feed, detailView, extraClass: 'fullscreen' });
+    if (!detailView) return this.showFeedDialog({ feed, closeIcon, host, slide });
+    if (this.coreConfig.isWeb()) return this.showFeedDialog({ feed, detailView, slide, extraClass: 'fullscreen' });
     this.eventTracking.trackNewsFeedEvent('newsfeedNews', feed);
     const { AppFeedDetailPageComponent: component } = await import('./feed-detail.page');
     return this.dialog.modal({
       component,
-      data: { feed, focusMediaOnOpen, isModal: true },
+      data: { feed, focusMediaOnOpen, slide, isModal: true },
       cssClass: 'fullscreen',
       enterAnimation: modalAnimationName('Enter', 'X', true),
       leaveAnimation: modalAnimationName('Leave', 'X', true),

@@ -2,6 +2,7 @@
 import { Directive, EventEmitter, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import { FeedsService } from '@core/services/feeds/feeds.service';
 import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
+import { openedPartsOf } from '@design-system/cards/feed/opened-parts';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Feed } from '@models/feed.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
@@ -91,7 +92,10 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
   }
 
   protected onFeedSelect(post: Feed | null): void {
-    if (post?._id) void this.utils.showFeedDetail(post);
+    if (!post?._id) return;
+    // The photo that he has swiped to in the list.
+    const slides = this.grids().map((grid) => grid && openedPartsOf(grid.gridEl, post._id).slide);
+    void this.utils.showFeedDetail(post, undefined, undefined, false, slides.find(Boolean));
   }
 
   protected onNewsItemLoad(posts: Feed[]): void {
@@ -186,8 +190,10 @@ export abstract class FeedsPageBase extends BaseFeedPage {
     const [grid, featuredGrid] = this.grids();
     if (isGone) return [grid, featuredGrid].forEach((list) => list?.remove(post));
     const shown = await this.decorated(post);
+    const known = grid?.getById(shown._id) as Feed | undefined;
     grid?.insert(shown, undefined, false, false, updateOnly);
-    if (shown.sticky) featuredGrid?.insert(shown, undefined, false, false, updateOnly);
+    // A post that was not featured before is new in that list.
+    if (shown.sticky) featuredGrid?.insert(shown, undefined, false, false, updateOnly && (!known || known.sticky === true));
     else if (featuredGrid?.getById(shown._id) as Row) featuredGrid?.remove(shown);
     // Others may have answered the poll since the list was loaded.
     void this.polls.showResults([shown]);

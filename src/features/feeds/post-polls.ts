@@ -2,9 +2,11 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { NoConnection } from '@core/data/no-connection';
 import { FeedPolls, PollIsOver } from '@core/services/feeds/feed-polls';
 import { FeedsService } from '@core/services/feeds/feeds.service';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { TenantTexts } from '@core/services/tenant-texts';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -30,6 +32,7 @@ export class PostPolls {
   private readonly feeds = inject(FeedsService);
   private readonly texts = inject(TenantTexts);
   private readonly dialog = inject(DialogService);
+  private readonly network = inject(NetworkService);
 
   /** Loads the chart of each poll and announces the changed post. The author of a poll sees the results without having answered. */
   async showResults(posts: readonly Feed[]): Promise<void> {
@@ -53,6 +56,8 @@ export class PostPolls {
     const setLoading = (isLoading: boolean): void => this.utils.loading$.emit(isLoading);
     const showAnswer = (mission: Mission) => this.utils.showMissionDetail({ mission });
     try {
+      // The device does not have his answer, and a second one would be refused.
+      if (post.pollIsAnswered && this.network.isOffline()) throw new NoConnection('missions');
       const isNew = await this.feedPolls.showFeedPoll(post, setLoading, showAnswer, openForm);
       if (!isNew && post.pollIsAnswered) return;
       // Without a new answer here, the user may have answered on another device.

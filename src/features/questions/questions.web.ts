@@ -160,6 +160,8 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
 
   protected onTab(change: TabChange): void {
     this.onTabSelected(change, true);
+    if (this.hasHashtags || !this.showsAll()) return;
+    afterNextRender(() => void this.grid()?.updateModelAndTags(), { injector: this.injector });
   }
 
   protected override grids(): (AppGridComponent | undefined)[] {

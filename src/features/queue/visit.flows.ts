@@ -27,6 +27,8 @@ const SOON = 500;
 export const tabOf = (state?: string): VisitState | 'HISTORY' =>
   (['WAITING', 'BOOKED', 'SERVING'] as const).find((name) => name === state?.toUpperCase()) ?? 'HISTORY';
 
+const isOnQueue = (): boolean => location.href.includes('/menu/waitlist');
+
 @Injectable({ providedIn: 'root' })
 export class VisitFlows {
   private readonly utils = inject(UtilsService);
@@ -93,8 +95,7 @@ export class VisitFlows {
   async showWaitlistFromNotifications(visit: Visit): Promise<unknown> {
     const { openWaitlistVisitFromNotification$: opened, goTo$ } = this.utils;
     if (this.isWeb) {
-      if (location.href.includes('/menu/waitlist')) return opened.emit(visit);
-      goTo$.emit({ path: 'waitlist' });
+      if (!isOnQueue()) goTo$.emit({ path: 'waitlist' });
       await this.whenHeard();
       return opened.emit(visit);
     }
@@ -104,10 +105,11 @@ export class VisitFlows {
     return (modal?.componentInstance as QueuePage | undefined)?.onOpenedByNotification?.(visit);
   }
 
-  /** Waits until the page has loaded and listens to the event. */
+  /** Waits until the page has loaded and listens to the event. One that was kept listens before it is shown again. */
   private async whenHeard(): Promise<void> {
     const { openWaitlistVisitFromNotification$: opened } = this.utils;
-    for (let tries = 0; tries < 40 && !opened.observed; tries++) await new Promise((resolve) => setTimeout(resolve, SOON / 2));
+    for (let tries = 0; tries < 40 && !(opened.observed && isOnQueue()); tries++)
+      await new Promise((resolve) => setTimeout(resolve, SOON / 2));
   }
 
   /** Free times, for the field in which the user chooses one. */

@@ -36,8 +36,7 @@ export class Paging {
   }
 
   refresh(infiniteScroll?: WaitingScroll | null): void {
-    const { extraFetchParams: extraParams = {} } = this.list;
-    this.ask({ currentPage: 0, appendData: false, infiniteScroll, infiniteScrollType: 'pullToRefresh', extraParams });
+    this.ask({ currentPage: 0, appendData: false, infiniteScroll, infiniteScrollType: 'pullToRefresh' });
   }
 
   next(infiniteScroll: WaitingScroll | null): void {
@@ -79,6 +78,7 @@ export class Paging {
       ...(this.needsAll && list.displayType === 'card-grid' && { isWhole: true }),
       sortsAndFilters: list.isFormField ? list.sortsAndFilters : null,
       ...(list.isFormField && { tmpValues: list.items ?? [] }),
+      extraParams: list.extraFetchParams ?? {},
       ...request,
     };
     // Pages say themselves that they load; forms don't.

@@ -38,19 +38,21 @@ const LAST_READ = 'lastread_';
 export class PubnubService {
   /** Tells this client from other clients of the same user. */
   readonly syncId = generateUniqueId();
-  sender?: ChatSender;
-
   private readonly realtime = inject(RealtimeService);
   private readonly procedures = inject(ProceduresService);
   private readonly session = inject(SessionService);
   private readonly authentication = inject(AuthenticationService);
   private main = new Subscription();
 
+  /** The user, as the receivers of his messages see him; undefined while nobody is signed in. */
+  get sender(): ChatSender | undefined {
+    const { user, userId: id } = this.session;
+    return id ? { id, username: userDisplayName(user), image: user?.['imageData'] } : undefined;
+  }
+
   /** Shows the user as online. Answers the messages to the user and to his groups. */
-  init(user: SessionUser): Observable<Timed<object>> {
+  init({ _id: id }: SessionUser): Observable<Timed<object>> {
     this.disconnect();
-    const { _id: id } = user;
-    this.sender = { id, username: userDisplayName(user), image: user['imageData'] };
     this.main.add(this.realtime.join(MAIN_CHANNEL).subscribe());
     const groups = this.authentication.isAdmin() ? [] : (this.session.groups ?? []);
     return merge(...[id, ...groups].map((channel) => this.join(channel)));

@@ -43,7 +43,7 @@ export class LiveBroadcaster {
   private id?: string;
   private isReleased = false;
 
-  /** `onOver` is called when the backend has ended the video. */
+  /** `onOver` is called when the backend has ended the video, or when the camera is gone. */
   constructor(
     private readonly place: LivePlace,
     private readonly onOver: () => void,
@@ -128,6 +128,8 @@ export class LiveBroadcaster {
     this.connection?.send({ start: true, ...(preview && { preview }) });
     const id = (await started) as string;
     this.id = id;
+    // The camera was unplugged, or is no longer allowed: viewers would see the last picture for ever.
+    for (const track of stream.getVideoTracks()) track.onended = () => this.id && this.onOver();
     const upload = (this.upload = new RecordingUpload({
       send: (piece, start) => this.sendPiece(piece, start),
       // When the backend refuses the recording, the live video goes on without it.

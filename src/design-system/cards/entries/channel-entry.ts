@@ -6,7 +6,7 @@ import { designSystemPipes } from '../../foundation/helpers/format';
 import { readSession } from '../../foundation/helpers/host-bridge';
 import { compactList } from '../../foundation/helpers/objects';
 import { userDisplayName } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import { type TextParams, translateKey } from '../../foundation/helpers/texts';
 import { asTyped } from '../../widgets/render-tag';
 import type { CardEntry, CardUser, SubheadingPrefix } from '../card-entry';
 import { pictureOf } from './record-parts';
@@ -26,7 +26,12 @@ export interface ChannelRecord {
   lastMessage?: string | null;
   lastMessageDate?: DateInput | null;
   lastMessageSenderId?: string | null;
-  lastMessageExtraParams?: { type?: string | null; duration?: number | null; mediaSrc?: string | null } | null;
+  lastMessageExtraParams?: {
+    type?: string | null;
+    duration?: number | null;
+    mediaSrc?: string | null;
+    notice?: { key: string; keyParams?: TextParams } | null;
+  } | null;
   /** Whether the last message came from somebody else. */
   lastMessageAlternate?: boolean | null;
 }
@@ -75,15 +80,22 @@ const typeOf = ({ lastMessageExtraParams }: ChannelRecord): string => lastMessag
 const isGif = (channel: ChannelRecord): boolean =>
   typeOf(channel) === ChatMessageType.gif || /\.gif($|[?#])/i.test(channel.lastMessageExtraParams?.mediaSrc ?? '');
 
-const NAMED_TYPES: string[] = [ChatMessageType.photo, ChatMessageType.video, ChatMessageType.document];
+const NAMED_TYPES: string[] = [
+  ChatMessageType.photo,
+  ChatMessageType.video,
+  ChatMessageType.audio,
+  ChatMessageType.document,
+  ChatMessageType.videocall,
+];
 
 function previewOf(channel: ChannelRecord): string {
-  const { duration } = channel.lastMessageExtraParams ?? {};
+  const { duration, notice } = channel.lastMessageExtraParams ?? {};
   const type = typeOf(channel);
+  if (type === ChatMessageType.notification && notice) return translateKey(notice.key, notice.keyParams);
   if (isGif(channel)) return 'GIF';
-  if (NAMED_TYPES.includes(type)) return translateKey(type.toUpperCase());
   // The timer writes hours, minutes and seconds; the hours are cut off.
   if (type === ChatMessageType.audio && duration) return designSystemPipes.timer.transform(Math.round(duration))?.slice(3) ?? '';
+  if (NAMED_TYPES.includes(type)) return translateKey(type.toUpperCase());
   return channel.lastMessage ?? '';
 }
 

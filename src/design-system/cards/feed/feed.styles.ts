@@ -294,8 +294,22 @@ export const feedStyles = css`
     min-height: 0;
     background: var(--dark);
   }
-  .pictures .front zux-img {
+  .front {
+    position: relative;
+    min-height: 0;
+  }
+  .front zux-img {
     height: 100%;
+  }
+  .front .play {
+    position: absolute;
+    inset: 0;
+    margin: auto;
+    padding: var(--spacing-16);
+    width: fit-content;
+    height: fit-content;
+    border-radius: 50%;
+    background: rgb(0 0 0 / 0.5);
   }
   .close {
     position: absolute;

@@ -2,6 +2,7 @@
  * Keeps the focus and the screen reader in the topmost overlay, by making everything behind it inert. When the overlay
  * closes, the focus returns to where it was.
  */
+import { closestElement } from '../helpers/dom';
 import { focusPageHeading, focusedElement, rememberPlace } from '../helpers/page-focus';
 
 export interface FocusHolder extends HTMLElement {
@@ -50,7 +51,10 @@ export function releaseFocus(overlay: FocusHolder): void {
   else focusPageHeading();
 }
 
-/** Makes everything inert that lies behind the top overlay. Must be called whenever the order of the overlays has changed. */
+/**
+ * Makes everything inert that lies behind the top overlay. Must be called whenever the order of the overlays has changed. The
+ * document hears "uncovered" when something can be used again.
+ */
 export function muteBackground(): void {
   const wanted = new Set<HTMLElement>();
   const top = topHold()?.overlay;
@@ -64,8 +68,8 @@ export function muteBackground(): void {
     if (top?.inHost) break;
     node = parent instanceof ShadowRoot ? parent.host : parent instanceof Element ? parent : undefined;
   }
-  for (const element of muted) {
-    if (wanted.has(element)) continue;
+  const uncovered = [...muted].filter((element) => !wanted.has(element));
+  for (const element of uncovered) {
     element.inert = false;
     muted.delete(element);
   }
@@ -74,7 +78,12 @@ export function muteBackground(): void {
     element.inert = true;
     muted.add(element);
   }
+  if (uncovered.length) document.dispatchEvent(new Event('uncovered'));
 }
+
+/** Whether people see an element: it is on the page, and no dialog lies over it. */
+export const isSeen = (element: HTMLElement): boolean =>
+  !document.hidden && element.checkVisibility() && !closestElement(element, '[inert]');
 
 export const isOnTop = (overlay: FocusHolder): boolean => topHold()?.overlay === overlay;
 

@@ -1,7 +1,6 @@
 /** Recognises the products of a set in the camera's picture, by a photo of them or by their shape. */
 import '@design-system/foundation/components/zux-button';
-import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
-import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import { html, nothing } from 'lit';
 import type { ArModelRecord } from '../protocol';
 import type { Figure } from './scene/scene';
@@ -82,12 +81,8 @@ function setInView(found: ArModelRecord[]): void {
   page.redraw();
 }
 
-function priceOf({ product }: ArModelRecord): string {
-  const price = Number(product?.price);
-  if (!price) return translateKey('NOPRICE');
-  const digits = price.toLocaleString(standardLanguageTag(currentLanguageCode()), { minimumFractionDigits: price % 1 ? 2 : 0 });
-  return `${digits} ${translateKey('CURRENCY')}`;
-}
+const priceOf = ({ product, shownPrice }: ArModelRecord): string =>
+  Number(product?.price) ? (shownPrice ?? String(product?.price)) : translateKey('NOPRICE');
 
 if (isAlone) {
   const samples = { bag: ['Lungo, ground, 250 g', 6.9], jar: ['Olives, 340 g', 3.4], bottle: ['Raspberry syrup', 0] } as const;

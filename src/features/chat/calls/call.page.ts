@@ -177,7 +177,8 @@ export class AppVideocallPageComponent extends BasePage {
   private readonly onPageHide = () => this.stopRinging();
   /** The user has pressed the browser's back button. */
   private readonly onPopState = () => {
-    if (this.isFullScreen()) void (this.isWeb && !this.waitingRoom() ? this.onToggleFullscreen() : this.onEndCallClicked());
+    if (this.isFullScreen() && !this.isInWaitingRoom())
+      void (this.isWeb && !this.waitingRoom() ? this.onToggleFullscreen() : this.onEndCallClicked());
   };
 
   override ngOnInit(): void {
@@ -213,9 +214,16 @@ export class AppVideocallPageComponent extends BasePage {
       return this.onCloseModal();
     }
     if (why === 'page') return this.isFullScreen() ? this.onToggleFullscreen() : undefined;
+    if (this.isInWaitingRoom()) return;
     if (this.waitingRoom()?.config()) return this.onCloseModal();
     if (!this.isFullScreen()) return this.closeBehind();
     await (this.isWeb ? this.onToggleFullscreen() : this.onEndCallClicked());
+  }
+
+  /** Whether the customer waits for the store. He could not come back by himself. */
+  private isInWaitingRoom(): boolean {
+    const room = this.waitingRoom();
+    return !!room?.config() && !room.isOver;
   }
 
   // Joining and leaving
@@ -225,7 +233,7 @@ export class AppVideocallPageComponent extends BasePage {
     this.cleanUpVoxeetSession();
     if (this.isDestroyed) return;
     await (this.isFull ? this.videoCall.showFullAlert() : this.videoCall.showFailedConnectAlert());
-    if (this.waitingRoom()) return this.waitingRoom()?.pause(true);
+    if (this.waitingRoom()) return this.waitingRoom()?.pause();
     await this.onCloseModal();
   }
 

@@ -49,6 +49,11 @@ export class WaitingRoom {
     });
   }
 
+  /** Whether the store has ended the visit. */
+  get isOver(): boolean {
+    return this.store === 'gone';
+  }
+
   /** The store calls, for the first time or again. */
   resume(): void {
     this.store = 'here';
@@ -83,7 +88,8 @@ export class WaitingRoom {
       // The store has left the call while the customer was asked for the camera.
       if (this.store !== 'here') return;
       await this.page.join();
-      if (!this.hasJoined) this.save({ callJoined: true, callJoinedAt: new Date() });
+      // Without a way into the call, the customer is in the waiting room again.
+      if (!this.hasJoined && !this.config()) this.save({ callJoined: true, callJoinedAt: new Date() });
     } catch (error) {
       this.services.log.error('A customer does not get into the call.', error);
       this.config.set(before);

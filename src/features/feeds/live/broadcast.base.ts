@@ -7,6 +7,7 @@ import { RealtimeService } from '@core/services/realtime.service';
 import { type BroadcastAction, type BroadcastParams } from '@design-system/chat/broadcast-params';
 import type { ZuxBroadcastChat } from '@design-system/chat/zux-broadcast-chat';
 import { saveFileToDevice } from '@design-system/foundation/documents';
+import { getFileExtension } from '@design-system/foundation/helpers/file-types';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { Broadcast } from '@models/broadcast.model';
@@ -93,11 +94,11 @@ export abstract class BroadcastPage extends BasePage {
 
   protected onEndNotice(): void {}
 
-  protected inputConfig(icon: string, text: string, handler: (event?: Event) => unknown): InputBarConfig {
+  protected inputConfig(action?: { icon: string; text: string; handler(event?: Event): unknown }): InputBarConfig {
     return {
       cssClass: 'simple',
       placeholder: 'SENDMESSAGE',
-      secondaryActionSettings: { allowInput: {}, secondaryActions: [{ icon, iconColor: 'light', text, handler }] },
+      secondaryActionSettings: { allowInput: {}, secondaryActions: action ? [{ ...action, iconColor: 'light' }] : [] },
       advancedOptions: {
         showQuickReaction: true,
         // The field closes after sending, because the comments are hidden while the user writes.
@@ -118,7 +119,8 @@ export abstract class BroadcastPage extends BasePage {
   }
 
   protected async download({ _id, title }: Broadcast): Promise<void> {
-    await saveFileToDevice(await this.broadcasts.getBroadcastDownloadLink(_id), `${title || 'broadcast'}.webm`);
+    const address = await this.broadcasts.getBroadcastDownloadLink(_id);
+    await saveFileToDevice(address, `${title || 'broadcast'}.${getFileExtension(address)}`);
   }
 
   protected async leave(): Promise<void> {

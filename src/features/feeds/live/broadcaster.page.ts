@@ -54,7 +54,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
   /** What the user has filled in about the broadcast. */
   readonly broadcast = input.required<Partial<Broadcast>>();
 
-  protected readonly composer = this.inputConfig('more', 'MORE', (event) => this.showMore(event));
+  protected readonly composer = this.inputConfig({ icon: 'more', text: 'MORE', handler: (event) => this.showMore(event) });
   protected readonly iframeSrc = signal<SafeResourceUrl | undefined>(undefined);
   protected readonly frameTitle = this.translate.get('BROADCAST');
   private readonly frame = viewChild<ElementRef<HTMLIFrameElement>>('frame');

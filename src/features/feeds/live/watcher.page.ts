@@ -6,6 +6,7 @@ import '@design-system/chat/zux-broadcast-chat';
 import type { Broadcast } from '@models/broadcast.model';
 import type { Feed } from '@models/feed.model';
 import { AppInputBarComponent } from '@shell/comments/input-bar.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { filter, firstValueFrom, startWith, take } from 'rxjs';
 import { BroadcastPage, broadcastPageStyles } from './broadcast.base';
 import { STORY_ENDED } from './story-item';
@@ -13,7 +14,7 @@ import { STORY_ENDED } from './story-item';
 /** The broadcast of another user: live with its comments, or recorded. */
 @Component({
   selector: 'app-watcher-page',
-  imports: [AppInputBarComponent],
+  imports: [AppInputBarComponent, IconButtonComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-broadcast-chat
@@ -25,7 +26,9 @@ import { STORY_ENDED } from './story-item';
       (videoFailed)="onRecordingFailed()"
     >
       @if (isLive() && !isSilent()) {
-        <app-input-bar slot="input-bar" [inputBarConfig]="composer" />
+        <app-input-bar slot="input-bar" [inputBarConfig]="composer()" />
+      } @else if (isLive() && mayLike()) {
+        <app-icon-button slot="input-bar" icon="heart" color="light" text="SENDHEART" (click)="talk()?.sendHeart()" />
       }
     </zux-broadcast-chat>
   `,
@@ -42,10 +45,13 @@ export class WatcherPageComponent extends BroadcastPage {
   /** Whether another broadcast follows this one. */
   readonly hasNext = input(false);
 
-  protected readonly composer = this.inputConfig('heart', 'SENDHEART', () => this.talk()?.sendHeart());
+  protected readonly composer = computed(() =>
+    this.inputConfig(this.mayLike() ? { icon: 'heart', text: 'SENDHEART', handler: () => this.talk()?.sendHeart() } : undefined),
+  );
   private readonly record = signal<Broadcast | undefined>(undefined);
   /** Whether the author has turned comments off. */
   protected readonly isSilent = computed(() => (this.record() ?? this.broadcast()).disableComments === true);
+  protected readonly mayLike = computed(() => (this.record() ?? this.broadcast()).disableLikes !== true);
   private readonly stream = signal<MediaStream | undefined>(undefined);
   private readonly videoSrc = signal<string | undefined>(undefined);
   private readonly isOver = signal(false);

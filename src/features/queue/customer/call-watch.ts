@@ -7,7 +7,6 @@ import { PubnubService } from '@core/services/chat/pubnub.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { SessionService } from '@core/session/session.service';
 import { type VideoCallNotification, VideoCallService, VideoCallStatus, type VideoCodec } from '@core/ui/video-call.service';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { Location } from '@models/location.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { Subscription, firstValueFrom } from 'rxjs';
@@ -45,6 +44,8 @@ export class CallWatch {
   private watched?: WatchedVisit;
   private listening = new Subscription();
   private modal?: Modal;
+  /** Who has called from the store: the room has a chat with this person. */
+  private callerId?: string;
   private opening?: Promise<void>;
 
   start(watched: WatchedVisit): void {
@@ -55,8 +56,6 @@ export class CallWatch {
     const me = { _id: this.session.userId ?? '' };
     videoCall.notificationChannelId = videoCall.getUserNotificationChannelId(me);
     const calls = videoCall.getCallNotificationChannelId(me);
-    // Messages that the customer writes to the store show his name.
-    this.pubnub.sender = { id: me._id, username: userDisplayName(this.session.user), image: undefined };
     listening.add(
       this.pubnub.join<VideoCallNotification>(calls).subscribe((notice) => {
         if (notice.type === VideoCallStatus.CALLING) void this.openCallAndCollect(notice);
@@ -71,9 +70,7 @@ export class CallWatch {
     this.listening.unsubscribe();
     this.listening = new Subscription();
     this.watched = undefined;
-    const { modal } = this;
-    this.modal = undefined;
-    void modal?.dismiss();
+    void this.closeRoom();
   }
 
   /**
@@ -83,9 +80,13 @@ export class CallWatch {
   follow({ state }: Visit): void {
     if (state === 'COMPLETE') return void this.page?.onEndCallForCustomer();
     if (state === 'SERVING' || this.page?.shopping()?.checkout()) return;
+    void this.closeRoom();
+  }
+
+  private async closeRoom(): Promise<void> {
     const { modal } = this;
     this.modal = undefined;
-    void modal?.dismiss();
+    await modal?.dismiss();
   }
 
   /**
@@ -127,6 +128,8 @@ export class CallWatch {
   }
 
   private async openRoom(watched: WatchedVisit, notice: VideoCallNotification): Promise<void> {
+    await this.opening;
+    if (this.modal && this.callerId !== notice.params.sender?._id) await this.closeRoom();
     this.opening ??= this.modal ? undefined : this.open(watched, notice).finally(() => (this.opening = undefined));
     await this.opening;
   }
@@ -145,6 +148,7 @@ export class CallWatch {
       if (!modal) return;
       if (watched !== this.watched) return void (await modal.dismiss());
       this.modal = modal;
+      this.callerId = notice.params.sender?._id;
       void modal.onDidDismiss().then((detail) => {
         if (this.modal !== modal) return;
         this.modal = undefined;

@@ -1,4 +1,5 @@
-import { beginningOf, offersOf, visitOf } from './registration';
+import type { FormPage, FormQuestion } from '@forms/engine/form-options';
+import { askCustomers, beginningOf, offersOf, visitOf } from './registration';
 import { webAddress } from './web-address';
 
 const ALL = { activateWaitlist: true, activateBooking: true, activateCallAndCollect: true, activateBookingCallAndCollect: true };
@@ -36,6 +37,13 @@ describe('Customers', () => {
     ],
   ])('send %s', (_, entered, expected) => {
     expect(visitOf(storeOf({}), { _tenant: {}, ...entered })).toEqual({ type: entered.type, ...expected });
+  });
+
+  it('choose among the kinds of call that the store offers', () => {
+    const pages = askCustomers(storeOf({ activatePhoneCall: true }), 'callandcollect');
+    const fields = [{ name: 'callType', values: ['videocall', 'phonecall'] }, { name: 'name' }] as FormQuestion[];
+    const [[choice]] = pages([{ title: '', items: fields } as FormPage]).map(({ items }) => items);
+    expect(choice).toMatchObject({ values: ['videocall', 'phonecall'], clearable: false });
   });
 
   it('who register again after a call get the form of what the store books', () => {

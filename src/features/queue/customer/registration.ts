@@ -59,7 +59,7 @@ export function askCustomers(store: Location, type: unknown, firstAvailableSlot?
     if (name === 'callType') {
       const isOffered: Record<string, unknown> = { videocall: store.activateVideoCall, phonecall: store.activatePhoneCall };
       const values = (field.values as string[] | undefined)?.filter((value) => isOffered[value]);
-      return { ...field, values } as FormQuestion;
+      return { ...field, values, clearable: false } as FormQuestion;
     }
     if (name !== 'date') return field;
     const { openingHours, use24HourTime } = store as Location & { use24HourTime?: boolean };
