@@ -168,6 +168,12 @@ it('changes what was changed in a sheet, each field by its kind, and names the c
   expect(backend.database.collection('locations').get('bay')).toMatchObject(bay);
 });
 
+it('refuses a sheet that is too large, and does not cut it', async () => {
+  const sheet = Buffer.alloc(51 * 1024 ** 2, '008;4;;\n');
+  const { status, body } = await sendFile('admin', '/public/custom-model-instances/import?custom_model_id=keys', sheet);
+  expect([status, body.error.message]).toEqual([400, 'SHEETTOOLARGE']);
+});
+
 it('finds the records that a row names by what they are called, also those of the rows above', async () => {
   const entry = (_id: string, title: string) => ({ _id, title, _tenantRef: 'garden', _acl: acl(['all']), group: ['all'] });
   await backend.fill({

@@ -21,7 +21,7 @@ export async function receiveFile(
   const { path, folder } = await store.keepSent(caller, sent.file, '', true);
   if (sent.file.truncated) {
     await store.delete(caller.tenantId, basename(folder));
-    throw invalid(`%${tooLarge}%`);
+    throw invalid(tooLarge);
   }
   return async () => {
     const bytes = new Uint8Array(await read(path));

@@ -113,8 +113,14 @@ export class RequestService {
     return this.http.post(url, formOf(fields), { responseType: 'text' });
   }
 
-  /** Sends one file and answers the parsed JSON, or the empty text. */
-  postFile<T = unknown>(url: string, file: File, fields: Record<string, string> = {}, method = 'POST'): Observable<T | ''> {
+  /** Sends one file and answers the parsed JSON, or the empty text. `onSent` is told the percentage that has been sent. */
+  postFile<T = unknown>(
+    url: string,
+    file: File,
+    fields: Record<string, string> = {},
+    method = 'POST',
+    onSent?: (percentage: number) => void,
+  ): Observable<T | ''> {
     const form = new FormData();
     form.append('file', file, file.name);
     for (const name in fields) form.append(name, fields[name] ?? '');
@@ -124,8 +130,10 @@ export class RequestService {
       [HEADERS.clientVersion]: this.coreConfig.getAppVersion(),
     });
     return this.withSlimBar(() =>
-      this.http.request(method, url, { body: form, headers, observe: 'response', responseType: 'text' }),
+      this.http.request(method, url, { body: form, headers, observe: 'events', reportProgress: !!onSent, responseType: 'text' }),
     ).pipe(
+      tap((event) => tellSent(event, onSent)),
+      filter((event) => event instanceof HttpResponse),
       switchMap((response) =>
         response.status === 200
           ? of((response.body ? JSON.parse(response.body) : '') as T | '')
@@ -146,12 +154,9 @@ export class RequestService {
     const url = this.config.uploadUrl;
     const headers = this.onlyForOwnServers(url, this.buildHeaders({ suppressContentType: true }));
     const events = this.http.post<UploadAnswer>(url, form, { headers, observe: 'events', reportProgress: true });
-    const report = (event: HttpEvent<unknown>): void => {
-      if (event.type !== HttpEventType.UploadProgress || !event.total) return;
-      options.progressEmitter?.emit(batchProgress(Math.round((event.loaded / event.total) * 100), options));
-    };
+    const report = (percentage: number) => options.progressEmitter?.emit(batchProgress(Math.round(percentage), options));
     const answer = events.pipe(
-      tap(report),
+      tap((event) => tellSent(event, report)),
       filter((event) => event instanceof HttpResponse),
     );
     const response = await lastValueFrom(answer).catch((error: unknown) => {
@@ -365,6 +370,10 @@ function formOf(fields: Record<string, string | Blob>): FormData {
   const form = new FormData();
   for (const name in fields) form.append(name, fields[name] ?? '');
   return form;
+}
+
+function tellSent(event: HttpEvent<unknown>, tell?: (percentage: number) => void): void {
+  if (event.type === HttpEventType.UploadProgress && event.total) tell?.((event.loaded / event.total) * 100);
 }
 
 function transportMessage(error: unknown): string {

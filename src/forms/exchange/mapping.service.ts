@@ -39,6 +39,9 @@ type LocationType = EntityBase & { name: string };
 
 /** How many addresses are looked up at the same time. */
 const AT_ONCE = 8;
+/** Milliseconds between two questions about an import, and how many may fail in a row. */
+const PAUSE = 500;
+const MOST_FAILURES = 240;
 
 const publicNameOf = (collectionName: string): string => {
   const name = pluralCollectionName(collectionName);
@@ -120,23 +123,32 @@ export class MappingService {
     if (!document) return undefined;
     const url = `${this.config.scormUrl}/courses/`;
     try {
-      const job = await firstValueFrom(this.rq.postFile<{ jobId?: string }>(`${url}import`, document));
+      const onSent = (percentage: number) => progress?.emit(percentage / 2);
+      const job = await firstValueFrom(this.rq.postFile<{ jobId?: string }>(`${url}import`, document, {}, 'POST', onSent));
       const id = job && job.jobId;
-      if (!id) return undefined;
-      for (let guess = 0, pause = 1000; ; pause = 500) {
-        await this.promise.wait(pause);
-        const asking = this.rq.get<PackageStatus | null>({ url: `${url}import_status/${encodeURIComponent(id)}` });
-        const status = (await firstValueFrom(asking).catch(() => null)) ?? {};
-        guess = Math.min(90, guess + 5);
-        progress?.emit(status.progress ? status.progress * 100 : guess);
-        if (status.status === 'ERROR') throw new Error(status.message);
-        if (status.status === 'COMPLETE') return status;
-      }
+      return id ? await this.whenImported(`${url}import_status/${encodeURIComponent(id)}`, progress) : undefined;
     } catch (error) {
-      const { message } = error as Error;
+      // A refused file is answered with JSON as a text.
+      const message = (typeof error === 'string' ? /"message":"(\w+)"/.exec(error)?.[1] : (error as Error).message) ?? '';
       const reason = this.translate.hasKey(message) ? message : 'PACKAGENOTREAD';
       throw Object.assign(new Error(reason, { cause: error }), { error: this.translate.get(reason) });
     }
+  }
+
+  /** Fills the second half of the progress bar. */
+  private async whenImported(url: string, progress?: ProgressEmitter | null): Promise<PackageStatus> {
+    for (let guess = 0, failures = 0; failures < MOST_FAILURES; failures++) {
+      await this.promise.wait(PAUSE);
+      const state = await firstValueFrom(this.rq.get<PackageStatus>({ url })).catch(() => undefined);
+      if (!state) continue;
+      failures = 0;
+      guess = Math.min(45, guess + 5);
+      progress?.emit(50 + (state.progress ? state.progress * 50 : guess));
+      if (state.status === 'COMPLETE') return state;
+      // A server that was started anew does not know the import.
+      if (!state.status || state.status === 'ERROR') throw new Error(state.message);
+    }
+    throw new Error('The server does not tell how the import goes on.');
   }
 
   /** The names and types of the columns that a sheet should have. */
