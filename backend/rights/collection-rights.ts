@@ -76,12 +76,12 @@ export type Makers =
  * - `reporters`: where it gets the reports of a store, whoever may say who gets them.
  * - `chatLeaders`: whoever leads the chat.
  * - `canDeleteQuestion`: whoever has the permission of that name, and whoever has asked the question.
- * - `others`: administrators, but nobody deletes himself. `operator`: the operator, but not his own company.
+ * - `others`: administrators, but nobody deletes himself. `nobody`: companies are deleted with all that is theirs, by a job.
  */
 export type Removers =
   | ('makers' | 'planners' | 'missionPlanners' | 'judges' | 'authors' | 'formAuthors' | 'owners')
   | ('reporters' | 'chatLeaders' | 'canDeleteQuestion')
-  | ('administrators' | 'admin' | 'others' | 'operator');
+  | ('administrators' | 'admin' | 'others' | 'nobody');
 
 /** Who changes a record beside those whom `write` names; `rights.ts` says of each when he may. */
 export type Involved =
@@ -322,7 +322,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   scorms:                      { read: 'listed', follows: [], write: 'owners' },
   tagGroups:                   { read: 'listed', follows: ['group'], write: 'administrators' },
   tags:                        { read: 'listed', follows: [], write: 'owners' },
-  tenants:                     { read: 'company', write: 'administrators', make: 'operator', remove: 'operator', fields: { operator: OPERATOR_FIELDS } },
+  tenants:                     { read: 'company', write: 'administrators', make: 'operator', remove: 'nobody', fields: { operator: OPERATOR_FIELDS } },
   timesheets:                  { read: 'listed', follows: [], write: 'readers' },
   translations:                { read: 'listed', follows: ['group'], isForAll: isSharedText, write: 'administrators', also: ['translator'], make: 'translators', remove: 'formAuthors', fields: { makerOrAdministrators: ['key', 'missionDescriptionRef'] } },
   user: {

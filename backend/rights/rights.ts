@@ -328,7 +328,7 @@ const REMOVERS: Record<Removers, Test> = {
   administrators: ({ caller }) => caller.isAdmin,
   admin: ({ caller }) => caller.roles.includes('admin'),
   others: ({ caller, record }) => caller.isAdmin && record._id !== caller.userId,
-  operator: ({ caller, record }) => caller.isOperator && record._id !== caller.tenantId,
+  nobody: () => false,
 };
 
 /** Whether the caller may delete or archive a record, or bring it back. */
