@@ -19,7 +19,7 @@ export const refused = (name: 'InvalidCredentials' | 'OnlySsoLoginAllowed') =>
 
 export const signInModule = (accounts: LocalAccounts): BackendModule => ({
   name: 'sign-in',
-  start({ serve, database }) {
+  start({ serve, database, settings }) {
     const patience = new Patience();
 
     serve(accountRoutes.login, async (body, { request, reply }) => {
@@ -50,7 +50,7 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
       rememberVisit(database, caller).catch(() => undefined);
       const isSecure = request.protocol === 'https' ? ';secure' : '';
       const cookie = `__cld_token__=${await accounts.mediaToken(caller)};domain=${request.hostname}${isSecure}`;
-      return { data: { ...sessionOf(database, caller, accounts), cookie } };
+      return { data: { ...sessionOf(database, caller, accounts), cookie }, helpDeskHost: settings.helpDeskHost };
     });
   },
 });

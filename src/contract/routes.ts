@@ -68,6 +68,8 @@ export interface SessionAnswer {
     /** "__cld_token__=<token>;domain=<domain>": the client sets this cookie so that protected pictures and videos load. */
     cookie?: string;
   };
+  /** The host of the help desk; empty without one. */
+  helpDeskHost?: string;
 }
 
 /** The names of all groups and roles in the company of the caller. */

@@ -29,7 +29,7 @@ export interface Settings {
   /** The address that takes users back to the app that sent them to a course; empty without one. */
   appLinkUrl: string;
   appleStoreId: string;
-  /** The host of the help desk, to which users are handed over signed in; empty without one. */
+  /** The host of the help desk, to which users are handed over signed in; empty without one. The server names its own with the session. */
   helpDeskHost: string;
   /** The database cluster whose backups the administration console lists. */
   backupCluster: string;

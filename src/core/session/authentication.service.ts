@@ -248,11 +248,12 @@ export class AuthenticationService extends AccountCalls {
     const url = this.config.serverUrl + accountRoutes.lists.path;
     const lists = firstValueFrom(this.rq.get<{ groups: SessionGroup[]; roles: SessionRole[] }>({ url }));
     lists.catch(() => undefined);
-    const { data } = await firstValueFrom(this.rq.getCurrentSession());
+    const { data, helpDeskHost } = await firstValueFrom(this.rq.getCurrentSession());
     // The user may have signed out meanwhile, or somebody else may have signed in.
     if (!session.isTokenOfSession(token)) return null;
     if (data.cookie) this.cookie.setCloudinaryCookie(data.cookie);
     Object.assign(session, data);
+    if (helpDeskHost) this.constants.helpDeskHost = helpDeskHost;
     session.hasScandit = (this.hasRole('scandit') && !this.isAdmin()) || session.tenant?.hasScandit === true;
     session.inAppBadges = knownBadges(session.user?.pendingBadges);
     session.customApps = ownApps(session.customApps, session.tenant?._id, session.user?.['aclRoleRef']);

@@ -51,7 +51,7 @@ export class MenusService {
 
   /** The tabs of the tab bar. When there are too many entries, the last tab is the "More" page. */
   getTabs(): MobileMenuItem[] {
-    const items = this.initMobileMenu().mobileMenuItems;
+    const items = this.withHome(this.initMobileMenu().mobileMenuItems);
     const hidden = moreItemsOf(items);
     const more = { text: translateKey('MORE'), icon: 'menu', name: 'more', notif: hidden.some(({ notif }) => notif) };
     return hidden.length ? [...items.slice(0, -hidden.length), more] : items;
@@ -78,14 +78,13 @@ export class MenusService {
   initMenu(): void {
     const items = this.initMobileMenu().mobileMenuItems;
     this.session.allItems = this.coreConfig.isWeb() ? pagesOf(this.initWebMenu()) : items;
-    this.session.moreItems = moreItemsOf(items);
+    this.session.moreItems = moreItemsOf(this.withHome(items));
   }
 
   /** The page on which the user begins, below "menu/". */
   getStartPath(): string {
     if (this.coreConfig.isWeb()) return firstPath(this.initWebMenu()) ?? 'activity';
-    if (this.session.tenant?.['useCustomHome']) return 'customhome';
-    const items = this.initMobileMenu().mobileMenuItems;
+    const items = this.withHome(this.initMobileMenu().mobileMenuItems);
     const { hideTabbar } = (this.session.customApp ?? {}) as Partial<CustomApp>;
     // Users begin with the client's own first page, even if the tenant's pages stand before it in the tab bar.
     const start = hideTabbar ? undefined : items.find(({ name }) => !name.startsWith(CUSTOM_PAGE));
@@ -99,6 +98,12 @@ export class MenusService {
     // Pages without an entry in these menus, such as the calendar, are named by a text of their own.
     const key = path.toUpperCase();
     return text ?? (hasText(key) ? translateKey(key) : path);
+  }
+
+  /** The page with all entries is the first tab where the tenant has it as its home. */
+  private withHome(items: MobileMenuItem[]): MobileMenuItem[] {
+    const home = { text: translateKey('HOMEPAGE'), icon: 'grid-view', name: 'customhome' };
+    return this.session.tenant?.['useCustomHome'] ? [home, ...items] : items;
   }
 
   /** For names that stand for different pages depending on the role: the page of this user. */

@@ -141,6 +141,12 @@ it('Hands what does not fit the tab bar to the "More" page', () => {
   expect(moreItems.map(({ name }) => name)).toEqual(['mystore', 'documents', 'contacts', 'notes']);
 });
 
+it('Has a tab for the home screen of a tenant that uses its own', () => {
+  const menus = menusOf({ edition: 'tolvarin', roles: `${FIELD} store` });
+  Object.assign(TestBed.inject(SessionService).tenant ?? {}, { useCustomHome: true });
+  expect(menus.getTabs().map(({ name }) => name)).toEqual(['customhome', 'home', 'feeds', 'chats', 'more']);
+});
+
 it.each(['tolvarin', 'quelm'] as const)('Offers whoever builds tiles for %s what opens on both layouts', (edition) => {
   const roles = `${FIELD} admin store inventory stat waitlist workflow dataset liveshopping`;
   const menus = menusOf({ edition, roles, pages: [...Object.values(RoutePath), 'questions/:type', 'tableau/:id'].join(' ') });
