@@ -50,7 +50,7 @@ export interface StepResult {
 export interface FlowStep {
   run(input: StepInput): Promise<StepResult | undefined>;
   /** Whether the user can stop at this step. Only then may the steps come back to it, because they would never end otherwise. */
-  canBeLeft?: boolean;
+  canBeLeft?(config: CustomActionConfig): boolean;
 }
 
 const OF_ROW = ['_id', '_acl', 'custommodelRef', '_tenantRef', '_ect', '_lmt'];
@@ -68,12 +68,12 @@ export class FlowSteps {
   private readonly savedRows = inject(SavedRows);
 
   readonly table: Partial<Record<string, FlowStep>> = {
-    openform: { run: (input) => this.openForm(input), canBeLeft: true },
-    openactionsheet: { run: (input) => this.openActionSheet(input), canBeLeft: true },
+    openform: { run: (input) => this.openForm(input), canBeLeft: ({ readonly }) => !readonly },
+    openactionsheet: { run: (input) => this.openActionSheet(input), canBeLeft: () => true },
     openmodal: { run: (input) => this.openModal(input) },
     openalert: { run: (input) => this.openAlert(input) },
-    openscan: { run: (input) => this.openScan(input), canBeLeft: true },
-    openconfirm: { run: (input) => this.openConfirm(input), canBeLeft: true },
+    openscan: { run: (input) => this.openScan(input), canBeLeft: () => true },
+    openconfirm: { run: (input) => this.openConfirm(input), canBeLeft: () => true },
     fetchdata: { run: (input) => this.fetchData(input) },
     savetodb: { run: (input) => this.saveToDb(input) },
   };
@@ -101,7 +101,8 @@ export class FlowSteps {
       },
       isDevice,
     });
-    if (!answer?.data) return undefined;
+    // A form to read can only be closed.
+    if (!answer?.data) return readonly ? { value } : undefined;
     const input = answer.data as FlowRecord;
     const { selectedDescription } = (form as { datasetfields?: { selectedDescription?: { name?: string } } }).datasetfields ?? {};
     // The next steps also know the fields that the value had before this form, and that it does not ask anew.

@@ -33,6 +33,9 @@ export const isUnknown = ({ type, customModel }: Tile): boolean =>
 export const isPlain = ({ type, useIFrame, forceAsTile, showFirstKpi }: Tile): boolean =>
   type === 'page' || (type === 'url' && !useIFrame) || (type === 'entity' && !showFirstKpi) || forceAsTile === true;
 
+/** Whether a press on the tile can begin steps. */
+export const takesPress = (tile: Tile): boolean => isPlain(tile) || tile.type === 'button' || tile.type === 'dataset';
+
 /** Whether the page consists of one list, which then fills it. */
 export const isWholePage = (tiles: readonly Tile[]): boolean => tiles.length === 1 && isList(tiles[0]) && !tiles[0].isFramed;
 

@@ -89,7 +89,7 @@ export class TileFlows {
       passed.add(id);
       const result = await step?.run({ id, config: config ?? {}, value, isDevice });
       if (!result) return;
-      if (step?.canBeLeft) passed.clear();
+      if (step?.canBeLeft?.(config ?? {})) passed.clear();
       ({ value } = result);
       id = result.backTo ?? getNextFlowBlock(nodes, id, result.output);
     }

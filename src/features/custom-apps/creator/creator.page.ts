@@ -59,6 +59,7 @@ import { FormsViewComponent } from './forms-view.component';
 import type { LiveApp } from './live-app.flows';
 import { TILE_CATEGORIES, type TileBlock, tileBlocks } from './palette';
 import { entryOf } from './tile-entry';
+import { takesPress } from '../tile-settings';
 
 /** What is kept on the device if the session ends before the author has saved. */
 export interface AppWork {
@@ -316,7 +317,7 @@ export class AppCreatorPageComponent extends BasePage {
     return [
       menuEntry('ZUVEXAEDIT', 'pen', () => (chart ? this.onChartEditBlock(id) : this.onTileEdit(id))),
       ...(chart ? [menuEntry('SETTINGS', 'settings', () => this.onTileEdit(id))] : []),
-      menuEntry('ACTIONS', 'workflow', () => this.onShowTileActions(id)),
+      ...(tile && takesPress(tile) ? [menuEntry('ACTIONS', 'workflow', () => this.onShowTileActions(id))] : []),
       menuEntry('DELETE', 'delete', () => this.onTileDelete(id)),
     ];
   };
