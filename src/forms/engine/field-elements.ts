@@ -306,6 +306,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
     progressValue: value,
     progressBarCustomColor: 'app-color',
   })),
+  [T.json]: element('zux-form-json'),
   [T.formula]: element('zux-form-input', [], () => ({ type: 'number', readonly: true })),
   [T.missionscore]: { ...element('zux-mission-score'), receive: (input, data) => input['setScoring']?.(data?.scoring) },
 
