@@ -1,3 +1,4 @@
+import { settings } from '@core/platform/settings';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
 import { Field, Model, Searchable } from './decorators';
@@ -186,10 +187,11 @@ export class Tenant extends Entity {
   @Field('Tenant', { type: toggle, tab: 'TOLVARIN' })
   useCustomHome?: boolean;
 
-  @Field('Tenant', { type: toggle, tab: 'QUELM' })
+  // Only the users of earlier apps are asked to change to the new one.
+  @Field('Tenant', { type: toggle, tab: 'QUELM', visible: settings.formerAppIds.length > 0 })
   enableAppTransitionBanner?: boolean;
 
-  @Field('Tenant', { type: toggle, tab: 'QUELM' })
+  @Field('Tenant', { type: toggle, tab: 'QUELM', visible: settings.formerAppIds.length > 0 })
   forceAppTransition?: boolean;
 
   @Field('Tenant', { ...tabOrder(TOLVARIN_TABS), condition: 'not (appType == "quelm")' })

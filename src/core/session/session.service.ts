@@ -45,6 +45,8 @@ export class SessionService {
   @Kept('hasScandit') hasScandit!: boolean;
   @Kept('recentItems') recentItems!: EntityBase[];
   @Kept('lastUpdatePromptTime') lastUpdatePromptTime!: Date | string | null;
+  /** The user has closed the invitation to rate the app. */
+  @Kept('hidesRating') hidesRating!: boolean | null;
   /** The mission that is opened again at the next start. */
   @Kept('selectedMission') selectedMission!: EntityBase | null;
   @Kept('selectedMissionPage') selectedMissionPage!: number | null;

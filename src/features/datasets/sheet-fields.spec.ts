@@ -15,6 +15,7 @@ it.each([
   ['telephone numbers',           ['+33612345678', '12'],        'text'],
   ['large sums',                  ['12500000', '900'],           'number'],
   ['French prices',               ['1\u202f299,50', '89,90'],     'number'],
+  ['calculated prices',           ['23.987999999999996', '4'],   'number'],
   ['numbers of companies',        ['552 100 554'],               'text'],
   ['a zero before the point',     ['0.5', '0'],                  'number'],
   ['days',                        ['2026-02-03'],                'date'],

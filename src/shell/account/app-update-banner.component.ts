@@ -82,7 +82,7 @@ export class AppUpdateBannerComponent implements OnInit, OnDestroy {
   /** What the banner says about a version. */
   handleUpdateBanner(status: UpdateState): [UpdateState, Display] {
     if (status === 'uptodate')
-      return [status, { updateBannerHeading: 'UPTODATE', updateBannerBtnText: 'RATEUS', showBanner: true }];
+      return [status, { updateBannerHeading: 'UPTODATE', updateBannerBtnText: 'RATEUS', showBanner: !this.session.hidesRating }];
     // The user can hide this banner only for a while, as long as his app is out of date.
     if (status === 'notuptodate') this.session.hideUpdateBanner = false;
     const display = { updateBannerHeading: 'OUTOFDATE', updateBannerBtnText: 'UPDATE', showBanner: status !== 'dev' };
@@ -96,8 +96,9 @@ export class AppUpdateBannerComponent implements OnInit, OnDestroy {
   }
 
   protected onUpdateBannerClosed(): void {
-    if (this.isUpdated === 'notuptodate') this.session.lastUpdatePromptTime = new Date();
-    else this.session.hideUpdateBanner = true;
+    if (this.display() === this.reloading) this.session.hideUpdateBanner = true;
+    else if (this.isUpdated === 'notuptodate') this.session.lastUpdatePromptTime = new Date();
+    else this.session.hidesRating = true;
     this.display.set(undefined);
   }
 

@@ -69,7 +69,7 @@ export class SettingsFormComponent {
   protected async read(): Promise<void> {
     this.hasFailed.set(false);
     this.settings.set(undefined);
-    const settings = await this.flows.getUserSettings();
+    const settings = await this.flows.getUserSettings().catch(() => null);
     this.before = deepCopy(settings);
     this.settings.set(settings ?? undefined);
     this.hasFailed.set(!settings);

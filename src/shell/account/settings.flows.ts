@@ -33,7 +33,7 @@ export class SettingsFlows {
   private readonly log = inject(LogService);
 
   async showUserSettings(host?: HTMLElement): Promise<void> {
-    const data = await this.getUserSettings();
+    const data = await this.utils.loadOrTell(() => this.getUserSettings());
     if (!data) return;
     const options = {
       collectionName: 'UserSettingsForm',
@@ -48,7 +48,7 @@ export class SettingsFlows {
     await this.formThenSave.open(form, (chosen: SessionUser) => this.saveUserSettings(chosen, data));
   }
 
-  /** The user's settings, with those that are on by default on simple devices; null when they can't be read. */
+  /** The user's settings, with those that are on by default on simple devices. */
   async getUserSettings(): Promise<SessionUser | null> {
     const user = await this.readUser();
     const assumed = ON_SIMPLE_DEVICES.filter((name) => user?.['isLowEndDevice'] === true && user[name] == null);
@@ -68,7 +68,7 @@ export class SettingsFlows {
 
   /** Opens the form of the user's own profile. Answers the saved record, or null when nothing was saved. */
   async showProfileEdit(host?: HTMLElement, title = 'PROFILEEDIT'): Promise<SessionUser | null> {
-    const data = await this.readUser();
+    const data = await this.utils.loadOrTell(() => this.readUser());
     if (!data) return null;
     const slidesTransform = (pages: FormPage[]): FormPage[] => {
       const own = this.authentication.isAdmin() ? pages : pages.map(withoutRights);
@@ -109,15 +109,8 @@ export class SettingsFlows {
     await this.switchTo(language);
   }
 
-  private async readUser(): Promise<SessionUser | null> {
-    const { userId } = this.session;
-    if (!userId) return null;
-    try {
-      return await this.utils.whileLoading(() => firstValueFrom(this.broker.getById<SessionUser>('user', userId)));
-    } catch (error) {
-      this.log.error('The settings do not load.', error);
-      return null;
-    }
+  private readUser(): Promise<SessionUser | null> {
+    return firstValueFrom(this.broker.getById<SessionUser>('user', this.session.userId ?? ''));
   }
 
   private async apply({ useBigFonts, language }: SessionUser): Promise<void> {

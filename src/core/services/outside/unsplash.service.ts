@@ -49,8 +49,8 @@ export class UnsplashService {
     skip: number,
     limit: number,
   ): Observable<PhotoSearchAnswer | OutsidePhoto[]> {
-    const list = search ? `search/photos?query=${encodeURIComponent(search)}&per_page=${limit}` : 'photos?per_page=20';
-    return this.rq.get({ url: `${this.unsplashUrl}/${list}&page=${skip / limit + 1}` });
+    const list = search ? `search/photos?query=${encodeURIComponent(search)}&` : 'photos?';
+    return this.rq.get({ url: `${this.unsplashUrl}/${list}per_page=${limit}&page=${skip / limit + 1}` });
   }
 
   getUnsplashPhotoExternal(id: string): Observable<Partial<OutsidePhoto>> {

@@ -1,4 +1,5 @@
 /** Reads a date that is written in a known pattern, as on a package. */
+import { standardLanguageTag } from './locales';
 import { plainText } from './text';
 import { currentLanguageCode } from './texts';
 
@@ -28,7 +29,7 @@ export function parseDateByPattern(text: string, pattern: string, today = new Da
 /** The month with this name in English or in the user's language. Its first letters are enough, unless several months begin so. */
 function monthOf(name: string): number | undefined {
   const wanted = plainText(name);
-  for (const language of ['en', currentLanguageCode()]) {
+  for (const language of ['en', standardLanguageTag(currentLanguageCode())]) {
     const names = Array.from({ length: 12 }, (_, month) =>
       plainText(new Date(2000, month, 1).toLocaleDateString(language, { month: 'long' })),
     );

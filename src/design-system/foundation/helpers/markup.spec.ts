@@ -38,7 +38,8 @@ describe('sanitizeMarkup', () => {
 
   it.each([
     ['<p class="danger-light-20 bg-app-color">A word</p>'],
-    ['<p style="color:red;margin-left:20px">A <b>bold</b> word<br>and <a href="https://a.example">a link</a></p>'],
+    ['<p style="color:red;margin-left:20px">A <b>bold</b> word<br>and a line</p>'],
+    ['<a href="https://a.example" target="_blank" rel="noopener noreferrer">a <b>link</b></a>'],
     ['<zux-mention-tag class="app-color" data-id="1" data-description="@Ann">Ann</zux-mention-tag>'],
     [
       '<span class="fr-video"><iframe src="https://www.youtube.com/embed/1" sandbox="allow-scripts allow-same-origin allow-presentation allow-popups"></iframe></span>',
