@@ -49,12 +49,6 @@ it.each([
   expect(existsSync(folder) ? readdirSync(folder).length : 0).toBe(before);
 });
 
-it('takes a package with a film', async () => {
-  const film = new Uint8Array(55 * 1024 ** 2);
-  const { importResult } = await take('office', coursePackage('Film', page, '1.2', { 'film.mp4': [film, { level: 0 }] }));
-  expect(importResult?.course.title).toBe('Film');
-});
-
 describe('a package', () => {
   let courseId: string;
   beforeAll(async () => {
@@ -153,4 +147,10 @@ describe('a package', () => {
     expect(await register('seller')).toBe(404);
     expect(readdirSync(join(backend.settings.dataDir, 'packages'))).toEqual([]);
   });
+});
+
+it('takes a package with a film', async () => {
+  const film = new Uint8Array(55 * 1024 ** 2);
+  const { importResult } = await take('office', coursePackage('Film', page, '1.2', { 'film.mp4': [film, { level: 0 }] }));
+  expect(importResult?.course.title).toBe('Film');
 });
