@@ -160,6 +160,14 @@ describe('The steps behind a tile', () => {
     expect([saved.length, told.length]).toEqual([1, 1]);
   });
 
+  it('goes on behind a form that can only be closed', async () => {
+    const utils = TestBed.inject(UtilsService) as unknown as { showFormDynamic: unknown };
+    utils.showFormDynamic = () => Promise.resolve(null);
+    await run(read, ['openform', { formRef: 'form', readonly: true }], ['openalert', { text: '{inputValue}' }, 3]);
+    await run(read, ['openform', { formRef: 'form' }], ['openalert', { text: 'Never' }]);
+    expect(told).toEqual(['<span dir="auto">Bread</span>']);
+  });
+
   it('shows and asks for what was typed as it is', async () => {
     const typed = `<b>"$&"`;
     const query = {
