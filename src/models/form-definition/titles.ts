@@ -45,12 +45,14 @@ function isNamed(slides: Slides, title: string): boolean {
  * Updates everything for one changed title. While somebody types, the title is something else for a moment: when it is
  * empty, or equal to another question's title, nothing is updated and false is returned.
  */
-export function renameTitle(slides: Slides, before = '', after = ''): boolean {
-  const titles = getSlideFields<FormField>(slides).map(({ title = '' }) => title);
+export function renameTitle(slides: Slides, former = '', present = ''): boolean {
+  // A title ends with a space until its next word is typed, and formulas have spaces behind titles, too.
+  const [before, after] = [former.trim(), present.trim()];
+  const titles = getSlideFields<FormField>(slides).map(({ title = '' }) => title.trim());
   // Formulas mean the first question with a title, and that one still has it.
   const first = titles.indexOf(before);
   if (first >= 0 && first < titles.indexOf(after)) return true;
-  const isFree = after.trim() !== '' && titles.filter((title) => title === after).length === 1 && !isNamed(slides, after);
+  const isFree = after !== '' && titles.filter((title) => title === after).length === 1 && !isNamed(slides, after);
   if (isFree) followTitles(slides, new Map([...titles.map((title) => [title, title] as const), [before, after]]));
   return isFree;
 }

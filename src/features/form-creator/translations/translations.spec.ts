@@ -138,6 +138,16 @@ describe('The texts of a form', () => {
       if (renameTitle(shop.slides, known, typed)) known = typed;
     }
     expect(formula()).toBe('max(Unit cost, 2) * Price per kilo');
+
+    // The new title of a copy is not that of the question which the formula names.
+    const copy = number('c', 'Price per kilo');
+    shop.slides![0]!.items.push(copy);
+    known = copy.title;
+    for (const typed of ['Price per kilo ', 'Price per kilo 2']) {
+      copy.title = typed;
+      if (renameTitle(shop.slides, known, typed)) known = typed;
+    }
+    expect(formula()).toBe('max(Unit cost, 2) * Price per kilo');
   });
 
   it('stay with the form that they belong to: another one gets copies', () => {
