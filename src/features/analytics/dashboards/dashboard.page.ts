@@ -177,6 +177,9 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   }
 
   protected onGridstackItemChanged({ id, x, y, w, h }: Moved): void {
+    const place = this.places().find((one) => one.id === id);
+    // The grid tells of the places, too, that it was given.
+    if (place && place.x === x && place.y === y && place.w === w && place.h === h) return;
     this.change(moveChart(this.draft, this.selectedTabIndex(), { id, x, y, w, h }));
   }
 
