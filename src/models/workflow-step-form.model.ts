@@ -75,7 +75,6 @@ export class WorkflowStepForm {
       {
         label: 'STEPACTION',
         linkedRow: true,
-        hideButton: true,
         inputComponentTag: 'zux-form-autocomplete',
         inputComponentProps: { useTranslate: true, values: actions, idOnly: true, isLocal: true },
       },

@@ -73,7 +73,6 @@ export class MissionSharingFlows {
       {
         ...picker,
         label: 'USER',
-        hideButton: true,
         inputComponentProps: { collectionName: 'user', entityType: 'users', iconPrefix: 'user', required: true, filters: others },
       },
       {

@@ -97,8 +97,9 @@ const maxRowsOf = (layout: Layout, column: number): number => {
 
 const lengthOf = (rows: readonly CellRow[], column: number): number => rows.findLastIndex(({ cells }) => cells[column]) + 1;
 
-/** Whether another cell can be added below this one. That is only offered at the last cell of a column. */
+/** Whether another cell can be added below this one. That is only offered at the last cell of a column, or of all linked rows. */
 export function offersAdding(rows: readonly CellRow[], layout: Layout, row: number, column: number): boolean {
+  if (isLinked(layout) && column < layout.columns.length - 1) return false;
   const isLast = row === lengthOf(rows, column) - 1;
   return isLast && !layout.columns[column]?.hideButton && row + 2 <= maxRowsOf(layout, column);
 }

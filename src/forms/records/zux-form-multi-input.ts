@@ -96,6 +96,12 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
     return super.componentWillLoad();
   }
 
+  /** While the author of a form adds columns, its preview is open. */
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    if (this.rows.length && this.rows[0]?.cells.length !== this.columns.length) this.build();
+  }
+
   /** The form gives each reported answer back. The cells are then left as they are, because the user may be typing in them. */
   protected override onValueSet(value: unknown): void {
     super.onValueSet(value);
