@@ -51,7 +51,7 @@ export const hasInstructions = ({ type, helpBeneath, textSuffix }: FramedField, 
   !helpBeneath && !textSuffix && (INSTRUCTED.includes(type) || (isLesson && INSTRUCTED_IN_LESSONS.includes(type)));
 
 /** Says how to answer the field. With `finished`, the answer stands already. */
-export function getFieldDefaultInstructions({ type, min, max }: FramedField, finished = false): string {
+export function getFieldDefaultInstructions({ type, min, max, multiple }: FramedField, finished = false): string {
   switch (type) {
     case FormFieldType.selectmulti:
       return translateKey('SELECTALLAPPLY');
@@ -64,7 +64,7 @@ export function getFieldDefaultInstructions({ type, min, max }: FramedField, fin
     case FormFieldType.plan:
       return translateKey(finished ? 'COURSEFROMMISSIONFINISHED' : 'FINISHCOURSEFROMMISSION');
     default:
-      return translateKey(GAMES.get(type) ?? 'SELECTONE');
+      return translateKey(GAMES.get(type) ?? (multiple ? 'SELECTALLAPPLY' : 'SELECTONE'));
   }
 }
 
