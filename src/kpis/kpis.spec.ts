@@ -150,7 +150,8 @@ describe('the table of missions', () => {
       filters: { status: { type: 'contains' as const, filter: 'fin' } },
     };
     const columns = [...state.columns, { colId: 'tagGroup1' }, { colId: 'locationTitle' }];
-    expect(gridStateOf(storedState({ ...state, columns }))).toMatchObject({ ...state, columns });
+    // Groups can be of columns that came after the table was arranged.
+    expect(gridStateOf(storedState(state))).toMatchObject({ ...state, columns });
   });
 });
 

@@ -124,6 +124,8 @@ export class ZuxAgGridComponent extends ZuxElement {
   private told?: GridState | null;
   /** The values that are columns of the pivot table, as it was last drawn. */
   private drawnPivot?: string;
+  /** How the columns are arranged while there is no pivot table, which has columns of its own. */
+  private plainColumns?: GridState['columns'];
 
   /** The records in the order of the table, including those in closed groups. */
   get recordsInOrder(): GridItem[] {
@@ -168,6 +170,7 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   protected override componentWillLoad(): void {
     this.setup = this.gridState ?? {};
+    this.plainColumns = this.setup.columns;
     this.filters = this.setup.filters ?? {};
   }
 
@@ -178,7 +181,10 @@ export class ZuxAgGridComponent extends ZuxElement {
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
     // The page has set another view: the table takes over its settings.
-    if (changed.has('gridState') && this.hasUpdated && this.gridState !== this.told) this.setup = this.gridState ?? {};
+    if (changed.has('gridState') && this.hasUpdated && this.gridState !== this.told) {
+      this.setup = this.gridState ?? {};
+      this.plainColumns = this.setup.columns;
+    }
     if (changed.has('fields') || changed.has('columnOptions')) this.columns = createColumnDefs(this.fields, this.columnOptions);
     const { items, hasMarks, isChosen } = this;
     const { figures = {} } = this.setup;
@@ -209,7 +215,9 @@ export class ZuxAgGridComponent extends ZuxElement {
     const hasOtherColumns = COLUMNS_FROM.some((name) => changed.has(name)) || this.pivoted?.join() !== this.drawnPivot;
     // A new table was built with all of these values already.
     if (!this.isNew) {
+      const wasPivot = this.drawnPivot !== undefined;
       if (hasOtherColumns) this.table?.setGridOption('columnDefs', this.definitions);
+      if (wasPivot && this.drawnPivot === undefined) this.placeColumns();
       if (changed.has('gridState') && this.gridState !== this.told) this.arrangeColumns();
       if (isOther) this.fill();
       // The library does not notice changes of the selection, as it is no value of a cell. While somebody edits a cell,
@@ -328,7 +336,7 @@ export class ZuxAgGridComponent extends ZuxElement {
       ...this.carrying,
       overlayNoRowsTemplate: `<span></span>`,
     });
-    if (this.setup.columns || this.setup.filters) this.arrangeColumns();
+    if (this.plainColumns || this.setup.filters) this.arrangeColumns();
   }
 
   /** Lets people drag rows of a tree. The row under the pointer shows that it would take in the dragged one. */
@@ -354,15 +362,19 @@ export class ZuxAgGridComponent extends ZuxElement {
   }
 
   private arrangeColumns(): void {
-    const { columns: state } = this.setup;
+    this.placeColumns();
+    this.filters = this.setup.filters ?? {};
+    if (this.hasFilters) this.table?.setFilterModel(this.filters);
+  }
+
+  private placeColumns(): void {
+    const state = this.plainColumns;
     // Columns move with an animation only when somebody drags them, and not when the table is set up.
     this.table?.setGridOption('suppressColumnMoveAnimation', true);
     // The library ignores settings for columns that no longer exist.
     if (state) this.table?.applyColumnState({ state, applyOrder: true });
     else this.table?.resetColumnState();
     this.table?.setGridOption('suppressColumnMoveAnimation', false);
-    this.filters = this.setup.filters ?? {};
-    if (this.hasFilters) this.table?.setFilterModel(this.filters);
   }
 
   /** The values that are columns of a pivot table; undefined for other tables. */
@@ -586,9 +598,8 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   private keepState(): void {
     if (!this.table) return;
-    // A pivot table has columns of its own. Those of the plain table are needed again when the pivot ends.
-    const columns = this.pivoted ? this.setup.columns : this.table.getColumnState().filter(({ colId }) => colId !== VIEW);
-    this.told = { ...this.setup, columns, ...(this.hasFilters && { filters: this.filters }) };
+    if (this.drawnPivot === undefined) this.plainColumns = this.table.getColumnState().filter(({ colId }) => colId !== VIEW);
+    this.told = { ...this.setup, columns: this.plainColumns, ...(this.hasFilters && { filters: this.filters }) };
     this.emit('gridStateChanged', this.told);
   }
 }

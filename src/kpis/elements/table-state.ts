@@ -39,7 +39,13 @@ export function storedState({
   pivot,
   filters = {},
 }: GridState): Partial<ChartDefinition> {
-  const gridState = columns.map(({ pinned, ...column }) => ({
+  // A figure or group can belong to a column that was added to the chart after its table was arranged.
+  const known = new Set(columns.map(({ colId }) => colId));
+  const further = [...new Set([...groups, ...Object.keys(figures), ...(pivot ? [pivot] : [])])].filter(
+    (colId) => !known.has(colId),
+  );
+  const all: typeof columns = [...columns, ...further.map((colId) => ({ colId }))];
+  const gridState = all.map(({ pinned, ...column }) => ({
     ...column,
     ...(pinned && { pinned }),
     rowGroup: groups.includes(column.colId),
