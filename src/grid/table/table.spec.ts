@@ -118,7 +118,7 @@ describe('The columns of a table', () => {
 
 describe('What cells say', () => {
   const field = { name: 'score', title: 'Score', type: T.number } as FormField;
-  const positions = (to: [number, number]) => ({ _geolocSave: [2.35, 48.85], _geoloc: to });
+  const positions = (to: [number, number]) => ({ _geolocSave: [2.35, 48.85], location: { _geoloc: to } });
   const atStep = {
     hasWorkflow: true,
     workflowState: { stepId: 'c' },
