@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Title } from '@angular/platform-browser';
 import { toDataUrl } from '@core/platform/data-url';
+import { isForGuests } from '@core/platform/runtime';
 import { type TenantVariantConfig, setTenantVariant } from '@core/platform/tenant-variant';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
@@ -66,8 +67,9 @@ export class TenantLook {
     return URL.createObjectURL(new Blob([JSON.stringify(manifest)], { type: 'application/json' }));
   }
 
-  /** Stores the logo, so that the next start can show it before any code has loaded. */
+  /** Stores the logo, so that the next start can show it before any code has loaded. A public link does not replace that of the user. */
   async setLogo(): Promise<void> {
+    if (isForGuests) return;
     try {
       const answer = await fetch(await this.utils.getAppLogo());
       if (answer.ok) localStorage.setItem('logo', await toDataUrl(await answer.blob()));
