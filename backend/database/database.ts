@@ -1,5 +1,5 @@
 /** Every collection of every tenant. Nothing is checked here: `records/` does that for callers from outside. */
-import { COLLECTION_NAMES } from '@contract/collections';
+import { COLLECTION_NAMES, rulesOf } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as pause } from 'node:timers/promises';
@@ -9,6 +9,7 @@ import { checkChange, checkRecord, sizeOf } from '../http/body-bounds';
 import { takeDatabase } from '../work/disk-room';
 import { currentUsage } from '../work/usage';
 import { atOnce, eachOf, inTurns } from '../work/turns';
+import { noteWritten } from '../work/written';
 import type { Change, Collections, Database, EntityInput, HistoryRow, WriteOrigin } from '../backend';
 import { type CollectionChange, type CollectionInput, present, type Store, type StoredCollection } from './collection';
 import { DOCUMENTS, DocumentsCollection } from './documents-collection';
@@ -194,6 +195,7 @@ export class LocalDatabase implements Database, Store {
 
   /** Makes all changes or none, also very many; `progress` is told how much is written, from 0 to 1. */
   async commit(given: CollectionChange[], progress: Progress = () => undefined, messages: MovedMessage[] = []): Promise<void> {
+    for (const change of given) if (!isNote(change)) noteWritten(parseCollectionName(change.collection.name).base);
     if (given.length + messages.length > AT_ONCE) return this.storage.longWrites.write(given, messages, this.writer, progress);
     const changes = this.begin(given);
     if (!changes.length && !messages.length) return undefined;
@@ -310,8 +312,17 @@ function remembered(change: CollectionChange): CollectionChange[] {
 }
 
 function changedAlike(now: EntityBase, before: EntityBase, after: EntityBase): EntityBase {
-  const changed = Object.keys({ ...before, ...after }).filter((field) => !areEqual(before[field], after[field]));
-  return { ...now, ...Object.fromEntries(changed.map((field) => [field, after[field]])) };
+  return { ...now, ...Object.fromEntries(changedFields(before, after).map((field) => [field, after[field]])) };
+}
+
+const changedFields = (before: EntityBase, after: EntityBase): string[] =>
+  Object.keys({ ...before, ...after }).filter((field) => !areEqual(before[field], after[field]));
+
+/** Whether nobody has to read anything anew because of the change. */
+function isNote({ collection, before, after, by }: CollectionChange): boolean {
+  const notes = rulesOf(collection.name)?.notes;
+  if (by.isSilent || !collection.isPublic || notes === true) return true;
+  return !!notes && !!before && !!after && changedFields(before, after).every((field) => notes.includes(field));
 }
 
 function* partsOf<One>(all: readonly One[], size: number): Generator<One[]> {

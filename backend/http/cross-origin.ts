@@ -5,7 +5,7 @@ import { isOwnHost } from './addresses';
 import { waitWithOthers } from './serve';
 import type { Settings } from '../settings';
 
-const EXPOSED = [HEADERS.renewedToken, HEADERS.totalCount, 'Location'].join(', ');
+const EXPOSED = [HEADERS.renewedToken, HEADERS.totalCount, HEADERS.written, 'Location'].join(', ');
 
 export function allowOwnOrigins(app: FastifyInstance, settings: Settings): void {
   app.addHook('onRequest', async (request, reply) => {

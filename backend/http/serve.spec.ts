@@ -83,3 +83,15 @@ it('gives the neutral look to whoever reaches it under a name without one', asyn
   ]);
   await client.stop();
 });
+
+it('names the collections to which a request has written, but for notes that the client keeps for itself', async () => {
+  const written = async (method: string, url: string, body: object) =>
+    (await backend.call('admin', method, url, body)).headers['x-written'];
+  expect([
+    await written('POST', '/api/memos', { title: 'Order milk' }),
+    await written('POST', '/api/memos/query', {}),
+    await written('PATCH', '/api/user/admin', { firstName: 'Ada' }),
+    await written('PATCH', '/api/user/admin', { pendingBadges: { feeds: 1 }, device: 'Phone' }),
+    await written('POST', '/api/activity', { action: 'readComments' }),
+  ]).toEqual(['memos', undefined, 'user', undefined, undefined]);
+});

@@ -13,6 +13,7 @@ import { received } from './dates';
 import { checkRoom } from '../work/disk-room';
 import { currentUsage, linkOf, type Usage, usageOf } from '../work/usage';
 import { rest } from '../work/turns';
+import { tellWritten } from '../work/written';
 import { forbidden, Refusal } from './errors';
 
 /** The largest body of a request without a caller: nobody knows who sends it, and some of it is remembered. */
@@ -98,7 +99,10 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
         const caller = callers.get(request) ?? NOBODY;
         const params = (request.params ?? {}) as Record<string, string>;
         const query = request.query as Record<string, string>;
-        const work = handler(request.body, { backend, caller, request, reply, params, query });
+        const work = tellWritten(
+          () => handler(request.body, { backend, caller, request, reply, params, query }),
+          (names) => reply.raw.headersSent || reply.header(HEADERS.written, names.join(',')),
+        );
         const answer = await notForEver(reply, work);
         if (answer === reply || reply.sent || reply.raw.destroyed) return;
         const text = await textOfAnswer(answer);

@@ -31,9 +31,32 @@ export interface CollectionRules {
   titleField?: string;
   /** The device keeps a copy of the records for work without a network. A list names the fields whose files are copied, too. */
   onDevice?: true | readonly string[];
+  /**
+   * Where the client keeps notes for itself: in the whole collection, or in these fields. Nothing that people see is read anew
+   * because of them.
+   */
+  notes?: true | readonly string[];
   /** The device copies only this many records: the latest ones by this date field. */
   newest?: readonly [count: number, by: string];
 }
+
+const USER_NOTES = [
+  ...['pendingBadges', 'homeWidgets', 'notificationSettings', 'useAutosave', 'timeLastShownTransition', 'termsOfAcceptanceDate'],
+  ...[
+    'target',
+    'device',
+    'platform',
+    'uuid',
+    'version',
+    'mobileVersion',
+    'isLowEndDevice',
+    'timezone',
+    'isTeam',
+    'invited',
+    'language',
+  ],
+  ...['oneSignalId', 'oneSignalAppIds', '_geoloc', '_lmt'],
+];
 
 /**
  * The rules of every collection. `{}` means: the records have a tenant, an access list and tags, and cannot be imported. Who
@@ -44,7 +67,7 @@ const RULES = {
   aclPermission:                  { noTenant: true, noAcl: true, noTags: true, textIds: true },
   aclPermissionList:              { noTags: true },
   aclRole:                        { noAcl: true, noTags: true },
-  activity:                       {},
+  activity:                       { notes: true },
   aisles:                         {},
   algorithmResults:               {},
   arexperience:                   {},
@@ -132,7 +155,7 @@ const RULES = {
   timesheets:                     {},
   translations:                   { import: true, onDevice: true },
   unsplash:                       { outside: true, noTenant: true, noAcl: true, noTags: true },
-  user:                           { import: true, picture: 'user', icon: 'user', words: ['USER', 'USERS'], onDevice: true },
+  user:                           { import: true, picture: 'user', icon: 'user', words: ['USER', 'USERS'], onDevice: true, notes: USER_NOTES },
   userPasswordChange:             {},
   violet:                         {},
   violetproducts:                 { outside: true, noTenant: true, noAcl: true },

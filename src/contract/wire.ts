@@ -113,6 +113,8 @@ export const HEADERS = {
   temporaryToken: 'token',
   renewedToken: 'X-Renewed-Token',
   totalCount: 'X-Total-Count',
+  /** The collections to which the request has written, separated by commas. */
+  written: 'X-Written',
 } as const;
 
 /** The content of an access token: whose it is. */

@@ -11,7 +11,6 @@ import { withFinalIds } from './offline/unsent-work';
 import { isOfflineEntity } from './offline-id';
 import { RequestService, succeeded } from './request.service';
 import { changedMembers, needsBackend } from './update-document';
-import { recordsWritten$ } from './written-records';
 
 type Entity = Partial<EntityBase>;
 interface Count {
@@ -165,7 +164,6 @@ export class BulkWriter {
     for (const [index, sent] of body.entries()) {
       if ('_id' in sent) await this.cache.noteSaved(collectionName, saved[index], Object.keys(sent), since);
     }
-    recordsWritten$.next({ collectionName, ids: saved.map(({ _id }) => _id) });
     return saved;
   }
 
@@ -183,9 +181,7 @@ export class BulkWriter {
 
   private async post<Answer = Count>(collectionName: string, call: string, body: object): Promise<Answer> {
     const url = `${this.config.apiUrl}${getCollectionName(collectionName)}/${call}`;
-    const answer = succeeded(await firstValueFrom(this.rq.post<Answer>({ url, body: withFinalIds(body) })));
-    if (call !== 'deleted') recordsWritten$.next({ collectionName, ids: (body as { ids?: string[] }).ids });
-    return answer;
+    return succeeded(await firstValueFrom(this.rq.post<Answer>({ url, body: withFinalIds(body) })));
   }
 
   private async recordsHere(collectionName: string, where: Where): Promise<EntityBase[]> {

@@ -1,3 +1,4 @@
+import { baseCollectionName } from '@contract/collections';
 import type { EntityBase, EntityQuery, PipelineStage } from '@contract/wire';
 import type { TranslateService } from '@core/services/translate.service';
 import { filterItems } from '@design-system/foundation/helpers/filter-items';
@@ -17,6 +18,7 @@ import {
 } from 'rxjs';
 import type { AggregateQueryOptions, CountOptions, GetAllOptions, PagedResult, SortModel } from './broker-options';
 import type { BrokerService } from './broker.service';
+import { getCollectionName } from './entity-preparation';
 import { selectRecords } from './offline/offline-evaluator';
 import type { Taker } from '@design-system/foundation/helpers/taker';
 
@@ -82,6 +84,8 @@ export class DataLoader {
   currentPage = 0;
   total = 0;
   loadingPageCount: unknown;
+  /** The collections on which the answers depend, also by related queries and joins. */
+  readonly readFrom = new Set<string>();
   private running = 0;
 
   constructor(
@@ -94,6 +98,7 @@ export class DataLoader {
     private readonly looseCount: boolean | null = null,
   ) {
     this.collectionName = collectionName ? ModelRegistry.fixCollectionName(collectionName) : '';
+    this.noteCollections({ collectionName: this.collectionName });
     this.pageSize = typeof pageSize === 'number' && pageSize > 0 ? pageSize : PAGE_SIZE;
   }
 
@@ -112,6 +117,7 @@ export class DataLoader {
     const request = { ...options, currentPage, search: search?.trim() || null, filters: filters ?? [], sortModel };
     return defer(() => {
       this.running++;
+      this.noteCollections(options.subQuery);
       let isRunning = true;
       const end = (): void => {
         if (isRunning) this.running--;
@@ -163,6 +169,15 @@ export class DataLoader {
     return names.length === 1 && names[0] === '_id' ? { _id: (item as EntityBase)._id } : item;
   }
 
+  private noteCollections(question: unknown): void {
+    if (typeof question !== 'object' || question === null) return;
+    for (const [key, value] of Object.entries(question)) {
+      if (value && ['collectionName', 'from'].includes(key))
+        this.readFrom.add(baseCollectionName(getCollectionName(String(value))));
+      else this.noteCollections(value);
+    }
+  }
+
   private loadFrom(request: Request): Observable<unknown> {
     const isLocal = this.items?.length || !this.collectionName;
     if (!isLocal && request.aggregateOptions) return this.loadAggregation(request);
@@ -188,11 +203,13 @@ export class DataLoader {
     const { currentPage, search, filters, sortModel, includeCount, aggregateOptions, aggregateOptionsOffline } = request;
     const { queryBuilderFilters, preventCount, cacheId, customFilter, subQuery } = request;
     const forPage = [currentPage * this.pageSize, this.pageSize, sortModel, search, filters, queryBuilderFilters] as const;
+    const stages = aggregateOptions?.(...forPage);
+    this.noteCollections(stages);
     const answer = this.broker.aggregateQuery<unknown>({
       collectionName: this.collectionName,
       filters,
       queryBuilderFilters,
-      aggregateOptions: aggregateOptions?.(...forPage),
+      aggregateOptions: stages,
       search,
       excludedFields: ModelRegistry.getModelByCollectionName(this.collectionName)?.calculatedFields ?? null,
       includeCount,

@@ -28,7 +28,6 @@ import { withFinalIds } from './offline/unsent-work';
 import { isOfflineEntity } from './offline-id';
 import { RequestService, succeeded } from './request.service';
 import { changedMembers, listChanges, needsBackend, needsRecord } from './update-document';
-import { recordsWritten$ } from './written-records';
 
 type Entity = Partial<EntityBase>;
 type AnyRecord = Record<string, unknown>;
@@ -161,7 +160,6 @@ export class EntityWriter {
     const url = `${this.urlOf(collectionName)}/${encodeURIComponent(id)}`;
     const answer = succeeded(await firstValueFrom(this.rq.delete<{ count: number }>({ url })));
     await this.cache.noteGone(collectionName, [id]);
-    recordsWritten$.next({ collectionName, ids: [id] });
     return answer;
   }
 
@@ -262,9 +260,6 @@ export class EntityWriter {
     const answer = await firstValueFrom(this.rq[method]<EntityBase>({ url: this.urlOf(collectionName) + path, body }));
     const saved = { ...joinedTo(collectionName, entity), ...succeeded(answer) };
     if (followsHere) await this.cache.noteSaved(collectionName, saved, Object.keys(body), since);
-    // At each start the client notes a few things in its user's record: no list needs to be read anew for that.
-    const isOwnNote = collectionName === 'user' && saved._id === this.session.userId;
-    if (!isOwnNote) recordsWritten$.next({ collectionName, ids: [saved._id] });
     return saved;
   }
 

@@ -8,6 +8,7 @@ import { SessionService } from '@core/session/session.service';
 import { type Observable, firstValueFrom } from 'rxjs';
 import type { RequestOptions, UploadProgress } from './request-options';
 import { RequestService } from './request.service';
+import { recordsWritten$ } from './written-records';
 
 describe('RequestService', () => {
   let rq: RequestService;
@@ -81,6 +82,15 @@ describe('RequestService', () => {
     for (const verb of ['post', 'patch', 'put', 'delete'] as const) {
       expect(await answer(rq[verb]({ url }), url, {}, 404), verb).toEqual({ body: {}, status: 404 });
     }
+  });
+
+  it('tells which collections were written, also by a request that has failed', async () => {
+    const written: string[] = [];
+    const hearing = recordsWritten$.subscribe((name) => written.push(name));
+    await answer(rq.post({ url: api }), api, {}, 200, { 'X-Written': 'missions,photos' });
+    await answer(rq.post({ url: api }), api, {}, 500, { 'X-Written': 'memos' }).catch(() => undefined);
+    hearing.unsubscribe();
+    expect(written).toEqual(['missions', 'photos', 'memos']);
   });
 
   it('takes a renewed token from its own servers only, and only for the session that asked', async () => {

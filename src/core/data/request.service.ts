@@ -39,6 +39,7 @@ import {
   batchProgress,
 } from './request-options';
 import { SlimBarService } from './slim-bar.service';
+import { recordsWritten$ } from './written-records';
 
 type Headers = Record<string, string>;
 type FetchOptions = Omit<RequestInit, 'body'> & { body?: unknown; noHeader?: boolean };
@@ -280,6 +281,8 @@ export class RequestService {
       );
     return this.withSlimBar(() => this.firstQuestions.answer({ ...sending, method, url, headers, responseType }, ask)).pipe(
       tap((response) => renewsToken && this.updateToken(response, headers)),
+      // Something may have been written before a request has failed.
+      tap<HttpResponse<unknown>>({ next: tellWritten, error: tellWritten }),
       catchError((error: unknown) => this.errorHandler(error, url, headers)),
     );
   }
@@ -339,6 +342,11 @@ export class RequestService {
     const data = (response.body ?? []) as unknown[];
     return { count: Number(response.headers.get(HEADERS.totalCount) ?? data.length), data, headers: response.headers };
   }
+}
+
+function tellWritten(answer: unknown): void {
+  const { headers } = answer as Partial<HttpResponse<unknown>>;
+  for (const name of headers?.get(HEADERS.written)?.split(',') ?? []) recordsWritten$.next(name);
 }
 
 /** What calls other than GET answer instead of a 404. */

@@ -146,9 +146,8 @@ export class AppTilesComponent extends PagePart {
         if (grid.getById(row._id) || !(isOthers || grid.filters?.length || grid.sortsAndFilters)) grid.insert(row);
       }
     });
-    this.addSubscription(recordsWritten$, ({ collectionName }) => {
-      const dataset = ModelRegistry.getModelByCollectionName(collectionName);
-      const charts = dataset?.isCustom ? this.charts().filter((chart) => countedBy(chart.definition()) === dataset._id) : [];
+    this.addSubscription(recordsWritten$, (name) => {
+      const charts = name === 'custommodelinstances' ? this.charts().filter((chart) => countedBy(chart.definition())) : [];
       for (const chart of charts) void chart.refresh(true);
     });
   }

@@ -283,12 +283,13 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     utils.databaseUploaded$.pipe(takeUntilDestroyed(destroyed)).subscribe(() => {
       if (this.data.some((row) => row && isOfflineEntity(row as object))) void this.refresh();
     });
-    const { missed } = this.loader.list;
-    recordsWritten$.pipe(takeUntilDestroyed(destroyed)).subscribe(({ collectionName, ids = [collectionName] }) => {
-      if (collectionName === this.collectionName && !this.isArranged) for (const id of ids) missed.add(id);
+    recordsWritten$.pipe(takeUntilDestroyed(destroyed)).subscribe((name) => {
+      // A board places its cards itself while people move them.
+      const isBoard = this.displayType === 'kanban' && this.gridEl.isConnected && !closestElement(this.gridEl, '[inert]');
+      if (this.loader.dataLoader.readFrom.has(name) && !this.isArranged && !isBoard) this.loader.isOutdated = true;
     });
     utils.readAgain$.pipe(takeUntilDestroyed(destroyed)).subscribe(({ place, isOld }) => {
-      const isBehind = isOld || (missed.size > 0 && !closestElement(this.gridEl, '[inert]'));
+      const isBehind = isOld || (this.loader.isOutdated && !closestElement(this.gridEl, '[inert]'));
       if (isBehind && place.contains(this.gridEl)) void this.renew();
     });
   }
@@ -452,20 +453,10 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.copy?.update(item, forward);
   }
 
-  /** Takes over a change by others. The record may already be in the list, further down than the rows that were read. */
+  /** Takes over what was changed elsewhere. Whether and where the row belongs here is known once the list has been read again. */
   follow(item: Row, change: 'insert' | 'update' | 'remove'): void {
-    const { list, isComplete } = this.loader;
-    const { total } = list;
-    const isHere = !!item?._id && list.find(item._id) !== undefined;
     this[change](item);
-    if (change === 'update') return;
-    const failed = (error: unknown) => this.services.log.error('A list does not know what else has changed.', error);
-    if (this.isFramed) this.loader.renew().catch(failed);
-    if (isComplete || isHere) return;
-    list.total = total;
-    this.tellTotal();
-    this.show();
-    if (!this.isFramed) this.loader.recount().catch(failed);
+    this.loader.list.added.delete(item?._id);
   }
 
   /** Lets the page sort or replace the rows. Rows that stay the same object are not drawn again. */
@@ -535,8 +526,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     const { LiveUpdates } = await import('./live-updates');
     if (this.isDestroyed) return;
     this.liveUpdates ??= new LiveUpdates(this.injector);
-    this.liveUpdates.lastPulledDate ??= this.loader.lastPulledDate;
-    this.liveUpdates.follow(this.gridExtraOptions?.liveUpdateOptions);
+    this.liveUpdates.follow(this.gridExtraOptions?.liveUpdateOptions, this.loader.lastPulledDate);
   }
 
   // Choosing rows
@@ -820,7 +810,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.setLoading(true);
     try {
       const isLoading = this.loader.load(request);
-      if (this.liveUpdates) this.liveUpdates.lastPulledDate = this.loader.lastPulledDate;
+      if (!request.appendData) this.liveUpdates?.onPulled(this.loader.lastPulledDate);
       if (!(await isLoading)) return;
       // Read again once there is a network, as the device may have no copy of these records.
       if (this.loader.failure) this.failed = request;
@@ -849,14 +839,14 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
    * only logged.
    */
   private async renew(): Promise<void> {
-    const { loader, liveUpdates, services } = this;
+    const { loader, services } = this;
     if (this.isLoading || this.items?.length || this.forceLocal) return;
     // Without a network only records written on this device can be new.
-    if (services.network.isOffline() && !loader.list.missed.size) return;
+    if (services.network.isOffline() && !loader.isOutdated) return;
     if (services.network.isOffline() || loader.failure) return void (await this.refresh());
     try {
       const renewing = loader.renew();
-      if (liveUpdates) liveUpdates.lastPulledDate = loader.lastPulledDate;
+      this.liveUpdates?.onPulled(loader.lastPulledDate);
       await renewing;
       await this.branches.renew();
       this.updateHiddenState();
@@ -895,10 +885,9 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
 
   /** A row that was chosen in the full list counts as chosen in this one. */
   private onCopySelect(item: Row, data: Row[]): void {
-    const chosen = { ...item, isModal: true };
-    if (this.itemHandler) return void this.itemHandler(chosen, data, this, false);
-    this.selected.emit(chosen);
-    this.selectWithData.emit({ item: chosen, data });
+    if (this.itemHandler) return void this.itemHandler(item, data, this, false);
+    this.selected.emit(item);
+    this.selectWithData.emit({ item, data });
   }
 
   /** Called when the fields of the records have changed. */

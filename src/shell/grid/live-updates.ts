@@ -27,14 +27,15 @@ export interface GridLiveUpdateOptions {
 
 export class LiveUpdates {
   /** When the first page of the list was requested. */
-  lastPulledDate?: string;
+  private lastPulledDate?: string;
   private options?: GridLiveUpdateOptions;
   private subscriptions: Subscription[] = [];
   private round = 0;
 
   constructor(private readonly injector: Injector) {}
 
-  follow(options: GridLiveUpdateOptions | null | undefined): void {
+  follow(options: GridLiveUpdateOptions | null | undefined, lastPulledDate?: string): void {
+    this.lastPulledDate ??= lastPulledDate;
     if (options === this.options) return;
     this.stop();
     this.options = options ?? undefined;
@@ -51,6 +52,12 @@ export class LiveUpdates {
     ];
     const asked = updateNotifier?.subscribe(({ action }) => action === gridCreate && void this.count());
     if (asked) this.subscriptions.push(asked);
+  }
+
+  /** The list has been read: nothing is new any more. */
+  onPulled(date?: string): void {
+    this.lastPulledDate = date;
+    this.options?.updateNotifier?.emit({ action: 'create', count: 0 });
   }
 
   stop(): void {

@@ -23,8 +23,8 @@ export class LoadedRows {
   moves = 0;
   /** Ids of rows removed since the first page was read. A page that was requested earlier does not add them again. */
   readonly removed = new Set<unknown>();
-  /** Ids of records that were written elsewhere in the client and that this list does not show yet. */
-  readonly missed = new Set<unknown>();
+  /** Rows that somebody has just added here. In a long list their place may be further down than the rows that were read. */
+  readonly added = new Set<unknown>();
   /** Whether replies, which follow their row, count in the total. */
   countsAnswers = false;
 
@@ -43,6 +43,14 @@ export class LoadedRows {
     this.rows = rows;
   }
 
+  /** Takes in all pages anew. Rows that were added here stay at the top, unless all rows are known. */
+  renew(page: readonly Row[], isWhole: boolean): void {
+    const added = isWhole ? [] : this.rows.filter((row) => this.added.has(keyOf(row)));
+    this.place(page);
+    const known = new Set(this.rows.map(keyOf));
+    this.rows = [...added.filter((row) => !known.has(keyOf(row))), ...this.rows];
+  }
+
   clear(): void {
     this.place([]);
     this.total = undefined;
@@ -55,7 +63,6 @@ export class LoadedRows {
   /** Replaces a row or adds it, by default at the top. Answers whether it is new. */
   insert(row: Row, { atEnd, atTop, updateOnly, byIdentity }: InsertOptions = {}): boolean {
     const copy = { ...row };
-    this.missed.delete(row._id);
     if (!updateOnly) this.removed.delete(keyOf(row));
     const place = this.rows.findIndex((other) => (byIdentity ? other === row : keyOf(other) === keyOf(row)));
     const isNew = place < 0;
@@ -68,6 +75,7 @@ export class LoadedRows {
     const others = isNew ? this.rows : this.rows.toSpliced(place, 1);
     this.rows = atEnd ? [...others, copy] : [copy, ...others];
     if (isNew) this.addToTotal(1);
+    if (isNew && !atEnd) this.added.add(keyOf(row));
     return isNew;
   }
 
@@ -101,7 +109,6 @@ export class LoadedRows {
    */
   remove(row: Row, withChildren = false): boolean {
     const id = idOf(row);
-    this.missed.delete(id);
     const left = this.rows.filter((other) => {
       if (id === undefined) return !isDeepEqual(other, row);
       return idOf(other) !== id && !(withChildren && other.parentRef === id);

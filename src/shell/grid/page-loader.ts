@@ -47,6 +47,8 @@ export class PageLoader {
   /** All rows have been read. */
   isComplete = false;
   failure?: GridFailure;
+  /** Something was written meanwhile on which the rows depend. */
+  isOutdated = false;
   dataLoader: DataLoader;
   /** The request for the present rows. */
   request: GridFetchDataDetail = { currentPage: 0 };
@@ -182,7 +184,8 @@ export class PageLoader {
 
   private begin(request: GridFetchDataDetail): void {
     this.drop();
-    this.list.missed.clear();
+    this.isOutdated = false;
+    this.list.added.clear();
     this.request = request;
     this.lastPulledDate = new Date().toISOString();
     this.asked = this.services.network.isOffline() ? 'device' : 'backend';
@@ -282,17 +285,16 @@ export class PageLoader {
     return !!this.source().aggregateOptions && ['locations', 'missions'].includes(this.dataLoader.collectionName);
   }
 
-  private async place(pages: Page[], isFurther: boolean): Promise<void> {
+  private async place(pages: Page[], isFurther: boolean, isRenewal = false): Promise<void> {
     const { gridExtraOptions, customDataLoader } = this.source();
     if (!isFurther) {
       this.givenBy = this.asked;
       this.shownFor = this.question;
     }
     const { isLast, total } = pages[pages.length - 1];
-    this.list.place(
-      pages.flatMap(({ rows }) => rows),
-      isFurther,
-    );
+    const rows = pages.flatMap((page) => page.rows);
+    if (isRenewal) this.list.renew(rows, isLast);
+    else this.list.place(rows, isFurther);
     this.isComplete = isLast;
     this.failure = undefined;
     if (isLast && !customDataLoader) this.list.total = this.list.rows.length;
@@ -329,13 +331,17 @@ export class PageLoader {
   async renew(): Promise<void> {
     const { round, list } = this;
     const { changes } = list;
-    list.missed.clear();
+    this.isOutdated = false;
     this.lastPulledDate = new Date().toISOString();
     const pages = await Promise.all(Array.from({ length: this.lastPage + 1 }, (_, page) => this.readPage(page)));
-    if (changes !== list.changes || round !== this.round) return;
+    if (round !== this.round) return;
+    if (changes !== list.changes) {
+      this.isOutdated = true;
+      return;
+    }
     // Kept until the new total is known, as `place` does not set it.
     const { total } = list;
-    await this.place(pages, false);
+    await this.place(pages, false, true);
     list.total ??= total;
     this.counted();
     if (pages.at(-1)?.total === undefined) await this.recount();

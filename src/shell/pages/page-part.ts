@@ -4,6 +4,7 @@
  */
 import { ChangeDetectorRef, Directive, ElementRef, Injector, type OnDestroy, inject, signal } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
+import { recordsWritten$ } from '@core/data/written-records';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LogService } from '@core/services/log.service';
@@ -12,6 +13,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { closestElement } from '@design-system/foundation/helpers/dom';
 import { type Observable, Subscription } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 
@@ -60,6 +62,24 @@ export abstract class PagePart implements OnDestroy {
 
   protected addSubscriptions<Values extends unknown[]>(entries: readonly [...Subscriptions<Values>]): void {
     for (const { event, handler } of entries) this.addSubscription(event, handler);
+  }
+
+  /** Reads something that is no list, now and whenever it may be outdated. */
+  protected keepRead(collections: readonly string[], read: () => unknown): void {
+    this.whenOutdated(collections, read);
+    void read();
+  }
+
+  /** Calls `read` after these collections were written, and when the page is seen again after some minutes. */
+  protected whenOutdated(collections: readonly string[], read: () => unknown): void {
+    let isOutdated = false;
+    const element = this.el.nativeElement;
+    this.addSubscription(recordsWritten$, (name) => (isOutdated ||= collections.includes(name)));
+    this.addSubscription(this.utils.readAgain$, ({ place, isOld }) => {
+      if (!place.contains(element) || !(isOld || (isOutdated && !closestElement(element, '[inert]')))) return;
+      isOutdated = false;
+      void read();
+    });
   }
 
   markForCheck(): void {

@@ -3,6 +3,7 @@
  * own. What they write there waits until the upload sends it.
  */
 import { Injectable, Injector, inject } from '@angular/core';
+import { baseCollectionName } from '@contract/collections';
 import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 import type { EntityBase } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -193,7 +194,7 @@ export class CacheService extends OfflineFiles {
     edit: (rows: readonly Row[]) => readonly Row[],
   ): Promise<readonly Row[]> {
     const rows = await this.records.change(name, edit);
-    recordsWritten$.next({ collectionName: name, ids: [id] });
+    recordsWritten$.next(baseCollectionName(listNameOf(name)));
     if (!isKnown && !this.network.isOffline()) writtenLate$.next();
     return rows;
   }

@@ -5,7 +5,9 @@ import { CacheService } from '@core/data/offline/cache.service';
 import { isOfflineId, OFFLINE_PREFIX } from '@core/data/offline-id';
 import { AHEAD, SyncedFiles } from '@core/data/offline/synced-files';
 import { finalIdOf } from '@core/data/offline/unsent-work';
+import { recordsWritten$ } from '@core/data/written-records';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { TenantTexts } from '@core/services/tenant-texts';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
@@ -50,6 +52,7 @@ interface Kept {
 export class MissionKeeper {
   private readonly cache = inject(CacheService);
   private readonly files = inject(SyncedFiles);
+  private readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
   private readonly texts = inject(TenantTexts);
 
@@ -66,6 +69,8 @@ export class MissionKeeper {
     if (isBookedOffline(mission._id)) await this.cache.removeFromDatabaseCollection('missions', finalIdOf(mission._id));
     const kept = { ...record, ...(description && { description: campaign }), ...(isAhead && { [AHEAD]: true }) };
     await this.cache.upsertInDatabaseCollection('missions', kept);
+    // With a network, the backend's answers tell of it.
+    if (!isAhead && this.network.isOffline()) recordsWritten$.next('missions');
   }
 
   getAllMissionsFromCache(): Promise<Mission[]> {
