@@ -6,7 +6,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import type { ZuxIonScroll } from '@design-system/foundation/components/zux-ion-scroll';
 import '@design-system/foundation/components/zux-loader';
-import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
+import { scrollAreaIn } from '@design-system/foundation/helpers/dom';
 import { renewKeptCode } from '@core/platform/kept-code';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import '@design-system/widgets/menus/zux-mobile-tabbar';
@@ -217,8 +217,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
   protected onCurrentTabClicked(): void {
     const tab = this.mobileMenuItems()[this.activeIndex()];
     if (tab && this.navigation.currentPath !== `/menu/${tab.name}`) return void this.goTo(tab.name);
-    const pages = this.el.nativeElement.querySelector('.pages');
-    void queryShadowSelector<ZuxIonScroll>(pages, 'zux-ion-scroll')?.scrollToPoint(0, 0, SCROLL_TIME);
+    void scrollAreaIn<ZuxIonScroll>(this.el.nativeElement.querySelector('.pages'))?.scrollToPoint(0, 0, SCROLL_TIME);
   }
 
   protected onPageShown(): void {

@@ -14,7 +14,7 @@ import { PromiseService } from '@core/services/promise.service';
 import { PushService } from '@core/services/push.service';
 import { TrackService } from '@core/services/track.service';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { closestElement, queryShadowSelector } from '@design-system/foundation/helpers/dom';
+import { closestElement, scrollAreaIn } from '@design-system/foundation/helpers/dom';
 import { animateSidePanelFullscreen } from '@design-system/foundation/helpers/effects';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { getTimelineFactory } from '@design-system/foundation/helpers/timelines';
@@ -118,6 +118,7 @@ export abstract class BasePage extends PagePart implements OnInit {
     element: this.el.nativeElement,
     readAt: 0,
     isBehind: false,
+    isGuarded: 'canDeactivate' in this,
     onBack: (back) => this.onBack(back),
   };
 
@@ -221,8 +222,7 @@ export abstract class BasePage extends PagePart implements OnInit {
   protected onSeeAll(): void {}
 
   protected onScrollToTop(): void {
-    const area = queryShadowSelector<HTMLElement & { scrollToTop?(): unknown }>(this.el.nativeElement, 'zux-ion-scroll');
-    area?.scrollToTop?.();
+    scrollAreaIn<HTMLElement & { scrollToTop?(): unknown }>(this.el.nativeElement)?.scrollToTop?.();
   }
 
   // For subclasses to call

@@ -46,7 +46,7 @@ describe('A page that was left', () => {
     ['hears nothing after a moment',                  1,   () => undefined,                                                ''],
     ['hears that it is old after some minutes',       6,   () => undefined,                                                'old'],
     ['hears that another day has begun',              780, () => undefined,                                                'old, another day'],
-    ['hears what was written elsewhere',              1,   () => recordsWritten$.next({ collectionName: 'dashboards' }),   'dashboards'],
+    ['hears what was written elsewhere',              1,   () => recordsWritten$.next('dashboards'),                       'dashboards'],
     ['hears what it would have heard itself',         1,   () => (page.isBehind = true),                                   'old'],
     ['hears nothing when it is shown for another record', 6, () => (page.readAt = Date.now()),                             ''],
   ])('%s', (_, minutes, meanwhile, expected) => {
@@ -63,7 +63,7 @@ describe('A page that was left', () => {
 
   it('lacks each notice but those of chats, and what it tells of, but for the words of others about it', () => {
     const lists: string[] = [];
-    const telling = recordsWritten$.subscribe(({ collectionName }) => lists.push(collectionName));
+    const telling = recordsWritten$.subscribe((name) => lists.push(name));
     const invitation = { entityType: 'feeds', additionalTypes: ['calendarEvents'] };
     for (const data of [
       { entityType: 'Mission' },

@@ -4,12 +4,14 @@
  * It also starts `followLostFocus`, which is needed for the same time and may load as late.
  */
 import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { recordsWritten$ } from '@core/data/written-records';
 import { PushService, type ReceivedNotification } from '@core/services/push.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { closestElement } from '@design-system/foundation/helpers/dom';
 import { followLostFocus } from '@design-system/foundation/helpers/lost-focus';
 import { notifyUi } from '@design-system/foundation/helpers/ui-state';
+import { AppRouteReuseStrategy } from '../routing/kept-pages';
 import { Subscription, auditTime, fromEvent, interval, merge, tap } from 'rxjs';
 import { readNotification } from '../frame/notifications.flows';
 import { UtilsService } from '../utils/utils.service';
@@ -36,6 +38,8 @@ const TOLD: Partial<Record<string, string>> = {
 };
 
 const CHATS = ['chats', 'channels'];
+/** The frame with the page that is open. Dialogs lie outside. */
+const FRAME = 'menu-page';
 
 interface Sight {
   at: number;
@@ -47,6 +51,8 @@ export class PageReturns {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly push = inject(PushService);
+  private readonly router = inject(Router);
+  private readonly kept = inject(AppRouteReuseStrategy);
   /** When each page was last seen. */
   private readonly seen = new WeakMap<StandingPage, Sight>();
   private readonly untold = new Map<StandingPage, Back>();
@@ -55,6 +61,8 @@ export class PageReturns {
   /** When texts that change with the time were last drawn. */
   private drawn: Sight = { at: Date.now(), day: today() };
   private isPaused = false;
+  /** Somebody has typed in the present page. */
+  private hasTyped = false;
 
   /** Begins to follow pages; runs from the login to the logout. */
   followReturns(): Subscription {
@@ -65,7 +73,7 @@ export class PageReturns {
       utils.resume$.pipe(tap(() => (this.isPaused = false))),
       fromEvent(document, 'visibilitychange'),
       dialog.modalClosed$,
-      recordsWritten$.pipe(tap(({ collectionName }) => this.written.set(collectionName, Date.now()))),
+      recordsWritten$.pipe(tap((name) => this.written.set(name, Date.now()))),
     ).pipe(
       tap(() => this.look()),
       auditTime(SETTLED),
@@ -74,18 +82,22 @@ export class PageReturns {
     following.add(this.push.notificationReceived$.subscribe((event) => this.onNotice(event)));
     following.add(utils.pause$.subscribe(() => (this.isPaused = true)));
     following.add(followLostFocus());
+    following.add(
+      fromEvent(document, 'input').subscribe(({ target }) => (this.hasTyped ||= !!closestElement(target as Element, FRAME))),
+    );
+    following.add(utils.navigationEnded$.subscribe(() => (this.hasTyped = false)));
     this.look();
     return following;
   }
 
   private onNotice(event: ReceivedNotification): void {
-    const { entityType = '', entityId = '', entityCommentId, additionalTypes = [] } = readNotification(event) ?? {};
+    const { entityType = '', entityCommentId, additionalTypes = [] } = readNotification(event) ?? {};
     // The inbox lists all notifications but those of chats.
-    if (!CHATS.includes(entityType)) recordsWritten$.next({ collectionName: 'notifications' });
+    if (!CHATS.includes(entityType)) recordsWritten$.next('notifications');
     if (entityCommentId) return;
     for (const type of [entityType, ...additionalTypes]) {
       const collectionName = TOLD[type.toLowerCase()];
-      if (collectionName) recordsWritten$.next({ collectionName, ids: [entityId] });
+      if (collectionName) recordsWritten$.next(collectionName);
     }
   }
 
@@ -98,7 +110,7 @@ export class PageReturns {
       notifyUi('texts');
     }
     for (const page of standingPages) {
-      if (!page.element.isConnected) continue;
+      if (!page.element.isConnected || closestElement(page.element, '[inert]')) continue;
       const before = this.seen.get(page);
       this.seen.set(page, now);
       if (before && now.at - page.readAt > JUST_NOW) this.compare(page, before, now);
@@ -117,7 +129,18 @@ export class PageReturns {
     }
   }
 
+  /**
+   * Opens the page on the screen anew when it was made for another day, store or language. Whoever has typed in it, or has to be
+   * asked before he leaves it, keeps it until then.
+   */
+  private renewPage(): void {
+    const isInUse = ({ element, isGuarded }: StandingPage): boolean =>
+      !!closestElement(element, FRAME) && (isGuarded === true || !!closestElement(element, '[inert]'));
+    if (!this.hasTyped && ![...standingPages].some(isInUse)) void this.kept.renew(this.router);
+  }
+
   private tell(): void {
+    this.renewPage();
     for (const [page, back] of this.untold) {
       if (!standingPages.has(page)) this.untold.delete(page);
       if (!page.element.isConnected || closestElement(page.element, '[inert]')) continue;

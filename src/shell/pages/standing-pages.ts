@@ -13,6 +13,8 @@ export interface StandingPage {
   readAt: number;
   /** The content has changed while the page was not seen. */
   isBehind: boolean;
+  /** The page has to be asked before it is left. */
+  isGuarded?: boolean;
   onBack(back: Back): unknown;
 }
 

@@ -87,4 +87,22 @@ describe('Pages that were left', () => {
     expect(destroyed).toEqual(['campaign', 'news']);
     expect(await open('/campaign/1')).toBe('campaign 1 0');
   });
+
+  it('are made anew for another store, the open one only when it is asked to or shows another record', async () => {
+    const open = await start();
+    const { session, router, kept } = {
+      session: TestBed.inject(SessionService),
+      router: TestBed.inject(Router),
+      kept: TestBed.inject(AppRouteReuseStrategy),
+    };
+    const shown = [await open('/news'), await open('/campaign/1')];
+    session.user = { _id: 'ada', locationRef: 'lyon' };
+    shown.push(await open('/campaign/1'), await open('/campaign/2'), await open('/news'));
+    session.user = { _id: 'ada', locationRef: 'nantes' };
+    await kept.renew(router);
+    await kept.renew(router);
+    shown.push(await open('/news'));
+    expect(shown).toEqual(['news 0', 'campaign 1 0', 'campaign 1 1', 'campaign 2 0', 'news 0', 'news 0']);
+    expect(destroyed).toEqual(['campaign', 'news', 'news']);
+  });
 });

@@ -42,6 +42,14 @@ export function queryShadowSelector(root: Root | null | undefined, selector: str
   return all ? found : (found[0] ?? null);
 }
 
+/** The area that people scroll in a page: the largest that can be seen, as hidden tabs have areas, too. */
+export function scrollAreaIn<T extends Element = HTMLElement>(root: Root | null | undefined): T | undefined {
+  const sizeOf = ({ clientWidth, clientHeight }: Element): number => clientWidth * clientHeight;
+  return queryShadowSelector<T>(root, 'zux-ion-scroll', true)
+    .filter((area) => area.checkVisibility({ visibilityProperty: true }))
+    .sort((one, other) => sizeOf(other) - sizeOf(one))[0];
+}
+
 function findDeep(root: Root, tree: Element[], selector: string, all: boolean): Element[] {
   const inTree = tree.filter((element) => element.matches(selector));
   if (inTree.length) return inTree;
