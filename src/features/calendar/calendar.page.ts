@@ -169,9 +169,7 @@ export class CalendarPageComponent extends BasePage {
       { title: this.translate.get('ZUVEXACALENDARSCHEDULE'), value: 'schedule' },
     ]);
     this.initSelectedTab();
-    for (const event of [utils.eventDeleted$, utils.eventUpsert$, utils.visitCreated$]) {
-      this.addSubscription<unknown>(event, () => this.reload());
-    }
+    this.whenOutdated(['calendarEvents', 'missions', 'memos', 'feeds'], () => this.loadMarkers());
     this.addSubscription(this.network.connectionChange$, (isOffline) => {
       if (isOffline) return;
       this.isFromDevice.set(false);
@@ -245,7 +243,6 @@ export class CalendarPageComponent extends BasePage {
     if (back.isOtherDay) this.today = new Date();
     if (isLeft) void this.calendar()?.nativeElement.setActiveDay(this.today);
     else super.onBack(back);
-    if (back.isOld) void this.loadMarkers();
   }
 
   protected async reload(refresher?: { complete(): unknown }): Promise<void> {
@@ -274,7 +271,7 @@ export class CalendarPageComponent extends BasePage {
 
   private listsOf(dates: Period): DayList[] {
     const modalClass = this.getWebQuickviewModalClass();
-    return this.lists.get({ dates, userId: this.shownUser()._id, modalClass, changed: () => this.loadMarkers() });
+    return this.lists.get({ dates, userId: this.shownUser()._id, modalClass });
   }
 
   private show(date: Date): void {

@@ -29,8 +29,6 @@ interface Shown {
   dates: Period;
   userId: string | null;
   modalClass: string;
-  /** Called after a change that other lists, or the marks on the days, show, too. */
-  changed(): unknown;
 }
 
 type Rows = Record<'update' | 'remove' | 'insert', (row: AnyRecord) => unknown>;
@@ -58,7 +56,7 @@ export class DayLists {
 
   get(shown: Shown): DayList[] {
     const { calendars, missions, memos, utils } = this;
-    const { dates, userId, modalClass, changed } = shown;
+    const { dates, userId, modalClass } = shown;
     const { canViewCalendar, canViewMemo } = this.authentication.getPermissions();
     const hasStores = this.authentication.hasAccessToTolvarin();
     const list = (
@@ -104,7 +102,7 @@ export class DayLists {
         ? [
             list('visits', ['VISITS', 'accent'], ['missions', missions.getMissionVisitFilters(null, null, dates, userId)], {
               settings: { sorts: [{ colId: 'finishedDate', sort: 'asc' }], entityType: 'visits' },
-              rowActions: (grid) => this.visitActions(grid, changed),
+              rowActions: (grid) => this.visitActions(grid),
               onSelected: showMission,
             }),
             list(
@@ -114,10 +112,7 @@ export class DayLists {
               {
                 // A mission that was moved to another day leaves this list.
                 rowActions: (grid) =>
-                  this.missionActions.get(
-                    () => ({ insert: (mission) => this.place(mission, dates, grid(), changed) }),
-                    'schedule',
-                  ),
+                  this.missionActions.get(() => ({ insert: (mission) => this.place(mission, dates, grid()) }), 'schedule'),
                 onSelected: showMission,
               },
             ),
@@ -126,11 +121,7 @@ export class DayLists {
       ...(canViewMemo
         ? [
             list('memos', ['TASKS', 'success'], ['memos', memos.getMemoFilters([...dates], userId, true)], {
-              onSelected: async ({ tags }: { tags?: string[] }, grid) => {
-                if (!tags?.length) return;
-                await utils.showMemoList(tags, 'Y');
-                await grid.refresh();
-              },
+              onSelected: ({ tags }: { tags?: string[] }) => tags?.length && utils.showMemoList(tags, 'Y'),
             }),
           ]
         : []),
@@ -147,11 +138,10 @@ export class DayLists {
     ];
   }
 
-  private place(mission: Mission, [from, to]: Period, list: Rows, changed: () => unknown): void {
+  private place(mission: Mission, [from, to]: Period, list: Rows): void {
     const due = mission.duedate ? new Date(mission.duedate) : undefined;
     if (due && due >= new Date(from) && due <= new Date(to)) list.insert(mission);
     else list.remove(mission);
-    changed();
   }
 
   private action<Row>(
@@ -164,7 +154,7 @@ export class DayLists {
     return { actionType, text: () => this.translate.get(text), ...look, handler, isVisible };
   }
 
-  private visitActions(list: () => Rows, changed: () => unknown): EntityAction<Mission>[] {
+  private visitActions(list: () => Rows): EntityAction<Mission>[] {
     // A visit that somebody has judged cannot be changed any more.
     const isOwn = ({ ownerRef, validatedByRef }: Mission): boolean => ownerRef === this.session.userId && !validatedByRef;
     const edit = async (visit: Mission): Promise<void> => {
@@ -176,7 +166,6 @@ export class DayLists {
       list().remove(visit);
       try {
         await firstValueFrom(this.broker.delete('missions', visit._id));
-        changed();
       } catch (error) {
         list().insert(visit);
         await this.utils.showGenericError(error);

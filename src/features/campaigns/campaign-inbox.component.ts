@@ -26,7 +26,7 @@ import { CampaignTables } from './campaign-tables';
         />
       }
     </div>
-    @for (list of [missions()]; track list) {
+    @for (list of [missions()]; track campaignId() + place()) {
       <app-live-list [list]="list" />
     }
   `,
@@ -57,7 +57,7 @@ export class CampaignInboxComponent {
   private readonly tables = inject(CampaignTables);
   private readonly list = viewChild(LiveListComponent);
 
-  private readonly campaignId = computed(() => this.campaign()._id);
+  protected readonly campaignId = computed(() => this.campaign()._id);
   private readonly isJudged = computed(() => {
     const { skipValidation, scoring } = this.campaign() as MissionDescription & { skipValidation?: boolean };
     return !skipValidation || Boolean(scoring?.some(({ isActive, minValue = 0 }) => isActive && minValue > 0));

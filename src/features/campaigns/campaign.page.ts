@@ -100,6 +100,8 @@ export class CampaignPageComponent extends BasePage {
     return Boolean(isRunning && this.rights.canUserPublishOrEdit(campaign));
   });
   protected readonly tableauPath = computed(() => `todo_analytics/todo_analytics?campaign_id=${this.campaign()?._id}`);
+  /** The list stays with its search and its ticks while the campaign is read again. */
+  protected readonly listName = computed(() => `${this.campaign()?._id}/${this.selectedTab()?.value}`);
   /** The list of the open tab, for tabs that show only a list. */
   protected readonly shownList = computed((): LiveList | undefined => {
     const [campaign, period, host] = [this.campaign(), this.period(), this.menuPageEl];

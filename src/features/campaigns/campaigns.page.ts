@@ -97,7 +97,7 @@ export class CampaignsPageComponent extends TabbedListPage {
           },
           bulkActions,
           rowActions: () => this.campaignActions(),
-          liveRows: [rowsOf(utils.campaignEdited$, 'insert')],
+          liveRows: [rowsOf(utils.campaignEdited$, 'update')],
           onSelected: (campaign: Campaign | Campaign[]) => !Array.isArray(campaign) && this.open(campaign),
         },
       },

@@ -69,7 +69,7 @@ export class ChatRows {
       utils.channelUpdated$.subscribe((changed) => this.change(changed.channel, (row) => ({ ...row, ...changed }))),
       created.subscribe((channel) => this.isOfThisKind(channel.channel) && this.add(channel)),
       signals.subscribe(({ name, channelId }) => name === 'incoming_message' && this.find(channelId)),
-      realtime.missed$.subscribe(() => void this.grid()?.refresh()),
+      realtime.missed$.subscribe(() => void this.readAgain()),
     ])
       this.subscriptions.add(subscription);
   }
@@ -171,6 +171,12 @@ export class ChatRows {
 
   // Reading
 
+  /** Others may have written and read while the connection was lost. */
+  private async readAgain(): Promise<void> {
+    const rows = (await this.grid()?.refresh()) as Row[] | undefined;
+    if (rows?.length) await this.readStatus(rows);
+  }
+
   /** Reads what the records of the chats do not contain: unread messages, and how far others have read. */
   private async readStatus(rows: readonly Row[]): Promise<void> {
     const { channels, unreadCounts, log } = this.services;
@@ -229,7 +235,8 @@ export class ChatRows {
     for (const [name, entries] of histories.flatMap((history) => Object.entries(history))) {
       const { channelId, userId } = pubnub.getChannelInfoByLastReadChannel(name);
       const marks = this.watched.get(channelId)?.marks;
-      if (marks && !marks.has(userId)) marks.set(userId, lastReadOf(entries));
+      const upTo = lastReadOf(entries);
+      if (marks && upTo > (marks.get(userId) ?? '')) marks.set(userId, upTo);
     }
     this.draw();
   }

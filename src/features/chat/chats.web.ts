@@ -9,6 +9,7 @@ import { FrameNavigation } from '@shell/frame/frame-navigation';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { splitLeftStyles } from '@shell/pages/split-left';
+import { fromEvent } from 'rxjs';
 import { AppChatPageComponent } from './chat.page';
 import { ChatListsComponent } from './chat-lists.component';
 import { ChatSelection } from './chat-selection';
@@ -42,7 +43,7 @@ const NARROW = 960;
     @if (!preview()) {
       <section class="detail">
         @if (selectedChannel(); as channel) {
-          <app-chat-page [channel]="channel" [isQuickview]="isNarrow" (quickviewClosed)="selectedChannel.set(undefined)" />
+          <app-chat-page [channel]="channel" [isQuickview]="isNarrow()" (quickviewClosed)="selectedChannel.set(undefined)" />
         } @else {
           <div class="nothing">
             <zux-empty-state type="chat" />
@@ -91,7 +92,8 @@ export class AppChatsPageComponent extends AppChatsPageBase {
   protected override readonly tabsKeptAs = 'chats.selectedTabIndex';
   readonly preview = input(false);
   protected readonly selectedChannel = signal<ChatChannel | undefined>(undefined);
-  protected readonly isNarrow = innerWidth <= NARROW;
+  private readonly narrow = matchMedia(`(max-width: ${NARROW}px)`);
+  protected readonly isNarrow = signal(this.narrow.matches);
   protected readonly footer = [{ text: this.translate.get('SEEALL'), color: 'app-color', handler: () => this.onSeeAllChats() }];
   private readonly chatUtils = inject(ChatUtilsService);
   private readonly selection = inject(ChatSelection);
@@ -99,6 +101,7 @@ export class AppChatsPageComponent extends AppChatsPageBase {
 
   override ngOnInit(): void {
     super.ngOnInit();
+    this.addSubscription(fromEvent<MediaQueryListEvent>(this.narrow, 'change'), ({ matches }) => this.isNarrow.set(matches));
     if (this.preview()) return;
     this.addSubscription(this.selection.changes$, ({ channel }) => channel && this.show(channel));
     const { channel } = this.selection.latest;

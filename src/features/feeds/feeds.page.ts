@@ -1,8 +1,8 @@
 /** The news: featured posts, and all posts. The lists follow the changes that the user and others make. */
 import { Directive, EventEmitter, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import { FeedsService } from '@core/services/feeds/feeds.service';
-import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
 import { openedPartsOf } from '@design-system/cards/feed/opened-parts';
+import { scrollAreaIn } from '@design-system/foundation/helpers/dom';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Feed } from '@models/feed.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
@@ -112,6 +112,8 @@ export abstract class FeedsPageBase extends BaseFeedPage {
   protected readonly newPostCount = signal(0);
   protected readonly hasFeaturedItems = signal(true);
   protected readonly hasNewsItem = signal(false);
+  /** The list of all featured posts, while it is open. */
+  private readonly allFeatured: { modal?: NonNullable<AppGridComponent['modal']> } = {};
   private readonly updateNotifier = new EventEmitter<LiveUpdateMessage>();
 
   /** Whether the list was loaded from the device, because there was no network. Then it is read again as soon as there is one. */
@@ -171,13 +173,12 @@ export abstract class FeedsPageBase extends BaseFeedPage {
   /** When the user returns to the page, new posts are loaded. If he has scrolled down, a button only tells him how many there are. */
   protected override onBack({ isOld }: Back): void {
     if (!isOld) return;
-    const area = queryShadowSelector(this.el.nativeElement, 'zux-ion-scroll');
-    if (area?.scrollTop) this.updateNotifier.emit({ action: gridCreate });
+    if (scrollAreaIn(this.el.nativeElement)?.scrollTop) this.updateNotifier.emit({ action: gridCreate });
     else void this.refresh();
   }
 
   protected override grids(): (AppGridComponent | undefined)[] {
-    return [this.grid(), this.featuredGrid()];
+    return [this.grid(), this.featuredGrid(), this.allFeatured.modal?.componentInstance?.grid?.()];
   }
 
   /** Counts the new posts, without the user's own. */
@@ -187,10 +188,11 @@ export abstract class FeedsPageBase extends BaseFeedPage {
   }
 
   protected override async transformFeedAndUpdate(post: Feed, updateOnly = false, isGone = false): Promise<void> {
-    const [grid, featuredGrid] = this.grids();
-    if (isGone) return [grid, featuredGrid].forEach((list) => list?.remove(post));
+    const [grid, featuredGrid, allFeatured] = this.grids();
+    if (isGone) return [grid, featuredGrid, allFeatured].forEach((list) => list?.remove(post));
     const shown = await this.decorated(post);
     const known = grid?.getById(shown._id) as Feed | undefined;
+    allFeatured?.update(shown);
     grid?.insert(shown, undefined, false, false, updateOnly);
     // A post that was not featured before is new in that list.
     if (shown.sticky) featuredGrid?.insert(shown, undefined, false, false, updateOnly && (!known || known.sticky === true));
@@ -227,6 +229,7 @@ export abstract class FeedsPageBase extends BaseFeedPage {
     await this.utils.showEntityGrid({
       ...this.featured(),
       title: 'FEEDNEWSUBHEADING1',
+      modalContext: this.allFeatured,
       hideSave: true,
       hideIfEmpty: false,
       showSearch: true,

@@ -137,8 +137,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     this.menu.host = this.el.nativeElement;
     // Posts can also be written offline, so the code for that is loaded ahead.
     if (this.canCreateFeed) loadAhead(() => Promise.all([import('./feed.flows'), import('@forms/inputs/rich-text')]));
-    void this.updateGroups();
-    void this.updatePersonal();
+    this.keepRead(['feeds'], () => Promise.all([this.updateGroups(), this.updatePersonal()]));
     this.addSubscription(this.feedUtils.feedRefreshCount$, () => void this.updatePersonal());
   }
 
@@ -190,8 +189,8 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     const grid = this.filteredGrid();
     if (isGone || reason) grid?.remove(post);
     else if (grid?.getById(post._id) as unknown) grid?.update(await this.decorated(post));
-    if (!updateOnly || post.requireReadReceipts) void this.updatePersonal();
-    if (!updateOnly || isGone) void this.updateGroups();
+    // That he has read the post is no change of it.
+    if (updateOnly && post.requireReadReceipts) void this.updatePersonal();
   }
 
   /** The list of posts to approve may have grown since the menu was loaded. */

@@ -1,10 +1,9 @@
 /** Above the news on the phone: what the user is asked to read, and what he has planned himself. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject, signal } from '@angular/core';
 import { FeedsService, type FeedPersonalStats } from '@core/services/feeds/feeds.service';
-import { LogService } from '@core/services/log.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/zux-banner';
-import { UtilsService } from '@shell/utils/utils.service';
+import { PagePart } from '@shell/pages/page-part';
 
 @Component({
   selector: 'app-post-banners',
@@ -34,14 +33,12 @@ import { UtilsService } from '@shell/utils/utils.service';
   `,
   styles: ':host { display: block }',
 })
-export class PostBannersComponent implements OnInit {
+export class PostBannersComponent extends PagePart implements OnInit {
   private readonly feeds = inject(FeedsService);
-  private readonly utils = inject(UtilsService);
-  private readonly log = inject(LogService);
   protected readonly stats = signal<FeedPersonalStats | undefined>(undefined);
 
   ngOnInit(): void {
-    void this.refresh();
+    this.keepRead(['feeds'], () => this.refresh());
   }
 
   async refresh(): Promise<void> {

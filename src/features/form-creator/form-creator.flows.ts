@@ -110,7 +110,7 @@ export class FormCreatorFlows {
       },
     );
     if (!saved) return null;
-    this.utils.campaignEdited$.emit(saved);
+    if (collectionName === 'missiondescriptions') this.utils.campaignEdited$.emit(saved);
     return { data: { missionDescription: saved as FormDefinition } };
   }
 

@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, signal, viewChild } from '@angular/c
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
+import { SessionPlaceholder } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
@@ -93,7 +94,7 @@ export class AppLiveShoppingPageComponent extends BasePage {
       multiple: false,
       hasDefaultQuickView: false,
       sorts: [{ colId: 'date', sort: isPast ? 'desc' : 'asc' }],
-      filters: [[is('date', isPast ? 'lt' : 'gt', new Date().toISOString())]],
+      filters: [[is('date', isPast ? 'lt' : 'gt', SessionPlaceholder.sessionDateNow)]],
       ...(!isPast && isEditable && { emptyStateActions: [{ text: 'NEWLIVESHOPPING', handler: () => this.grid()?.onCreate() }] }),
       ...(!isPast && {
         secondaryActions: [

@@ -148,6 +148,7 @@ export class LocationDetailPageComponent extends BasePage {
       .then((buttons) => this.canCreateCommon.set(buttons.some(({ isVisible }) => isVisible?.() ?? true)));
     void this.initAll();
     void this.initQueue();
+    this.whenOutdated(['missions'], () => this.initLastVisit().catch(() => undefined));
   }
 
   private async initQueue(): Promise<void> {

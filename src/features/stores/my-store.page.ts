@@ -54,6 +54,7 @@ export abstract class ProductBatchOverviewPageBase extends BasePage {
   override ngOnInit(): void {
     super.ngOnInit();
     void this.initAll();
+    this.whenOutdated(['productbatch', 'productbatchdailydata'], () => this.initProductBatch());
   }
 
   /** Loads what could not be loaded offline. */

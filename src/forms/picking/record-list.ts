@@ -212,13 +212,15 @@ export class RecordList {
     const { element, dialog } = this;
     if (!element) return;
     const known = [...this.found, ...(this.searchText ? dialog.values : [])];
-    this.found = known.filter((record, index) => element.choosing.has(record) && known.indexOf(record) === index);
+    const ids = known.map(idOf);
+    this.found = known.filter((record, index) => element.choosing.has(record) && ids.indexOf(ids[index]) === index);
   }
 
   private withFound(values: readonly unknown[]): unknown[] {
     if (this.searchText || !this.found.length) return values as unknown[];
-    const idOf = (record: unknown): unknown => (record as { _id?: unknown } | null)?._id ?? record;
     const ids = new Set(values.map(idOf));
     return [...values, ...this.found.filter((record) => !ids.has(idOf(record)))];
   }
 }
+
+const idOf = (record: unknown): unknown => (record as { _id?: unknown } | null)?._id ?? record;

@@ -60,7 +60,7 @@ export class AppProfilePageComponent extends BasePage {
     this.addSubscription(this.authentication.profileUpdated$, (user) => this.user.set(user as ShownUser));
     this.addSubscription(unsentWorkChanged$, () => void this.updateOfflineEntitiesCount());
     void this.updateOfflineEntitiesCount();
-    loadAhead(() => this.readPoints());
+    loadAhead(async () => this.keepRead(['lessons', 'courses'], () => this.readPoints()));
   }
 
   /** On the desktop the links of the account open their area beside them. */

@@ -20,6 +20,7 @@ import {
   incentiveKpiPeriods,
   stripIncentiveRelations,
 } from '@design-system/foundation/helpers/incentives';
+import { SessionPlaceholder } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { changedValues, deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FilterField } from '@models';
 import { is } from '@models/filters';
@@ -337,7 +338,7 @@ export class IncentivesService {
   getAggregateOptions = () => inOrderOfWork;
 
   dateFilter(isOnStart: boolean, isAhead = true): FilterField {
-    return is(isOnStart ? 'startDate' : 'endDate', isAhead ? 'gt' : 'lt', new Date().toISOString());
+    return is(isOnStart ? 'startDate' : 'endDate', isAhead ? 'gt' : 'lt', SessionPlaceholder.sessionDateNow);
   }
 
   dateSorts(isAscending = true, isOnStart = true): SortModel {

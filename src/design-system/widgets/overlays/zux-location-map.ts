@@ -4,6 +4,7 @@ import { customElement, property, state } from 'lit/decorators.js';
 import { hasElement, loadElement } from '../../element-registry';
 import '../../foundation/components/zux-button';
 import '../../foundation/components/zux-icon';
+import { isDeepEqual } from '../../foundation/helpers/objects';
 import { translateKey } from '../../foundation/helpers/texts';
 import { showDirectionsActionSheet } from '../../foundation/overlays/directions';
 import { baseStyles } from '../../foundation/theme/base-styles';
@@ -74,7 +75,10 @@ export class ZuxLocationMap extends ZuxElement {
 
   protected override willUpdate(changed: PropertyValues<this>): void {
     super.willUpdate(changed);
-    if (changed.has('location')) void this.showMap();
+    if (!changed.has('location')) return;
+    // A map looks at its position only once.
+    if (!isDeepEqual(changed.get('location')?._geoloc, this.location?._geoloc)) this.map = undefined;
+    void this.showMap();
   }
 
   protected override render() {

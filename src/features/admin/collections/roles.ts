@@ -73,8 +73,8 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     const known = new Set(role.users?.map(({ _id }) => _id));
     const users = [picked?.data ?? []].flat().flatMap(({ _id }) => (known.has(_id) ? [] : { _id }));
     if (!users.length) return;
-    const assigned = await act.call(() => accounts.assignRole(role._id, users));
-    if (assigned) grid().insert(assigned);
+    // Those who had another role have left that one.
+    if (await act.call(() => accounts.assignRole(role._id, users))) await grid().refresh();
   };
 
   return {

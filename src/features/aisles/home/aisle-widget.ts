@@ -52,7 +52,7 @@ export abstract class AisleWidget<Activity extends Aisle> extends HomeGridWidget
     });
   }
 
-  protected async initProgress(): Promise<void> {
+  private async initProgress(): Promise<void> {
     if (!this.session.user?.locationRef) return;
     try {
       const question = { collectionName: 'aisles', filters: this.filters, aggregateOptions: this.pipeline(0, -1) };
@@ -62,12 +62,7 @@ export abstract class AisleWidget<Activity extends Aisle> extends HomeGridWidget
     }
   }
 
-  override async refresh(): Promise<unknown> {
-    await super.refresh();
-    return this.initProgress();
-  }
-
-  protected override onPulled(): void {
+  protected override onDataLoaded(_aisles: unknown[]): void {
     void this.initProgress();
   }
 }

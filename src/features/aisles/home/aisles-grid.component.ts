@@ -3,8 +3,6 @@ import type { EntityBase } from '@contract/wire';
 import type { LocationsService } from '@core/services/locations/locations.service';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
-import { type RowUpdate } from '@shell/pages/live-rows';
-import { EMPTY, type Observable } from 'rxjs';
 import { AisleWidget } from './aisle-widget';
 
 type Aisles = Parameters<LocationsService['getAisleProgress']>[0];
@@ -32,16 +30,10 @@ export class AislesGridComponent extends AisleWidget<Aisles[number]> {
       emptyStateDescription: 'MYDAILYAISLESEMPTY',
       ...(!this.isOffline() && { emptyStateButtonText: 'PRODUCTBATCHSTARTNOW', emptyStateHandler: () => this.onCreate() }),
     });
-    await this.initProgress();
   }
 
   override async onCreate(): Promise<void> {
     if (await this.utils.showAisleUpsert()) await this.refresh();
-  }
-
-  protected override getLiveRows(): Observable<RowUpdate>[] {
-    this.parentSubscription$.add(this.utils.workflowUpdated$.subscribe(() => void this.refresh()));
-    return [EMPTY];
   }
 
   protected override async onSelected({ _id, title }: EntityBase & { title?: string }): Promise<void> {

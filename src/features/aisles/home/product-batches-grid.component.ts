@@ -32,7 +32,6 @@ export class ProductBatchesGridComponent extends AisleWidget<AisleActivity> {
       emptyStateDescription: 'PRODUCTBATCHEMPTY',
       ...(canCreate && { emptyStateButtonText: 'PRODUCTBATCHSTARTNOW', emptyStateHandler: () => this.onCreate() }),
     });
-    await this.initProgress();
   }
 
   override async onCreate(): Promise<void> {

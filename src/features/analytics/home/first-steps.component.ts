@@ -191,7 +191,10 @@ export class FirstStepsComponent extends PagePart implements OnInit {
   protected readonly next = computed(() => this.made()?.findIndex((names) => !names.length));
 
   ngOnInit(): void {
-    void this.read();
+    this.keepRead(
+      this.steps.map(({ collectionName }) => collectionName),
+      () => this.read(),
+    );
   }
 
   protected async take({ work }: Action): Promise<void> {

@@ -181,7 +181,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
       if (courseIds.includes(this.course()?._id ?? '')) void this.fetchCourseStatsAndLessons({ syncTranslations: false });
     });
     this.addSubscription(this.utils.courseRated$, (isRated) => {
-      if (isRated) this.ratedCourse.set(this.course()?._id);
+      if (isRated && this.isOnScreen()) this.ratedCourse.set(this.course()?._id);
       void this.fetchCourseStatsAndLessons({ syncTranslations: false });
     });
   }

@@ -16,7 +16,6 @@ import type { ChartDefinition } from '@kpis/kpi-type';
 import type { Location } from '@models/location.model';
 import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
-import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 
 const TIMES = ['last7days', 'last30days', 'last365days'];
@@ -108,8 +107,8 @@ export class OverviewPageComponent extends BasePage implements OnInit {
       ['store', 'personal'].map((value) => ({ title: this.translate.get(value === 'store' ? 'STORE' : 'ZUVEXAME'), value })),
     );
     this.selectTab(this.tabs()[1]);
-    void this.readStore();
-    void this.readPersonal();
+    this.keepRead(['locations'], () => this.readStore());
+    this.keepRead(['lessons', 'courses'], () => this.readPersonal());
   }
 
   protected override onNetworkChange(): void {
@@ -117,13 +116,6 @@ export class OverviewPageComponent extends BasePage implements OnInit {
     if (this.isOffline()) return;
     if (!this.store()) void this.readStore();
     if (!this.personalProperties().length) void this.readPersonal();
-  }
-
-  protected override onBack(back: Back): void {
-    super.onBack(back);
-    if (!back.isOld) return;
-    void this.readStore();
-    void this.readPersonal();
   }
 
   protected onTimeTabSelected({ detail }: TabChange): void {

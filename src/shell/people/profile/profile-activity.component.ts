@@ -2,6 +2,7 @@
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
+  ElementRef,
   computed,
   effect,
   inject,
@@ -11,7 +12,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { type UserKpis, UserKpisService, type WorkTab } from '@core/services/learning/user-kpis.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
@@ -138,6 +139,10 @@ export class ProfileActivityComponent {
   });
 
   constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    this.utils.readAgain$
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ place, isOld }) => isOld && place.contains(element) && this.again());
     effect(() => {
       const [userId, tab, isOffline] = [this.userId(), this.tab(), this.isOffline()];
       untracked(() => void this.read(userId, tab, isOffline));
