@@ -187,6 +187,7 @@ describe('campaigns', () => {
       missionResume: { ids },
       getMissionReminderUserIds: { descriptionRef: 'window' },
       sendMissionReminders: { descriptionRef: 'window' },
+      getMissionReminders: { descriptionRef: 'window' },
     })) {
       const { status } = await backend.call('manager', 'POST', `/api/businesslogic/${name}`, { params, ...params });
       expect([name, status]).toEqual([name, 403]);
@@ -310,6 +311,9 @@ describe('campaigns', () => {
     const link = expect.stringMatching(/\/\?mode=campaign&id=window$/);
     const content = { title: 'Window', body: expect.any(String), actionText: 'Open', actionURL: link };
     expect(backend.mails.at(-1)).toMatchObject({ to: ['manager@example.org'], content, links: [link] });
+    // Colleagues see that these people were reminded, also by mail alone.
+    const { data: earlier } = await call('admin', 'getMissionReminders', { descriptionRef: 'window' });
+    expect(earlier).toEqual([{ date: expect.any(String), sender: expect.stringMatching(/office/i) }]);
     await backend.call('admin', 'DELETE', '/api/locations/lyon');
     expect(await reminded('window')).toEqual([]);
   });

@@ -8,6 +8,7 @@ import { pauseAlone, pauseCampaigns, resumeAlone } from '../features/campaigns/p
 import { peopleToRemind } from '../features/campaigns/people-to-remind';
 import { isBeingPublished, publish, type Publication } from '../features/campaigns/publication';
 import { statisticsOf } from '../features/campaigns/statistics';
+import { displayNameOf } from '../features/missions/mission-rights';
 import { invalid, notFound, Refusal } from '../http/errors';
 import { contentOf } from '../outbox/notifications.module';
 import { notify } from '../outbox/notify';
@@ -16,6 +17,9 @@ import { matching } from '../records/matches';
 import { inTurns } from '../work/turns';
 
 const refuse = (name: CampaignRefusal, message: string) => new Refusal(409, name, message);
+/** The latest reminders of each campaign. */
+const REMINDERS = 'reminders';
+const MOST_REMINDERS = 20;
 const MODES: Record<string, 'notification' | 'email' | 'all'> = {
   notification: 'notification',
   email: 'email',
@@ -91,9 +95,35 @@ export const procedures = {
       useServerTranslations: !params.comment,
     });
     const userIds = await peopleToRemind(backend, caller, campaigns);
-    return notify(backend, { tenantId: caller.tenantId, userIds, notification, params: {}, senderId: caller.userId });
+    const answer = await notify(backend, {
+      tenantId: caller.tenantId,
+      userIds,
+      notification,
+      params: {},
+      senderId: caller.userId,
+    });
+    if (userIds.length) await noteReminder(backend, caller, params.descriptionRef);
+    return answer;
+  },
+
+  getMissionReminders: (params, { backend, caller }) => {
+    checkShape(params, { descriptionRef: 'text' });
+    const [campaign] = publishableCampaigns(backend, caller, [params.descriptionRef]);
+    return remindersOf(backend, campaign!._id).map(({ date, senderRef }) => ({
+      date,
+      sender: displayNameOf(backend.database, senderRef),
+    }));
   },
 } satisfies ProcedureTable;
+
+const remindersOf = ({ database }: Backend, campaignId: string) =>
+  (database.collection(REMINDERS).get(campaignId)?.['sent'] ?? []) as { date: Date; senderRef: string }[];
+
+/** Colleagues see it before they remind the same people again. */
+async function noteReminder(backend: Backend, { userId, tenantId }: Caller, _id: string): Promise<void> {
+  const sent = [{ date: new Date(), senderRef: userId }, ...remindersOf(backend, _id)].slice(0, MOST_REMINDERS);
+  await backend.database.collection(REMINDERS).put([{ _id, _tenantRef: tenantId, sent }], { userId, operation: 'remind' });
+}
 
 async function startPublishing(
   backend: Backend,

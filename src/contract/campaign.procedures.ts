@@ -80,6 +80,8 @@ export interface CampaignProcedures {
   /** Answers the ids of the users who still have something to do for a campaign. */
   getMissionReminderUserIds: { params: { descriptionRef: string }; data: string[] };
   sendMissionReminders: { params: Reminder; data: NotificationAnswer };
+  /** When people were reminded of a campaign, and by whom: the latest first. */
+  getMissionReminders: { params: { descriptionRef: string }; data: { date: Date | string; sender: string }[] };
 }
 
 /** Why a campaign is not published. */

@@ -11,7 +11,6 @@ import { formatDate } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import { extractTranslationKeys } from '@models/form-definition/texts';
 import { type TranslationEntry, markAsCopy, renewTranslationKeys } from '@models/form-definition/translations';
@@ -153,8 +152,8 @@ export class CampaignFlows {
   async remindCampaign(campaign: MissionDescription): Promise<void> {
     const userIds = await firstValueFrom(this.missiondescriptions.getReminderUserIds(campaign._id));
     if (!userIds.length) return void (await this.dialog.alert('REMINDER', 'REMINDERNOUSERFOUND', 'check', 'app-color'));
-    const earlier = await firstValueFrom(this.missiondescriptions.getLastNotifications(campaign._id));
-    const lines = earlier.map(({ date, sender }) => `${formatDate(date, 'L LT')} - ${escapeMarkup(userDisplayName(sender))}`);
+    const earlier = await firstValueFrom(this.missiondescriptions.getReminders(campaign._id));
+    const lines = earlier.map(({ date, sender }) => `${formatDate(date, 'L LT')} - ${escapeMarkup(sender)}`);
     const form: FormDynamicDialogOptions = {
       data: { mode: 'allnotification' },
       options: {

@@ -2,21 +2,15 @@ import { Injectable, inject } from '@angular/core';
 import type { CampaignStats, MissionGenerateRequest } from '@contract/campaign.procedures';
 import type { NotificationAnswer } from '@contract/notifications';
 import type { ProgressEmitter } from '@core/data/broker-options';
-import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import type { MissionDescription } from '@models/mission-description.model';
-import type { Notification } from '@models/notification.model';
-import type { User } from '@models/user.model';
-import { type Observable, firstValueFrom, map } from 'rxjs';
+import { type Observable, firstValueFrom } from 'rxjs';
 
 const SLICE = 100;
-/** So many earlier reminders are shown beside a new one. */
-const MOST_REMINDERS = 20;
 
 /** Works on whole campaigns: creates their missions, sends reminders and the like. */
 @Injectable({ providedIn: 'root' })
 export class MissionDescriptionsService {
-  private readonly broker = inject(BrokerService);
   private readonly procedures = inject(ProceduresService);
 
   pause = (ids: string[], progress?: ProgressEmitter) => this.inSlices('campaignPause', ids, progress);
@@ -46,13 +40,8 @@ export class MissionDescriptionsService {
     return this.procedures.call('getMissionReminderUserIds', { descriptionRef });
   }
 
-  /** When people were reminded of a campaign, and by whom: the latest first. */
-  getLastNotifications(entityId: string): Observable<{ date: Date | string; sender?: User }[]> {
-    const filters = [[{ field: 'data.entityId', operator: { _id: 'eq' }, value: entityId }]];
-    const sorts = [{ colId: '_ect', sort: 'desc' as const }];
-    return this.broker
-      .getAll<Notification>({ collectionName: 'notifications', filters, sorts, limit: MOST_REMINDERS, noCount: true })
-      .pipe(map((sent) => sent.map(({ _ect = '', sender }) => ({ date: _ect, sender }))));
+  getReminders(descriptionRef: string): Observable<{ date: Date | string; sender: string }[]> {
+    return this.procedures.call('getMissionReminders', { descriptionRef });
   }
 
   remind({ _id, type }: MissionDescription, mode: string, comment?: string): Observable<NotificationAnswer> {
