@@ -1,10 +1,11 @@
 /** A planner drags missions without a date from the list on the left into somebody's week. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/tabs/zux-tabs';
 import { getSlotAt } from '@grid/modes/calendar';
 import type { Filters } from '@models';
@@ -12,6 +13,7 @@ import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { Many } from '@shell/grid/list-choice';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
@@ -43,7 +45,7 @@ const CALENDAR = 'calendarGrid';
           {{ 'SCHEDULE' | translate }}
         </zux-button>
       }
-      <zux-tabs [tabs]="tabs()" (tabSelected)="onTabSelected($event)" />
+      <zux-tabs [tabs]="tabs()" [disabled]="isReading()" (tabSelected)="onTabSelected($event)" />
     </app-page-header>
     <div class="lists">
       @if (isCalendar()) {
@@ -61,8 +63,12 @@ const CALENDAR = 'calendarGrid';
         [settings]="main()"
         (selected)="onMissionSelect($event)"
         (calendarDateSelected)="onCalendarDateSelected($event)"
+        (loadingChanged)="isReading.set($event)"
       />
     </div>
+    @if (isLoading()) {
+      <zux-loader size="large" class="fixed backdrop" />
+    }
   `,
   styles: `
     .lists {
@@ -105,6 +111,7 @@ const CALENDAR = 'calendarGrid';
 })
 export class SchedulerPageComponent extends BasePage {
   protected readonly calendarId = CALENDAR;
+  protected readonly isReading = signal(false);
   protected readonly isCalendar = computed(() => this.selectedTab()?.value === 'calendar');
   /** Missions that are selected on the left are all put on the same date. */
   protected readonly chosen = computed(() => {
@@ -147,6 +154,18 @@ export class SchedulerPageComponent extends BasePage {
     scrollable: !this.isCalendar(),
     emptyState: 'mission',
     emptyStateDescription: 'MISSIONEMPTY',
+    ...(!this.isCalendar() && {
+      multiple: true,
+      keepSelection: true,
+      showGlobalActions: true,
+      globalActions: [
+        {
+          text: () => this.translate.get('SCHEDULE'),
+          icon: 'alarm',
+          handler: (chosen) => this.utils.scheduleMissions(chosen as Many<Mission>),
+        },
+      ],
+    }),
   }));
 
   override ngOnInit(): void {
@@ -185,7 +204,7 @@ export class SchedulerPageComponent extends BasePage {
     if (!this.missions.isSchedulable(mission)) {
       return void this.dialog.toast({ message: 'NOTSCHEDULABLE', cssClass: 'danger', position: 'top', closable: false });
     }
-    try {
+    await this.busy(async () => {
       let planned = { ...mission, ...(await firstValueFrom(this.missions.schedule(mission, date))) };
       const isOfAnother = ownerRef && ownerRef !== mission.ownerRef;
       if (isOfAnother && this.permissions.canAssign) {
@@ -193,9 +212,7 @@ export class SchedulerPageComponent extends BasePage {
         planned = { ...planned, ...data };
       }
       this.utils.missionScheduled$.emit(planned);
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 
   private place(mission: Mission): void {

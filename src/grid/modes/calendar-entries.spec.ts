@@ -15,17 +15,17 @@ describe('A list as a calendar', () => {
     expect(entry.end).toEqual(end);
   });
 
-  it('leaves out what has no date, and the columns of those who have no store', () => {
+  it('leaves out what has no date, and has a column for what belongs to nobody', () => {
     const records = [
       { _id: 'a', title: 'Audit', ownerRef: 'ann', ownerDisplayName: 'Ann', location: { title: 'Lyon<br/>Centre' }, due: at(9) },
       { _id: 'b', title: 'Later', ownerRef: 'ann', ownerDisplayName: 'Ann', location: { title: 'Lyon' } },
-      { _id: 'c', title: 'Call', ownerRef: 'bob', ownerDisplayName: 'Bob', due: at(10) },
+      { _id: 'c', title: 'Call', due: at(10) },
     ];
     expect(toEntries(records, { dateField: 'due' }).map(({ id, resourceIds }) => [id, resourceIds])).toEqual([
       ['a', ['ann']],
-      ['c', ['bob']],
+      ['c', ['']],
     ]);
-    expect(toPeople(records)).toEqual([{ id: 'ann', title: 'Ann', extendedProps: { store: 'Lyon Centre' } }]);
+    expect(toPeople(records)).toMatchObject([{ id: '' }, { id: 'ann', title: 'Ann', extendedProps: { store: 'Lyon Centre' } }]);
     expect(toEntries(records, {})).toEqual([]);
   });
 

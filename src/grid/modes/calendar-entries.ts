@@ -42,6 +42,8 @@ export interface CalendarPerson {
   extendedProps: { store: string };
 }
 
+/** The id of the column for records that belong to nobody. */
+const NOBODY = '';
 /** The length in minutes of an entry without an end. */
 const SHORTEST = 30;
 const LINE_BREAK = /(<|&lt;)br\s*\/*\s*(>|&gt;)/gi;
@@ -83,7 +85,7 @@ export function toEntries(records: readonly GridItem[], settings: EntrySettings)
       start,
       end: end && end > start ? end : addToDate(start, 'minute', SHORTEST),
       allDay: settings.wholeDays,
-      resourceIds: record.ownerRef ? [record.ownerRef as string] : [],
+      resourceIds: [(record.ownerRef as string | undefined) ?? NOBODY],
       styles: toneOf(colorOf(record, settings.entityType)),
       extendedProps: { record },
     };
@@ -119,16 +121,17 @@ function toneOf(named: string | undefined): string[] {
   return color ? [`--tone:${color}`] : [];
 }
 
-/** All people who have a record in a store, sorted by store and name. */
+/** A column for what belongs to nobody yet, then all people who have a record, sorted by store and name. */
 export function toPeople(records: readonly GridItem[]): CalendarPerson[] {
   const people = new Map<string, CalendarPerson>();
   for (const { ownerRef: id, ownerDisplayName, location } of records) {
-    if (!id || !location || people.has(id)) continue;
-    const store = String(location.title ?? '').replace(LINE_BREAK, ' ');
+    if (!id || people.get(id)?.extendedProps.store) continue;
+    const store = String(location?.title ?? '').replace(LINE_BREAK, ' ');
     people.set(id, { id, title: ownerDisplayName ?? '', extendedProps: { store } });
   }
   const nameOf = ({ title, extendedProps }: CalendarPerson): string => `${extendedProps.store}\n${title}`;
-  return [...people.values()].sort((a, b) => nameOf(a).localeCompare(nameOf(b)));
+  const sorted = [...people.values()].sort((a, b) => nameOf(a).localeCompare(nameOf(b)));
+  return [{ id: NOBODY, title: translateKey('NOBODYYET'), extendedProps: { store: '' } }, ...sorted];
 }
 
 function colorOf(record: GridItem, entityType?: string): string | undefined {
