@@ -24,6 +24,9 @@ const when = (condition: unknown, ...entries: FilterField[]): FilterField[] => (
 const by = (colId: string, sort: 'asc' | 'desc') => ({ colId, sort });
 
 const FARTHEST_METRES = 400_000;
+const METRES_OF_DEGREE = 111_195;
+/** Greater than any distance in squared degrees. */
+const NOWHERE = 1e6;
 /** The fields that a search without a network looks into. */
 const SEARCHED = ['title', 'address', 'uniqueKeySuffix'];
 const LATEST = '9999';
@@ -405,17 +408,23 @@ export abstract class MissionFilters {
   }
 }
 
-const nearest = ({ value, max }: FilterField) => [
-  {
-    $geoNear: {
-      near: { type: 'Point', coordinates: value },
-      maxDistance: Math.min(1000 * (max ?? Infinity), FARTHEST_METRES),
-      key: '_geoloc',
-      spherical: true,
-      distanceField: 'distance',
-    },
-  },
-];
+/**
+ * Adds the distance in squared degrees, which is enough to sort by it. Missions without a place come last. Those too far away are only left
+ * out while nobody has booked them.
+ */
+function nearest({ value, max }: FilterField) {
+  const [longitude, latitude] = value as [number, number];
+  const squared = (part: object) => ({ $multiply: [part, part] });
+  const away = (at: number, from: number) => ({ $subtract: [{ $arrayElemAt: ['$_geoloc', at] }, from] });
+  // Towards the poles, degrees of longitude get shorter.
+  const east = { $multiply: [away(0, longitude), Math.cos((latitude * Math.PI) / 180)] };
+  const distance = { $ifNull: [{ $add: [squared(east), squared(away(1, latitude))] }, NOWHERE] };
+  const farthest = Math.min(1000 * (max ?? Infinity), FARTHEST_METRES) / METRES_OF_DEGREE;
+  return [
+    { $addFields: { distance } },
+    { $match: { $or: [{ status: 'booked' }, { distance: { $lte: farthest ** 2 } }, { distance: NOWHERE }] } },
+  ];
+}
 
 const joined = (from: string, localField: string, as: string, kept: string[]) => [
   {

@@ -405,8 +405,9 @@ const isReloaded = ({ autoreload }: FormField): boolean => autoreload === true;
 function withDistance(mission: Mission, position?: Pick<Position, 'latitude' | 'longitude'> | null): Mission {
   const [longitude, latitude] = mission._geoloc ?? [];
   if (typeof position?.latitude !== 'number' || typeof position.longitude !== 'number') return mission;
-  if (typeof latitude !== 'number' || typeof longitude !== 'number') return mission;
-  return { ...mission, distance: getDistance(position.latitude, position.longitude, latitude, longitude) };
+  const hasPlace = typeof latitude === 'number' && typeof longitude === 'number';
+  const distance = hasPlace ? getDistance(position.latitude, position.longitude, latitude, longitude) : undefined;
+  return { ...mission, distance };
 }
 
 interface Checklist {
