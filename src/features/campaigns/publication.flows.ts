@@ -5,7 +5,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { ProgressToast } from '@core/ui/progress-toast';
+import { type ChannelProgress, ProgressToast } from '@core/ui/progress-toast';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import { formatNumber } from '@design-system/foundation/helpers/format';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
@@ -14,7 +14,7 @@ import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 import { MissionDescriptionRepublish } from '@models/mission-description-republish.model';
 import { UtilsService } from '@shell/utils/utils.service';
-import { TimeoutError, firstValueFrom } from 'rxjs';
+import { type Observable, TimeoutError, firstValueFrom } from 'rxjs';
 import { CampaignRights, missedDateOf } from './campaign-rights';
 import { mainSectionsOf } from './campaign-sections';
 
@@ -22,6 +22,8 @@ export interface GenerateOptions {
   locationOptions?: string;
   missionTitle?: string;
 }
+
+type Published = MissionDescription & { publishedDate?: Date | string };
 
 /** Settings of the campaign that its missions take over. */
 // prettier-ignore
@@ -130,7 +132,10 @@ export class PublicationFlows {
     this.isGeneratingCampaign = true;
     try {
       if (!skipConfirm && !(await this.isWanted(campaign, title, options?.locationOptions))) return null;
-      const count = await this.follow(campaign, options, title);
+      const request = requestOf(campaign, options);
+      const count = await this.follow(this.translate.get('PUBLISHINGCAMPAIGN', { title }), [campaign], (channel) =>
+        this.missiondescriptions.generate({ ...request, channel }),
+      );
       campaign.active = true;
       this.utils.campaignEdited$.emit(campaign as EntityBase);
       const message = this.translate.get('MISSIONSPUBLISHED', { count: formatNumber(count), smart_count: count, title });
@@ -167,13 +172,9 @@ export class PublicationFlows {
     const left = campaigns.filter((campaign) => !isReady(campaign));
     const titleOf = ({ title = '' }: MissionDescription) => this.translate.polyglot(title);
     if (ready.length) {
-      const channel = `missiongeneratenowait_${generateUniqueId()}`;
       const message = this.translate.get('PUBLISHINGCAMPAIGNS', { smart_count: ready.length });
       const requests = ready.map((campaign) => requestOf(campaign, options));
-      const { count = 0 } = await this.progressToast.follow(
-        { message, channel, showBackdrop: false, icon: 'upload', isLast: ({ count = -1, total = 0 }) => count >= total },
-        () => this.missiondescriptions.generateMany(requests, channel),
-      );
+      const count = await this.follow(message, ready, (channel) => this.missiondescriptions.generateMany(requests, channel));
       for (const campaign of ready) this.utils.campaignEdited$.emit({ ...campaign, active: true } as EntityBase);
       const params = { campaigns: ready.length, count, smart_count: ready.length };
       void this.dialog.toast({ message: this.translate.get('CAMPAIGNSPUBLISHED', params), ...TOLD });
@@ -185,41 +186,33 @@ export class PublicationFlows {
     return left;
   }
 
+  /** Shows the progress until all is published. Answers the number of missions. */
   private async follow(
-    campaign: MissionDescription,
-    options: GenerateOptions | null | undefined,
-    title: string,
+    message: string,
+    campaigns: Published[],
+    start: (channel: string) => Observable<unknown>,
   ): Promise<number> {
     const channel = `missiongeneratenowait_${generateUniqueId()}`;
-    const request = { ...requestOf(campaign, options), channel };
+    const look = { message, channel, showBackdrop: false, icon: 'upload' };
+    const isLast = ({ count = -1, total = 0 }: ChannelProgress) => count >= total;
     try {
-      const last = await this.progressToast.follow(
-        {
-          message: this.translate.get('PUBLISHINGCAMPAIGN', { title }),
-          channel,
-          showBackdrop: false,
-          icon: 'upload',
-          isLast: ({ count = -1, total = 0 }) => count >= total,
-        },
-        () => this.missiondescriptions.generate(request),
-      );
-      return last.count ?? 0;
+      return (await this.progressToast.follow({ ...look, isLast }, () => start(channel))).count ?? 0;
     } catch (error) {
       if (!(error instanceof TimeoutError)) throw error;
-      return this.countAfterSilence(campaign);
+      return this.countAfterSilence(campaigns);
     }
   }
 
-  /** The last message of the server was lost, so the campaign itself is read to find the result. */
-  private async countAfterSilence({
-    _id,
-    publishedDate,
-  }: MissionDescription & { publishedDate?: Date | string }): Promise<number> {
-    const [stored] = await firstValueFrom(this.missiondescriptions.getStats([_id]));
-    const { date, storesCount = 0 } = stored?.campaignStats ?? {};
-    const isNew = date && new Date(date).getTime() !== new Date(publishedDate ?? 0).getTime();
-    if (!isNew) throw new Error('PUBLISHINGUNKNOWN');
-    return storesCount;
+  /** The last message of the server was lost, so the campaigns themselves are read to find the result. */
+  private async countAfterSilence(campaigns: Published[]): Promise<number> {
+    const stored = await firstValueFrom(this.missiondescriptions.getStats(campaigns.map(({ _id }) => _id)));
+    const counts = campaigns.map(({ _id, publishedDate }) => {
+      const { date, storesCount = 0 } = stored.find((found) => found._id === _id)?.campaignStats ?? {};
+      const isNew = date && new Date(date).getTime() !== new Date(publishedDate ?? 0).getTime();
+      if (!isNew) throw new Error('PUBLISHINGUNKNOWN');
+      return storesCount;
+    });
+    return counts.reduce((sum, count) => sum + count, 0);
   }
 
   private async ask(header: string, question: string): Promise<boolean> {
