@@ -15,6 +15,7 @@ import {
   joinLatePart,
   withPartDone,
 } from '../features/missions/corrections';
+import { enrolByAnswers } from '../features/learning/answers';
 import { correct, finish } from '../features/missions/finish';
 import { answersOf, onlyAsked, withAnswers } from '../features/missions/mission-answers';
 import { formOf } from '../features/missions/mission-form';
@@ -256,6 +257,8 @@ export const procedures = {
       return answersOf(database, mission!)!;
     }
     const [saved] = await database.collection('missiondatas').put([answers], { userId: caller.userId, operation });
+    // The first step of a process is done, and the others may take weeks.
+    if (mission!['hasWorkflow']) await enrolByAnswers(backend, mission!, caller.userId);
     if (!known && mission!['type'] === 'service' && !mission!['hasWorkflow']) await announceRequest(backend, caller, mission!);
     return saved!;
   },

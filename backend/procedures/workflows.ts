@@ -1,8 +1,10 @@
 /** Missions that pass from one person to the next. The client makes each move; it is stored here unless somebody else was faster. */
 import type { EntityBase } from '@contract/wire';
+import type { WorkflowHistoryEntry } from '@models/form-definition/workflow-place';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { paused } from '../features/campaigns/pauses';
 import { forbidden } from '../http/errors';
+import { enrolByAnswers } from '../features/learning/answers';
 import { finish } from '../features/missions/finish';
 import { answersOf, withAnswers } from '../features/missions/mission-answers';
 import { displayNameOf, mayMove, readableMission, refusal } from '../features/missions/mission-rights';
@@ -41,7 +43,7 @@ export const procedures = {
     const answers = withAnswers(backend, caller, moved, params.missiondata);
     const operation = 'missionWorkflowSaveWithData';
     if (moved['status'] === 'finished') await finish(backend, caller, moved, answers, operation);
-    else
+    else {
       await database.putTogether(
         {
           missiondatas: [{ ...answers, status: moved['status'] }],
@@ -50,6 +52,9 @@ export const procedures = {
         },
         { userId: caller.userId, operation },
       );
+      const steps = moved['workflowHistory'] as WorkflowHistoryEntry[] | undefined;
+      if (steps?.at(-1)?.state === 'completed') await enrolByAnswers(backend, moved, caller.userId);
+    }
     return joined(backend, caller, moved._id);
   },
 } satisfies ProcedureTable;

@@ -1,4 +1,7 @@
-/** Answers to a mission may say who should learn what: when the mission is finished, these people get the courses. */
+/**
+ * Answers to a mission may say who should learn what: when the mission is finished, or a step of a process, these people get the
+ * courses.
+ */
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../../backend';
 import { formOf } from '../missions/mission-form';

@@ -91,6 +91,24 @@ describe('courses', () => {
     expect([learners('region').length, learners('gone')]).toEqual([2, []]);
     await finish();
     expect(learners('welcome')).toHaveLength(2);
+
+    // A process gives them with its first step. The others may take weeks.
+    const step = { type: 'step', roles: [], slides: [] };
+    const workflow = { steps: ['ask', 'decide'].map((_id) => ({ ...step, _id, title: _id })) };
+    const process = {
+      ...own,
+      type: 'process',
+      hasWorkflow: true,
+      slides: [{ _id: 'page', items: [field] }],
+      workflow,
+      _acl: acl(['all']),
+    };
+    await backend.fill({ missiondescriptions: [{ _id: 'process', ...process } as EntityBase] });
+    const request = { descriptionRef: 'process', type: 'service', hasWorkflow: true, title: 'Newcomer' };
+    const asked = { who: { value: { plans: [{ _id: 'welcome' }], users: [{ _id: 'seller' }] } } };
+    const begun = await run('seller', 'missionSaveServiceData', { mission: request, missiondata: asked });
+    expect(stored('missions', begun.body.data.missionRef)).toMatchObject({ hasWorkflow: true });
+    expect(learners('welcome')).toHaveLength(3);
   });
 
   it('leave those alone who are in another group of their plan', async () => {
