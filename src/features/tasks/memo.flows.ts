@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { fixEntityRefAndGroup } from '@core/services/entity-audience';
+import { LocalForageService } from '@core/services/local-forage.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { type Notice, PushService } from '@core/services/push.service';
@@ -26,6 +27,7 @@ export class MemoFlows {
   private readonly utils = inject(UtilsService);
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
+  private readonly storage = inject(LocalForageService);
   private readonly network = inject(NetworkService);
   private readonly push = inject(PushService);
   private readonly dialog = inject(DialogService);
@@ -55,7 +57,21 @@ export class MemoFlows {
     memo._id ??= newObjectId();
     const saved = await firstValueFrom(this.broker.upsert('memos', memo, null, false, true));
     this.utils.memoCreated$.emit({ ...memo, ...saved });
-    this.notify(saved as Memo, user);
+    if (this.network.isOffline()) await this.storage.set(this.untoldKey, [...(await this.readUntold()), saved._id]);
+    else this.notify(saved as Memo, user);
+  }
+
+  /** After tasks that were written without a network have been sent: notifies the people who have to do them. */
+  async announceSentTasks(): Promise<void> {
+    const { user } = this.session;
+    const waiting = await this.readUntold();
+    if (!user || !waiting.length) return;
+    await this.storage.remove(this.untoldKey);
+    for (const id of waiting) {
+      const task = await firstValueFrom(this.broker.getById<Memo>('memos', id)).catch(() => null);
+      if (task && !this.network.isOffline()) this.notify(task, user);
+      else await this.storage.set(this.untoldKey, [...(await this.readUntold()), id]);
+    }
   }
 
   /** Returns the new name as an array, as lists are stored. */
@@ -119,6 +135,13 @@ export class MemoFlows {
     const memo = await firstValueFrom(this.broker.getById<Memo>('memos', id));
     if (memo?.tags?.length) return this.showMemoList(memo.tags, 'Y', host);
     return this.dialog.alert('ZUVEXATASK', this.translate.get('TASKISGONE'), 'rejected', 'danger');
+  }
+
+  private get untoldKey(): string {
+    return `memos.untold.${this.session.userId}`;
+  }
+  private async readUntold(): Promise<string[]> {
+    return (await this.storage.get<string[]>(this.untoldKey)) ?? [];
   }
 
   private async createEach(memo: Memo, newId: NewId): Promise<void> {

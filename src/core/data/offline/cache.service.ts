@@ -12,6 +12,7 @@ import { NetworkService } from '@core/services/network.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { getModelByCollectionName } from '@models/registry/registered-models';
+import { personFields } from '@models/shared/relations';
 import { type Observable, defer } from 'rxjs';
 import type { OfflineOptions, PagedResult } from '../broker-options';
 import { NoConnection } from '../no-connection';
@@ -313,6 +314,22 @@ export class CacheService extends OfflineFiles {
     const rows = await this.records.read(name);
     const model = getModelByCollectionName(name);
     const dataset = model?.isCustom ? model._id : undefined;
-    return rows.filter(({ entity, unsent }) => !unsent?.gone && (dataset === undefined || entity['custommodelRef'] === dataset));
+    const kept = rows.filter(
+      ({ entity, unsent }) => !unsent?.gone && (dataset === undefined || entity['custommodelRef'] === dataset),
+    );
+    return listNameOf(name) === 'memos' ? this.withPeople(kept) : kept;
+  }
+
+  /** Downloaded tasks only say the ids of the people who have to do them. */
+  private async withPeople(tasks: Row[]): Promise<Row[]> {
+    const people = new Map((await this.entitiesOf('user')).map((person) => [person._id, person]));
+    const cardOf = (_id: string) => {
+      const person = people.get(_id);
+      return person ? Object.fromEntries(personFields.map((field) => [field, person[field]])) : { _id };
+    };
+    return tasks.map((row) => {
+      const { users, usersRef } = row.entity as { users?: unknown; usersRef?: string[] };
+      return users || !usersRef ? row : { ...row, entity: { ...row.entity, users: usersRef.map(cardOf) } };
+    });
   }
 }
