@@ -92,8 +92,12 @@ async function printPage(browser: Browser, { url, timezone, orientation }: PdfPa
     const isQuiet = followRequests(page);
     await page.goto(url);
     await page.waitForFunction('window.isPdfReady === true', undefined, { timeout: PATIENCE });
-    // Fields and pictures load when they are first shown.
-    for (const end = Date.now() + PATIENCE; !isQuiet() && Date.now() < end;) await page.waitForTimeout(QUIET / 5);
+    const end = Date.now() + PATIENCE;
+    do {
+      // Else fields and pictures load only when somebody scrolls to them, and those in a field only after it.
+      await page.evaluate("dispatchEvent(new Event('beforeprint'))");
+      await page.waitForTimeout(QUIET / 5);
+    } while (!isQuiet() && Date.now() < end);
     return await page.pdf({ ...PAPER, landscape: orientation === 'LANDSCAPE' });
   } finally {
     await context.close();

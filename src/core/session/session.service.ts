@@ -93,7 +93,6 @@ export class SessionService {
   isProductBatchAisleOpened?: boolean;
   userPermission?: unknown;
   photoAnnotationTranslations?: EntityBase[];
-  forceInstantImages?: boolean;
   disableStartAMeetingPopup?: boolean;
   isFullscreen?: boolean;
 

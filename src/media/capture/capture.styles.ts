@@ -261,6 +261,18 @@ export const captureStyles = css`
     gap: var(--spacing-08);
     min-width: 0;
   }
+  /* On paper, a single photo is as wide as one of two, and what is known about it stands beside it. */
+  .detail-view-container.pdf:not(.multiple) > .description-outer-container {
+    grid-template-columns: 1fr 1fr;
+    align-content: start;
+    column-gap: var(--spacing-16);
+  }
+  .detail-view-container.pdf:not(.multiple) .view-image {
+    grid-row: 1 / span 3;
+  }
+  .detail-view-container.pdf:not(.multiple) .view-image ~ * {
+    grid-column: 2;
+  }
   .view-image {
     break-inside: avoid;
     position: relative;

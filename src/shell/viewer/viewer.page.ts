@@ -155,7 +155,6 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
     if (!server) throw new Error(`"${env}" is no server of the client.`);
     this.config.visitServer(server);
     this.session.visit(token, isExternal);
-    this.session.forceInstantImages = true;
     const wanted = language ?? (isExternal ? navigator.language || 'en' : undefined);
     if (wanted) await this.translate.setLanguage(wanted, false).catch((error: unknown) => this.log.error('No texts', error));
   }

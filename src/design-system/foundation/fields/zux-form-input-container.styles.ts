@@ -15,6 +15,10 @@ export const frameStyles = css`
     grid-template-columns: minmax(0, 1fr);
   }
 
+  /* In print, a question stays with its answer. */
+  .top-container > :not(.content-container) {
+    break-after: avoid;
+  }
   .label,
   .description,
   .media-description {
