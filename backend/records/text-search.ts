@@ -35,11 +35,14 @@ export const textSearch = {
 function* searching(database: Database, caller: Caller, name: string, words: string[]): Work<EntityBase[]> {
   const say = sayTo(database, caller);
   const hits: { record: EntityBase; isTitle: boolean; time: number }[] = [];
-  const { isHidden } = rightsOf(knownCollection(name).base);
+  const { base } = knownCollection(name);
+  const [{ isHidden }, isOfFiles] = [rightsOf(base), base === 'files'];
   for (const record of yield* matching(database, caller, name, {})) {
     yield;
     // Administrators may read such a record, but nobody has published it yet.
     if (isHidden?.(record) && record['userRef'] !== caller.userId) continue;
+    // Attachments are found with what they belong to.
+    if (isOfFiles && !['document', 'all'].includes(textOf(record['origin']))) continue;
     // Duels are plans, too, but nobody searches for them.
     if (isBattle(record)) continue;
     const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? wordsOf(value).map(say) : []));

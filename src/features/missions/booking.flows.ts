@@ -29,6 +29,7 @@ const idsOf = (records?: { _id: string }[] | null): string[] => (records ?? []).
 
 @Injectable({ providedIn: 'root' })
 export class BookingFlows {
+  private readonly submissions = inject(MissionSubmissions);
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
@@ -77,9 +78,8 @@ export class BookingFlows {
     const refused: Refused[] = [];
     for (const mission of await recordsOfMany(chosen)) {
       try {
-        const result = await firstValueFrom(isBooking ? this.missions.book(mission) : this.missions.unbook(mission));
-        if (isBooking) this.bookEmit(mission, result as Mission);
-        else this.unbookEmit(mission, result);
+        if (isBooking) this.bookEmit(mission, await firstValueFrom(this.missions.book(mission)));
+        else await this.giveBack(mission);
       } catch (error) {
         refused.push({ mission, error });
       }
@@ -197,16 +197,18 @@ export class BookingFlows {
     else (mission.type === 'poll' ? pollUnbooked$ : missionUnbooked$).emit({ item, remove: !(result as Mission | null)?._id });
   }
 
-  private readonly submissions = inject(MissionSubmissions);
-
   private async unbook(mission: Mission): Promise<BookingAnswer> {
     if (!(await this.unbookConfirm(mission))) return 'cancel';
+    await this.giveBack(mission);
+    return undefined;
+  }
+
+  private async giveBack(mission: Mission): Promise<void> {
     const { _id, type } = mission;
     const result = await firstValueFrom(this.missions.unbook(mission));
     // Answers that the backend has refused are not to be corrected any more.
     await this.submissions.forget(mission);
     this.unbookEmit({ ...mission, _id, type } as Mission, result);
-    return undefined;
   }
 
   private async book(shown: Mission, starts: boolean, withAnswers?: boolean): Promise<BookingAnswer> {

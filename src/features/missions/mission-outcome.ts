@@ -61,7 +61,7 @@ export class MissionOutcome {
     announce: (mission: Mission) => void,
   ): Promise<Mission[]> {
     const ids = await idsOfMany(missions);
-    const { done, refused } = await this.withProgress(message, () => firstValueFrom(act(ids)));
+    const { done, refused } = await this.withProgress(message, () => firstValueFrom(act(ids)), false);
     for (const mission of done) announce(mission);
     if (refused.length) await this.showRefusedBy(refused, ids.length);
     return refused.map(({ mission }) => mission);
@@ -122,10 +122,11 @@ export class MissionOutcome {
     void this.dialog.toast({ message, position: 'top', closable: false, closeButtonText: 'ZUVEXAOK' });
   }
 
-  /** Shows a message with the progress until the work has ended. */
-  async withProgress<T>(message: string, work: (progress: EventEmitter<number>) => Promise<T>): Promise<T> {
+  /** Shows a message until the work has ended, with a bar for its progress unless it is a single call. */
+  async withProgress<T>(message: string, work: (progress: EventEmitter<number>) => Promise<T>, hasSteps = true): Promise<T> {
     const progress = new EventEmitter<number>();
-    const options = { message, position: 'top', duration: 0, showBackdrop: true, closable: false, progressEvent: progress };
+    const progressEvent = hasSteps ? progress : undefined;
+    const options = { message, position: 'top', duration: 0, showBackdrop: true, closable: false, progressEvent };
     const toast = await this.dialog.createToast(options);
     try {
       return await work(progress);

@@ -160,7 +160,6 @@ export class AppProcessPageComponent extends TabbedListPage {
             displayType: 'card-list-color',
             customDataLoader: (page) => this.readDrafts(page),
             showSearch: true,
-            showFilters: true,
             editable: false,
             emptyState: 'request',
             emptyStateDescription: 'DRAFTSEMPTY',

@@ -13,7 +13,7 @@ import { firstValueFrom } from 'rxjs';
 import { SearchTabs } from './search-tabs';
 
 type Row = { _id: string };
-type FileRow = Row & { origin?: string; hideMobile?: boolean };
+type FileRow = Row & { hideMobile?: boolean };
 
 /** How many results of each kind are shown, where all kinds are searched at once. */
 const BEST = 10;
@@ -123,15 +123,10 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
     return data;
   }
 
-  /** Whether a file is one of the documents that lists show. `getDocumentFilters` has the same rule for the backend. */
-  private isDocument({ origin = '', hideMobile }: FileRow): boolean {
-    return ['document', 'all'].includes(origin) && (this.isWeb || hideMobile !== true);
-  }
-
   private async findAll(text: string): Promise<Record<string, Row[]>> {
     const names = this.kinds().flatMap(({ collectionName }) => collectionName ?? []);
     const { data } = await firstValueFrom(this.broker.textSearch(text, names, BEST));
     const { files, ...others } = data as Record<string, Row[]> & { files?: FileRow[] };
-    return { ...others, ...(files && { files: files.filter((file) => this.isDocument(file)) }) };
+    return { ...others, ...(files && { files: files.filter(({ hideMobile }) => this.isWeb || hideMobile !== true) }) };
   }
 }

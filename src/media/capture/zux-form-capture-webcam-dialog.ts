@@ -17,6 +17,19 @@ import '@design-system/widgets/overlays/zux-webcam';
 import type { ZuxWebcam } from '@design-system/widgets/overlays/zux-webcam';
 
 const QUALITY = 70;
+const SHUTTER_SECONDS = 0.06;
+
+/** A short noise that fades out, as a camera makes it. */
+function playShutter(): void {
+  const context = new AudioContext();
+  const buffer = context.createBuffer(1, SHUTTER_SECONDS * context.sampleRate, context.sampleRate);
+  const samples = buffer.getChannelData(0);
+  for (const at of samples.keys()) samples[at] = 0.3 * (2 * Math.random() - 1) * (1 - at / samples.length) ** 3;
+  const noise = new AudioBufferSourceNode(context, { buffer });
+  noise.connect(context.destination);
+  noise.onended = () => void context.close();
+  noise.start();
+}
 
 @customElement('zux-form-capture-webcam-dialog')
 export class ZuxFormCaptureWebcamDialog extends ZuxElement {
@@ -104,6 +117,7 @@ export class ZuxFormCaptureWebcamDialog extends ZuxElement {
     const { video } = this;
     if (!video || !this.isReady) return;
     this.isReady = false;
+    playShutter();
     const photo = await toJpeg(video, { quality: QUALITY, maxSize: getPhotoMaxWidth() }).catch(() => undefined);
     if (photo) await dismissTopModal(await toDataUrl(photo), this);
     else this.isReady = true;

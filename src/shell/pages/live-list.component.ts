@@ -1,21 +1,9 @@
 /** A list that pages describe with an object: its content, the events that change its rows, and the actions on them. */
-import {
-  CUSTOM_ELEMENTS_SCHEMA,
-  Component,
-  DestroyRef,
-  Injector,
-  type OnInit,
-  computed,
-  effect,
-  inject,
-  input,
-  output,
-  viewChild,
-} from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, input, output, untracked, viewChild } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import { type Subscription, type Observable, filter } from 'rxjs';
+import { type Observable, filter } from 'rxjs';
 import type { Raising } from '@design-system/foundation/zux-element';
 import { AppGridComponent, type BoardEvents } from '../grid/app-grid.component';
 import type { GridSettings, Row } from '../grid/grid-inputs';
@@ -90,7 +78,7 @@ const OPENING = { multiple: false, keepSelection: false, showGlobalActions: fals
     }
   `,
 })
-export class LiveListComponent implements OnInit {
+export class LiveListComponent {
   readonly list = input.required<LiveList>();
   readonly dataLoaded = output<Row[]>();
   /** Emitted when rows were added, changed or removed without reading the list again. */
@@ -100,8 +88,6 @@ export class LiveListComponent implements OnInit {
   protected readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
   private isChangingMany = false;
-  private readonly destroyed = inject(DestroyRef);
-  private readonly injector = inject(Injector);
   private readonly isWeb = inject(CoreConfigService).isWeb();
 
   protected readonly settings = computed<GridSettings>(() => {
@@ -114,18 +100,13 @@ export class LiveListComponent implements OnInit {
     return { ...settings, ...(isOpening && OPENING), secondaryActions, globalActions, heading };
   });
 
-  ngOnInit(): void {
-    // While many records are changed, single events are ignored, as the list is read again afterwards.
-    let following: Subscription | undefined;
-    effect(
-      () => {
-        const liveRows = (this.list().liveRows ?? []).map((rows) => rows.pipe(filter(() => !this.isChangingMany)));
-        following?.unsubscribe();
-        following = keepCurrent(() => this.grid(), liveRows);
-      },
-      { injector: this.injector },
-    );
-    this.destroyed.onDestroy(() => following?.unsubscribe());
+  constructor() {
+    effect((onCleanup) => {
+      // While many records are changed, single events are ignored, as the list is read again afterwards.
+      const liveRows = (this.list().liveRows ?? []).map((rows) => rows.pipe(filter(() => !this.isChangingMany)));
+      const following = untracked(() => keepCurrent(() => this.grid(), liveRows));
+      onCleanup(() => following.unsubscribe());
+    });
   }
 
   refresh(): Promise<unknown> {

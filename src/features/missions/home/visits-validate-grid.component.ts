@@ -42,6 +42,6 @@ export class VisitsValidateGridComponent extends MissionWidget {
   }
 
   private verdict(text: string, cssClass: string, handler: (visit: Mission) => unknown): EntityAction<Mission> {
-    return { text: () => this.translate.get(text), cssClass, handler };
+    return { text: () => this.translate.get(text), cssClass, handler: (visit) => this.busy(async () => handler(visit)) };
   }
 }
