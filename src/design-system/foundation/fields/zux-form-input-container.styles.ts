@@ -13,12 +13,10 @@ export const frameStyles = css`
     display: grid;
     color: var(--ink);
     grid-template-columns: minmax(0, 1fr);
+    /* In print, a question stays with its answer. */
+    break-inside: avoid;
   }
 
-  /* In print, a question stays with its answer. */
-  .top-container > :not(.content-container) {
-    break-after: avoid;
-  }
   .label,
   .description,
   .media-description {
