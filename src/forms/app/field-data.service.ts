@@ -118,7 +118,7 @@ export class FieldDataService {
   }
 
   /** Answers the value of a field that is looked up elsewhere: an attribute of the newest record that meets the field's condition. */
-  async lookUp({ field }: { field: FormField }): Promise<unknown> {
+  async lookUp({ field, data }: { field: FormField; data?: { missionRef?: string } }): Promise<unknown> {
     const remote = field.computationRemoteField;
     if (!remote || typeof remote === 'string') return undefined;
     const { selectedDescription: source, fields } = remote;
@@ -133,7 +133,8 @@ export class FieldDataService {
     // Managers correct and validate older answers, too, and forgotten drafts have no status.
     const isOfMissions = collectionName === 'missiondatas';
     const sorts = isOfMissions ? [{ colId: 'date', sort: 'desc' as const }] : this.broker.getDefaultSorts();
-    const filters = isOfMissions ? [[is('status', 'exists', true)]] : undefined;
+    const isOther = data?.missionRef ? [is('missionRef', 'neq', data.missionRef)] : [];
+    const filters = isOfMissions ? [[is('status', 'exists', true), ...isOther]] : undefined;
     const [record] = await firstValueFrom(
       this.broker.getAll({ collectionName, customFilter, filters, fields: ['*'], sorts, limit: 1, noCount: true }),
     );

@@ -10,7 +10,7 @@ import { LocationsService } from '@core/services/locations/locations.service';
 import { SessionService } from '@core/session/session.service';
 import { FieldDataService } from '@forms/app/field-data.service';
 import type { FormPage } from '@forms/engine/form-options';
-import { type FormField, ModelRegistry } from '@models';
+import { ModelRegistry } from '@models';
 import type { User } from '@models/user.model';
 import { firstValueFrom } from 'rxjs';
 import { FormThenSave } from '../dialogs/form-then-save';
@@ -38,7 +38,7 @@ export class FieldFlows {
   private readonly config = inject(ConfigService);
   private readonly locations = inject(LocationsService);
 
-  computeField(request: { field: FormField }): Promise<unknown> {
+  computeField(request: Parameters<FieldDataService['lookUp']>[0]): Promise<unknown> {
     return this.fieldData.lookUp(request);
   }
 
