@@ -18,6 +18,7 @@ import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
+import { besideOf } from '@forms/engine/photo-answers';
 import { isKanbanColumnField } from '@forms/rules/filter-form';
 import { columnTitle, isPerson } from '@grid/modes/board-columns';
 import { is } from '@models/filters';
@@ -412,7 +413,7 @@ export class AppKanbanPageComponent extends BasePage {
     if (!readonly) this.sync.lockCard(_id);
     const options = { slides: board.slides, title: card.title ?? card.mission.title ?? '', readonly, noTenant: true };
     const changes = await this.formThenSave.open({ data: card, options }, async (values) => {
-      const names = this.boardFields().map(({ name }) => name);
+      const names = this.boardFields().flatMap((field) => [field.name, besideOf(field)]);
       const changed = Object.fromEntries(Object.entries(values).filter(([name]) => names.includes(name)));
       await this.kanbans.saveCard(card, changed);
       const { user } = changed as { user?: NonNullable<Board['users']>[number] };

@@ -73,7 +73,7 @@ function formPosition(data: FormData, { selectedLocation }: PlaceholderSession):
 }
 
 /** Where records, whose answers are plain values, have the notes on a photo. */
-const besideOf = ({ extraDataFieldName, name }: FormQuestion): string => extraDataFieldName ?? `${name}Notes`;
+export const besideOf = ({ extraDataFieldName, name }: FormQuestion): string => extraDataFieldName ?? `${name}Notes`;
 
 /** Stores extra data with an answer, or beside it. With `isAll` the data replace the former ones, else they are added. */
 export function storeExtraData(field: FormQuestion, extra: Extra, data: FormData, suffix: string, isAll = false): void {
