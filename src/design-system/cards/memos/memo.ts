@@ -1,6 +1,7 @@
 /** The parts of a task that are shown both in its list and in its dialog. */
 import { html, nothing } from 'lit';
 import '../../foundation/components/zux-icon';
+import type { PhotoAnnotation } from '../../foundation/helpers/annotations';
 import { type DateInput, formatDate, isDateBefore } from '../../foundation/helpers/dates';
 import { isEntityCreator } from '../../foundation/helpers/entities';
 import { readSession } from '../../foundation/helpers/host-bridge';
@@ -19,8 +20,8 @@ export interface MemoRecord {
   title?: string;
   description?: string;
   imageData?: string;
-  /** What somebody has drawn on the picture. */
-  imageEdit?: { drawings?: string | null } | null;
+  /** What somebody has drawn and written on the picture. */
+  imageEdit?: { drawings?: string | null; annotations?: PhotoAnnotation[] | null } | null;
   duedate?: DateInput | null;
   done?: boolean;
   users?: AvatarUser[];

@@ -9,7 +9,7 @@ import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 import '../../widgets/lists/zux-avatars';
 import '../../widgets/overlays/zux-modal';
-import '../../widgets/zux-img';
+import { lateElement } from '../late-element';
 import {
   type MemoListType,
   type MemoRecord,
@@ -17,7 +17,6 @@ import {
   isAssignee,
   isCreator,
   memoStyles,
-  pictureOfMemo,
   renderDoneBy,
   renderDueDate,
 } from './memo';
@@ -75,8 +74,8 @@ export class ZuxMemoListDialogComponent extends ZuxElement {
         padding-top: var(--spacing-16);
         border-top: var(--border-width-01) solid var(--line);
       }
-      zux-img {
-        max-width: 100%;
+      zux-photo-view {
+        overflow: clip;
         border-radius: var(--border-radius-08);
       }
       .actions {
@@ -93,7 +92,8 @@ export class ZuxMemoListDialogComponent extends ZuxElement {
   protected override render() {
     const { memo, type } = this;
     if (!memo) return nothing;
-    const { title = '', description, imageData, users = [], done } = memo;
+    const { title = '', description, imageData, imageEdit, users = [], done } = memo;
+    const { drawings, annotations } = imageEdit ?? {};
     return html`
       <zux-modal heading=${translateKey('ZUVEXATASK')} @closed=${() => dismissTopModal(undefined, this)}>
         <div class="content">
@@ -108,9 +108,13 @@ export class ZuxMemoListDialogComponent extends ZuxElement {
           }
           ${
             imageData
-              ? html`
-                  <zux-img src=${pictureOfMemo(memo)}></zux-img>
-                `
+              ? lateElement('zux-photo-view', {
+                  preview: true,
+                  src: imageData,
+                  alt: title,
+                  drawings,
+                  annotations: annotations ?? [],
+                })
               : nothing
           }
           ${
