@@ -93,8 +93,12 @@ export class PlanningFlows {
 
   /** True if the request was deleted. */
   async deleteService(request: Mission): Promise<boolean> {
-    if (!(await this.dialog.confirm({ header: 'UNBOOK', message: 'UNBOOKSERVICECONFIRM', cssClass: 'danger' }))) return false;
-    const isHereOnly = request.status === 'draft' || this.missions.isBookedOffline(request._id);
+    const isDraft = request.status === 'draft';
+    const question = isDraft
+      ? { header: 'DELETE', message: this.translate.get('DELETEALLCONFIRM', { total: 1 }) }
+      : { header: 'UNBOOK', message: 'UNBOOKSERVICECONFIRM' };
+    if (!(await this.dialog.confirm({ ...question, cssClass: 'danger' }))) return false;
+    const isHereOnly = isDraft || this.missions.isBookedOffline(request._id);
     const dropDraft = async (): Promise<void> => {
       await this.submissions.forget(request);
       await this.keeper.cleanupMissionCache(request);
