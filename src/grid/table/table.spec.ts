@@ -183,6 +183,11 @@ describe('A table', () => {
     element.gridState = { groups: ['region'] };
     await vi.waitFor(() => expect(element.shadowRoot!.querySelectorAll('.ag-row.group')).toHaveLength(2));
     await vi.waitFor(() => expect(heads()[0][0]).toBe('title'));
+    // A pivot table has a column for each figure that is chosen.
+    element.gridState = { pivot: 'region' };
+    await vi.waitFor(() => expect(heads()[1][0]).toBe('pivot:North:'));
+    element.gridState = { pivot: 'region', figures: { score: 'avg' } };
+    await vi.waitFor(() => expect(heads()[1][0]).toBe('pivot:North:score'));
   });
 
   it('marks what is chosen, also when its records come anew', async () => {

@@ -122,7 +122,7 @@ export class ZuxAgGridComponent extends ZuxElement {
   private isNew = false;
   /** The last state that the table has reported. When the page sets the same one, nothing has to change. */
   private told?: GridState | null;
-  /** The values that are columns of the pivot table, as it was last drawn. */
+  /** What the columns of the pivot table were, as it was last drawn. */
   private drawnPivot?: string;
   /** How the columns are arranged while there is no pivot table, which has columns of its own. */
   private plainColumns?: GridState['columns'];
@@ -212,7 +212,7 @@ export class ZuxAgGridComponent extends ZuxElement {
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     const isOther = ROWS_FROM.some((name) => changed.has(name));
-    const hasOtherColumns = COLUMNS_FROM.some((name) => changed.has(name)) || this.pivoted?.join() !== this.drawnPivot;
+    const hasOtherColumns = COLUMNS_FROM.some((name) => changed.has(name)) || this.keyOfPivot(this.pivoted) !== this.drawnPivot;
     // A new table was built with all of these values already.
     if (!this.isNew) {
       const wasPivot = this.drawnPivot !== undefined;
@@ -383,9 +383,14 @@ export class ZuxAgGridComponent extends ZuxElement {
     return column && pivotValues(this.items, column).slice(0, MOST_VALUES);
   }
 
+  /** Its columns are the figures for each value. */
+  private keyOfPivot(values?: readonly string[]): string | undefined {
+    return values && JSON.stringify([values, this.setup.figures]);
+  }
+
   private get definitions(): ColDef<TableRow>[] {
     const { pivoted, columns } = this;
-    this.drawnPivot = pivoted?.join();
+    this.drawnPivot = this.keyOfPivot(pivoted);
     const first = columns.slice(0, 1).map((column) => this.definitionOf(column, 0));
     if (pivoted) return [...this.viewColumn, ...first, ...this.pivotDefinitions(pivoted)];
     return [...this.viewColumn, ...columns.map((column, index) => this.definitionOf(column, index)), ...this.actionsColumn];
