@@ -120,7 +120,7 @@ const RULES = {
   locations:                      { import: true, picture: 'location', icon: 'store', words: ['STORE', 'STORES'], onDevice: ['imageData'] },
   locations_geocode:              {},
   locationtypes:                  { import: true, onDevice: true },
-  memos:                          { words: ['MEMO', 'MEMOS'], onDevice: ['imageData'] },
+  memos:                          { words: ['MEMO', 'MEMOS'], onDevice: ['imageData', 'imageEdit.drawings'] },
   messages:                       {},
   mirrordata:                     {},
   missioncategories:              {},

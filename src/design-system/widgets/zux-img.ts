@@ -178,7 +178,7 @@ export class ZuxImg extends ZuxElement {
   }
 
   protected override hostClasses() {
-    return { gif: isGifUrl(this.src), 'scale-up-width': this.scaledUpInWidth };
+    return { gif: isGifUrl(this.src), missing: this.missing, 'scale-up-width': this.scaledUpInWidth };
   }
 
   protected override render() {

@@ -63,6 +63,10 @@ export class ZuxPhotoView extends ZuxElement {
         width: 100%;
         height: 100%;
       }
+      /* Its placeholder would hide the photo. */
+      .drawing.missing {
+        visibility: hidden;
+      }
     `,
   ];
 
@@ -103,7 +107,7 @@ export class ZuxPhotoView extends ZuxElement {
         ${
           this.drawings
             ? html`
-                <zux-img class="no-radius" instant contained ignoreHeight src=${this.drawings}></zux-img>
+                <zux-img class="no-radius drawing" instant contained ignoreHeight src=${this.drawings}></zux-img>
               `
             : nothing
         }

@@ -102,7 +102,7 @@ export class SyncedFiles {
     for (const { name, addToCache = [] } of this.coreConfig.getSyncedCollections()) {
       if (!addToCache.length) continue;
       for (const record of await read(name)) {
-        for (const url of addToCache.flatMap((field) => addressesOf(record[field]))) shown.add(url);
+        for (const url of addToCache.flatMap((field) => addressesOf(valueAt(record, field)))) shown.add(url);
       }
     }
     for (const url of ahead) shown.add(url);
