@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { PresenceEvent } from '@contract/realtime';
 import { ProceduresService } from '@core/data/procedures.service';
+import { SessionService } from '@core/session/session.service';
 import type { SessionUser } from '@core/session/session-state';
 import { EMPTY, Subject, of } from 'rxjs';
 import { RealtimeService } from '../realtime.service';
@@ -27,8 +28,10 @@ function start(): PubnubService {
     ],
   });
   const pubnub = TestBed.inject(PubnubService);
+  const user = { _id: 'me', firstName: 'Max' } as SessionUser;
+  Object.assign(TestBed.inject(SessionService), { user, userId: user._id });
   const heard: unknown[] = [];
-  pubnub.init({ _id: 'me', firstName: 'Max' } as SessionUser).subscribe((message) => heard.push(message));
+  pubnub.init(user).subscribe((message) => heard.push(message));
   expect(heard[0]).toEqual({ text: 'Hello', timetoken: '17' });
   return pubnub;
 }
