@@ -1,7 +1,8 @@
 /**
  * Keeps a page that is left, so that it is unchanged when its route opens again. It is made anew on another day, in another
- * language, and when the user has got another store, role or group. A login or a logout destroys all kept pages. One page is kept for each pattern of the routes: all campaigns share "campaign/:id", so pages have to follow the
- * parameters of their route.
+ * language, and when the user has got another store, role or group. A login or a logout destroys all kept pages. One page is
+ * kept for each pattern of the routes: all campaigns share "campaign/:id", so pages have to follow the parameters of their
+ * route.
  */
 import { Injectable, inject } from '@angular/core';
 import {

@@ -409,8 +409,8 @@ export abstract class MissionFilters {
 }
 
 /**
- * Adds the distance in squared degrees, which is enough to sort by it. Missions without a place come last. Those too far away are only left
- * out while nobody has booked them.
+ * Adds the distance in squared degrees, which is enough to sort by it. Missions without a place come last. Those too far away
+ * are only left out while nobody has booked them.
  */
 function nearest({ value, max }: FilterField) {
   const [longitude, latitude] = value as [number, number];
