@@ -187,9 +187,12 @@ journey('An app that was not saved when the session ended waits for its author',
   const creator = page.locator('app-creator-page');
   const steps = page.locator('app-creator-drawflow');
   await creator.locator('app-entry-list button.open').first().click();
-  await creator.getByRole('button', { name: 'Add: Chat', exact: true }).focus();
+  await creator.getByRole('button', { name: 'Add: Button', exact: true }).focus();
   await page.keyboard.press('Enter');
-  await creator.getByRole('button', { name: 'More: Chat' }).click();
+  const dialog = page.getByRole('dialog').last();
+  await writeIn(dialog.getByRole('textbox', { name: 'Title' }), 'Find');
+  await dialog.getByRole('button', { name: 'Save', exact: true }).click();
+  await creator.getByRole('button', { name: 'More: Find' }).click();
   await page.getByText('Actions', { exact: true }).last().click();
   await steps.getByRole('button', { name: 'Add: Scan', exact: true }).focus();
   await page.keyboard.press('Enter');
@@ -205,5 +208,5 @@ journey('An app that was not saved when the session ended waits for its author',
   await openApps(page);
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await creator.locator('app-entry-list button.open').first().click();
-  await expect(creator.getByRole('button', { name: 'Actions: Chat' })).toBeVisible();
+  await expect(creator.getByRole('button', { name: 'Actions: Find' })).toBeVisible();
 });
