@@ -7,7 +7,7 @@ import { type FlowsIn, flowsOf } from '../utils/flows';
 const flows = {
   ...flowsOf(
     () => import('../utils/outcome.flows').then((m) => m.OutcomeFlows),
-    'showResultDialog', 'showGenericError', 'showGenericArchivingError',
+    'showResultDialog', 'showGenericError', 'showGenericArchivingError', 'tellUncaught',
   ),
   ...flowsOf(() => import('./form-dialog.flows').then((m) => m.FormDialogFlows), 'showFormDynamic'),
   ...flowsOf(

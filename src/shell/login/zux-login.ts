@@ -1,15 +1,16 @@
 /** The login screen. It only reports what the user does; the component around it decides what happens. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
+import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { isAndroidDevice, isMobileHost, isNativeShell, isTablet } from '@design-system/foundation/helpers/device';
+import { whenIdle } from '@design-system/foundation/helpers/load-ahead';
 import { observeResize } from '@design-system/foundation/helpers/observers';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
-import '@design-system/widgets/zux-banner';
 import { renderBackground } from './login-background';
 import { type LoginInput, loginInputStyles, renderLoginInput } from './login-inputs';
 import { renderLanguages } from './login-languages';
@@ -95,6 +96,8 @@ export class ZuxLogin extends ZuxElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
+    // Only errors are shown in it.
+    whenIdle(() => loadElement('zux-banner'));
     this.resizing = observeResize(this, (_, width) => (this.hasRoomForTwo = width >= TWO_PANELS));
   }
 

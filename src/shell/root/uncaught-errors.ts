@@ -7,8 +7,6 @@ import { UtilsService } from '../utils/utils.service';
 
 @Injectable()
 export class UncaughtErrors extends LateErrorHandler {
-  private telling?: Promise<unknown>;
-
   constructor() {
     super();
     addEventListener('error', (event) => event.error && this.onUncaught(event, event.error));
@@ -17,13 +15,11 @@ export class UncaughtErrors extends LateErrorHandler {
 
   override handleError(error: unknown): void {
     super.handleError(error);
-    if (!isForPeople(error) || isToldElsewhere(error)) return;
-    // What fails together is told once.
-    this.telling ??= this.injector
-      .get(UtilsService)
-      .showGenericError(error)
-      .catch(() => undefined)
-      .finally(() => (this.telling = undefined));
+    if (isForPeople(error))
+      this.injector
+        .get(UtilsService)
+        .tellUncaught(error)
+        .catch(() => undefined);
   }
 
   /** The browser itself reports only faults of the client. */
@@ -36,9 +32,3 @@ export class UncaughtErrors extends LateErrorHandler {
 /** The client's own errors may have the key of a text as their message. */
 const isForPeople = (error: unknown): boolean =>
   isFailedRequest(error) || hasText(String((reasonOf(error) as Partial<Error> | null)?.message));
-
-/** The shell tells when a session has ended, and when a request was too big. */
-function isToldElsewhere(error: unknown): boolean {
-  const { status, error: body } = reasonOf(error) as { status?: number; error?: { error?: { name?: string } } };
-  return status === 413 || (status === 401 && body?.error?.name?.toUpperCase() === 'LOGOUT');
-}

@@ -42,6 +42,7 @@ export function textOf({ name, parent = '', child = '', seconds }: ServerError, 
 export class OutcomeFlows {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
+  private isTelling = false;
 
   /** `message` is the key of a text, or markup. */
   async showResultDialog(title: string, message: string, isSuccess: boolean): Promise<void> {
@@ -57,6 +58,16 @@ export class OutcomeFlows {
     const own = kind === 'TimeoutError' ? 'TIMEOUTERROR' : this.translate.hasKey(key) ? key : undefined;
     const text = textOf(error, this.translate) || message || name || (isCutOff(reason) ? 'NOTSENTOFFLINE' : own);
     await this.tellFailure(text);
+  }
+
+  /** Tells a failure that nobody has caught. What fails together is told once. */
+  async tellUncaught(failure: unknown): Promise<void> {
+    const { status } = (reasonOf(failure) ?? {}) as { status?: number };
+    // The shell tells when a session has ended, and when a request was too big.
+    const isTold = status === 413 || (status === 401 && serverErrorOf(failure).name?.toUpperCase() === 'LOGOUT');
+    if (isTold || this.isTelling) return;
+    this.isTelling = true;
+    await this.showGenericError(failure).finally(() => (this.isTelling = false));
   }
 
   async showGenericArchivingError(failure: unknown): Promise<void> {
