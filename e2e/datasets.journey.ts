@@ -99,8 +99,11 @@ journey('Head office types the fields of a dataset, and writes the first entry',
   const row = datasets.locator('zux-entity', { hasText: 'Tools and devices' });
   const design = async () => {
     await datasets.getByText('Manage', { exact: true }).click();
-    await row.hover();
-    await datasets.getByRole('button', { name: 'Design' }).locator('visible=true').click();
+    // The list may be drawn anew under the mouse.
+    await expect(async () => {
+      await row.hover();
+      await datasets.getByRole('button', { name: 'Design' }).locator('visible=true').click({ timeout: 5000 });
+    }).toPass();
   };
   const add = async (kind: string, title: string) => {
     await paletteBlock(page, kind).first().click();

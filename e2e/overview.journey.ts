@@ -67,7 +67,7 @@ journey('Head office finds what its tenant has put on the first page, in the own
   await choose('Language', 'Français', 'Save');
   await expect(page.getByRole('button', { name: 'Langue', exact: true }).last()).toBeVisible();
   await page.evaluate(() => (location.hash = '#/menu/webhome'));
-  await expect(page.getByRole('tab', { name: 'Vue d’ensemble' })).toBeVisible();
+  await page.getByRole('tab', { name: 'Vue d’ensemble' }).click();
   await expect(page.locator('zux-home-chart-widget', { hasText: 'Utilisateurs actifs' })).toContainText('30 derniers jours');
   await page.evaluate(() => (location.hash = '#/menu/profile'));
   await choose('Langue', 'English', 'Enregistrer');
