@@ -73,9 +73,7 @@ export class MissionTodoPageComponent extends MissionPage {
     this.session.selectedMission = mission as EntityBase;
     // Any reader of the to-do could send this message, so it only makes the page ask the backend.
     const news = merge(this.realtime.join(channelOf(mission)), this.realtime.missed$);
-    this.addSubscription(news, () => {
-      if (!this.waiting) void this.load(mission);
-    });
+    this.addSubscription(news, () => this.readAgain(mission));
     void this.load(mission).then(() => setTimeout(() => this.openWantedComments()));
   }
 
@@ -86,7 +84,7 @@ export class MissionTodoPageComponent extends MissionPage {
 
   protected override onBack({ isOld }: Back): void {
     const mission = this.shown();
-    if (isOld && mission && !this.waiting && !this.isPdf) void this.load(mission);
+    if (isOld && mission && !this.isPdf) this.readAgain(mission);
   }
 
   protected async judge(verdict: Verdict): Promise<void> {
@@ -158,6 +156,11 @@ export class MissionTodoPageComponent extends MissionPage {
 
   private tasksOf(mission?: Mission): TodoTaskEntry[] {
     return (mission?.todo?.['values'] ?? []) as TodoTaskEntry[];
+  }
+
+  /** Nobody has asked for this, so a failure is not shown. */
+  private readAgain(mission: Mission): void {
+    if (!this.waiting) this.load(mission).catch((error: unknown) => this.log.error('A to-do was not read again.', error));
   }
 
   /** Lists only contain a part of the to-do. */
