@@ -165,11 +165,13 @@ export class SlidesFlows {
   }
 
   /** Asks for the tags of a photo, saves them and answers them. */
-  private askForTags({ _id, tags: known }: SlidesRecord): Promise<string[] | null> {
+  private askForTags({ _id, tags }: SlidesRecord): Promise<string[] | null> {
+    const known = tags ?? [];
     const form = { data: { tags: known }, options: { collectionName: 'PhotoTag', title: 'ZUVEXATAGS' } };
-    return this.forms.open(form, async ({ tags = [] }: { tags?: string[] }) => {
-      if (!_id) return tags;
-      return (await firstValueFrom(this.broker.change('photos', { tags }, { _id, tags: known }))).tags;
+    return this.forms.open(form, async (answers: { tags?: string[] | null }) => {
+      const chosen = answers.tags ?? [];
+      if (!_id) return chosen;
+      return (await firstValueFrom(this.broker.change('photos', { tags: chosen }, { _id, tags: known }))).tags ?? chosen;
     });
   }
 
