@@ -329,13 +329,14 @@ export class PageLoader {
 
   /** Reads all present rows again, and replaces them in their places without showing a loader. */
   async renew(): Promise<void> {
-    const { round, list } = this;
+    const { round, list, lastPage } = this;
     const { changes } = list;
     this.isOutdated = false;
     this.lastPulledDate = new Date().toISOString();
-    const pages = await Promise.all(Array.from({ length: this.lastPage + 1 }, (_, page) => this.readPage(page)));
+    const pages = await Promise.all(Array.from({ length: lastPage + 1 }, (_, page) => this.readPage(page)));
     if (round !== this.round) return;
-    if (changes !== list.changes) {
+    // A page for which somebody has scrolled meanwhile would be lost.
+    if (changes !== list.changes || lastPage !== this.lastPage) {
       this.isOutdated = true;
       return;
     }
