@@ -1,5 +1,5 @@
 /** The same dataset in all views of a list. */
-import type { Page } from 'playwright/test';
+import type { Locator, Page } from 'playwright/test';
 import { fingerOn } from './finger';
 import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
 
@@ -10,6 +10,13 @@ const dragTo = async (page: Page, from: { x: number; y: number }, to: { x: numbe
   await page.mouse.move(to.x + 2, to.y + 2, { steps: 3 });
   await page.mouse.up();
 };
+
+/** How far below a place in a month the same day of the next week is. Weeks with more entries are higher. */
+async function weekBelow(days: Locator, { x, y }: { x: number; y: number }): Promise<number> {
+  const boxes = await days.evaluateAll((all) => all.map((day) => day.getBoundingClientRect().toJSON() as DOMRect));
+  const at = boxes.findIndex(({ left, right, top, bottom }) => x >= left && x < right && y >= top && y < bottom);
+  return boxes[at + 7].top - boxes[at].top;
+}
 
 journey(
   'Works on stores show on a map, on a board and in a calendar, and what is moved there is kept',
@@ -63,8 +70,7 @@ journey(
     const title = await entry.innerText();
     const place = (await entry.boundingBox())!;
     const movedEntry = page.waitForRequest((request) => request.method() === 'PATCH');
-    // The distance to the same day of the next week.
-    const week = (await days.nth(7).boundingBox())!.y - (await days.nth(0).boundingBox())!.y;
+    const week = await weekBelow(days, place);
     await dragTo(page, { x: place.x + 20, y: place.y + 8 }, { x: place.x + 20, y: place.y + 8 + week });
     expect((await movedEntry).postDataJSON()).toHaveProperty('day');
     await expect(page.locator('zux-grid-calendar .ec-event').filter({ hasText: title }).first()).toBeVisible();
@@ -104,10 +110,9 @@ journey('A finger moves cards and entries on the phone, also without a network',
   await untilQuiet(page);
   /** Drags the first entry to the same day of the next week. */
   const moveOn = async () => {
-    const days = calendar.locator('.ec-day');
-    const [first, second] = [(await days.nth(0).boundingBox())!, (await days.nth(7).boundingBox())!];
-    const { x, y } = (await entries.first().boundingBox())!;
-    await drag({ x: x + 15, y: y + 8 }, { x: x + 15, y: y + 8 + second.y - first.y });
+    const place = (await entries.first().boundingBox())!;
+    const [x, y] = [place.x + 15, place.y + 8];
+    await drag({ x, y }, { x, y: y + (await weekBelow(calendar.locator('.ec-day'), place)) });
   };
   const movedEntry = saved();
   await moveOn();
