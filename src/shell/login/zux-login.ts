@@ -5,7 +5,6 @@ import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { isAndroidDevice, isMobileHost, isNativeShell, isTablet } from '@design-system/foundation/helpers/device';
-import { whenIdle } from '@design-system/foundation/helpers/load-ahead';
 import { observeResize } from '@design-system/foundation/helpers/observers';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
@@ -32,6 +31,9 @@ const LONG_PRESS = 3000;
  * something else.
  */
 const AFTER_TYPING = 250;
+
+/** Milliseconds after which the banner for errors loads: the login is shown first, and the network may be gone later. */
+const BEFORE_ERRORS = 3000;
 
 @customElement('zux-login')
 export class ZuxLogin extends ZuxElement {
@@ -96,8 +98,7 @@ export class ZuxLogin extends ZuxElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
-    // Only errors are shown in it.
-    whenIdle(() => loadElement('zux-banner'));
+    setTimeout(() => void loadElement('zux-banner'), BEFORE_ERRORS);
     this.resizing = observeResize(this, (_, width) => (this.hasRoomForTwo = width >= TWO_PANELS));
   }
 
@@ -187,6 +188,7 @@ export class ZuxLogin extends ZuxElement {
 
   private renderError(error: string) {
     const isMobile = isMobileHost(this);
+    void loadElement('zux-banner');
     return html`
       <zux-banner
         id="error-alert"
