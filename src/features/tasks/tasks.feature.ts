@@ -27,7 +27,8 @@ export const tasksFeature: Feature = {
   frame: {
     connect: (utils) => {
       following?.unsubscribe();
-      following = utils.databaseUploaded$.subscribe(() => void utils.announceSentTasks());
+      // What fails is tried again after the next upload.
+      following = utils.databaseUploaded$.subscribe(() => void utils.announceSentTasks().catch(() => undefined));
     },
     disconnect: () => following?.unsubscribe(),
   },
