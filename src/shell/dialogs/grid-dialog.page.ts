@@ -140,7 +140,8 @@ export class GridDialogPage extends BasePage {
     this.setLoading(true);
     try {
       const result = await grid.getGridQuery();
-      await this.closeModal({ ...result, total: this.getTotalSelected() } satisfies GridDialogResult);
+      const total = await grid.countSelected().catch(() => 0);
+      await this.closeModal({ ...result, total } satisfies GridDialogResult);
     } finally {
       this.setLoading(false);
     }

@@ -540,6 +540,11 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     return (this.multiple && this.choice.count) || 0;
   }
 
+  /** The same, but counts the rows now if "all" is chosen and not counted yet. */
+  async countSelected(): Promise<number> {
+    return this.multiple ? this.choice.now().count() : 0;
+  }
+
   /** Whether single rows are chosen, and not "all". */
   isManualSelection(): boolean {
     return !isEmptyValue(this.selection) && !this.choice.isAll;
