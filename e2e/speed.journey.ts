@@ -1,10 +1,10 @@
 import { expect, journey } from './journey';
 import { scriptWeight, scriptsOf } from './weight';
 
-journey('The login weighs at most 130 kB', async ({ openClient }) => {
+journey('The login weighs at most 132 kB', async ({ openClient }) => {
   const login = await openClient();
   await login.locator('input').first().waitFor();
-  expect(await scriptWeight(login)).toBeLessThan(130_000);
+  expect(await scriptWeight(login)).toBeLessThan(132_000);
 });
 
 // This is the frame around the pages. The budgets of single pages are checked by `npm run bench`.

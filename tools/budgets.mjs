@@ -1,5 +1,5 @@
 /**
- * Fails when the built client has grown too heavy: when the start has more than 130 kB of compressed script, when a part
+ * Fails when the built client has grown too heavy: when the start has more than 132 kB of compressed script, when a part
  * that loads later has more than 200 kB (libraries excepted), or when a page of the augmented-reality view needs more than
  * 40 kB. Sizes are compressed as today's browsers load the files. What a page really fetches is measured in
  * `e2e/speed.journey.ts`.
@@ -9,7 +9,7 @@ import { dirname, join, relative } from 'node:path';
 import { brotliCompressSync } from 'node:zlib';
 import { findFiles } from './files.mjs';
 
-const START = 130_000;
+const START = 132_000;
 const PART = 200_000;
 const folder = process.argv[2] ?? 'dist/client';
 

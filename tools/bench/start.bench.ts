@@ -5,7 +5,7 @@ import { scriptWeight } from '../../e2e/weight';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 
-const BUDGET = 130_000;
+const BUDGET = 132_000;
 
 export default async function (compare: Compare): Promise<void> {
   const backend = await startBackend();

@@ -5,7 +5,6 @@ import {
   Component,
   DestroyRef,
   type ElementRef,
-  Injector,
   type OnInit,
   type Type,
   computed,
@@ -31,6 +30,7 @@ import '@design-system/foundation/components/zux-loader';
 import { uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
 import { delay, filter, firstValueFrom, tap } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
+import { CompanySignOn } from './company-sign-on';
 import { isAsking } from './is-asking';
 import { lazyPrompts } from './lazy-prompts';
 import { LoginChecks } from './login-checks';
@@ -84,7 +84,7 @@ export class AppLoginComponent implements OnInit {
   private readonly destroyed = inject(DestroyRef);
   private readonly view = inject(ChangeDetectorRef);
   private readonly checks = inject(LoginChecks);
-  private readonly injector = inject(Injector);
+  private readonly companySignOn = inject(CompanySignOn);
   private readonly platform = inject(PlatformService);
 
   protected readonly isWeb = this.coreConfig.isWeb();
@@ -151,9 +151,8 @@ export class AppLoginComponent implements OnInit {
     if (this.loading()) return;
     this.begin();
     try {
-      const signOn = this.injector.get((await import('./company-sign-on')).CompanySignOn);
-      const company = signOn.company ?? (await signOn.ask());
-      const answer = company ? await signOn.start(company) : {};
+      const company = this.companySignOn.company ?? (await this.companySignOn.ask());
+      const answer = company ? await this.companySignOn.start(company) : {};
       if (answer?.token) return await this.onLoginAdvancedSuccessful(answer.token);
       if (answer?.error) return this.refuse(answer.error);
       // In a browser the loader stays, as the page is about to leave for the company's sign-on.

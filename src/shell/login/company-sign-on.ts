@@ -5,11 +5,10 @@ import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
-import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { lazyDialog } from '@core/ui/lazy-dialog';
 import { firstValueFrom } from 'rxjs';
 import { EnvironmentFlows } from '../account/environment.flows';
-import { LoginPrompts } from './login-prompts';
+import { lazyPrompts } from './lazy-prompts';
 import { addressParameter, keepAddress } from './page-address';
 
 /** What the window of the company's sign-on has reported; an empty object when the user has given up. */
@@ -26,8 +25,8 @@ export class CompanySignOn {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
   private readonly environment = inject(EnvironmentFlows);
-  private readonly dialog = inject(DialogService);
-  private readonly prompts = inject(LoginPrompts);
+  private readonly dialog = lazyDialog();
+  private readonly prompts = lazyPrompts();
 
   /** The company that the build or the address names. */
   get company(): string | undefined {
@@ -36,8 +35,8 @@ export class CompanySignOn {
   }
 
   /** Asks the user for his company, when nothing else names it. */
-  ask(): Promise<string | undefined> {
-    return this.prompts.askCompany();
+  async ask(): Promise<string | undefined> {
+    return (await this.prompts()).askCompany();
   }
 
   /**
@@ -50,7 +49,7 @@ export class CompanySignOn {
     if (server) return void (await this.environment.setEnvironment(server));
     const methods = await firstValueFrom(this.authentication.getTenantAdvancedLoginMethods(code));
     if (!methods?.length) return { error: methods ? 'NOCOMPANYSIGNON' : 'UNKNOWNCOMPANY' };
-    const method = methods.length > 1 ? await this.prompts.chooseMethod(methods) : methods[0];
+    const method = methods.length > 1 ? await (await this.prompts()).chooseMethod(methods) : methods[0];
     if (!method) return {};
     const { coreConfig, authentication } = this;
     if (!coreConfig.isNativeMobile()) {
@@ -84,10 +83,15 @@ export class CompanySignOn {
       });
       window.on('loaderror', ({ message }) => {
         window.close();
-        if (message) void this.dialog.alert('ERROR', escapeMarkup(message), 'rejected', 'danger');
+        if (message) void this.showLoadError(message);
         resolve(undefined);
       });
       window.on('exit', () => resolve(undefined));
     });
+  }
+
+  private async showLoadError(message: string): Promise<void> {
+    const { escapeMarkup } = await import('@design-system/foundation/helpers/markup');
+    await (await this.dialog()).alert('ERROR', escapeMarkup(message), 'rejected', 'danger');
   }
 }

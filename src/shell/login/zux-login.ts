@@ -1,7 +1,6 @@
 /** The login screen. It only reports what the user does; the component around it decides what happens. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { isAndroidDevice, isMobileHost, isNativeShell, isTablet } from '@design-system/foundation/helpers/device';
@@ -10,6 +9,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/zux-banner';
 import { renderBackground } from './login-background';
 import { type LoginInput, loginInputStyles, renderLoginInput } from './login-inputs';
 import { renderLanguages } from './login-languages';
@@ -31,9 +31,6 @@ const LONG_PRESS = 3000;
  * something else.
  */
 const AFTER_TYPING = 250;
-
-/** Milliseconds after which the banner for errors loads: the login is shown first, and the network may be gone later. */
-const BEFORE_ERRORS = 3000;
 
 @customElement('zux-login')
 export class ZuxLogin extends ZuxElement {
@@ -98,7 +95,6 @@ export class ZuxLogin extends ZuxElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
-    setTimeout(() => void loadElement('zux-banner'), BEFORE_ERRORS);
     this.resizing = observeResize(this, (_, width) => (this.hasRoomForTwo = width >= TWO_PANELS));
   }
 
@@ -188,7 +184,6 @@ export class ZuxLogin extends ZuxElement {
 
   private renderError(error: string) {
     const isMobile = isMobileHost(this);
-    void loadElement('zux-banner');
     return html`
       <zux-banner
         id="error-alert"
