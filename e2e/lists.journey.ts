@@ -10,9 +10,9 @@ journey('A manager picks a colleague among all by typing', async ({ openClient }
   await expect(dialog.locator('zux-entity').nth(5)).toBeVisible();
   const searches: string[] = [];
   page.on('request', (request) => {
-    if (request.url().includes('/api/user?')) searches.push(request.url());
+    if (/\/api\/user\?.*"like"/.test(decodeURIComponent(request.url()))) searches.push(request.url());
   });
-  await dialog.locator('zux-grid input').first().pressSequentially('chl', { delay: 60 });
+  await dialog.locator('zux-grid input').first().pressSequentially('chl');
   const found = dialog.locator('zux-entity', { hasText: 'Chloé' }).first();
   await found.click();
   await save.click();

@@ -9,8 +9,8 @@ export default defineConfig({
   outputDir: '../test-results',
   fullyParallel: true,
   workers: half,
-  // Busy machines need long.
-  timeout: 120_000,
+  // Busy machines need long: the longest journey takes more than a minute on a machine that has nothing else to do.
+  timeout: 300_000,
   expect: { timeout: 30_000 },
   // On the CI server a journey may be tried again, so that one unlucky moment does not hold up a day's work. Everywhere else
   // the cause of a failure has to be found.
