@@ -1,5 +1,5 @@
 /** Changing many rows at once must reach exactly the chosen rows. */
-import type { Chosen, ListRequest, ListState } from '../src/shell/grid/list-conditions';
+import type { Chosen, ListRequest, ListState } from '../src/shell/lists/list-conditions';
 import { expect, journey } from './journey';
 import { startServices } from './services';
 

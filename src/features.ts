@@ -11,6 +11,7 @@ import { chatFeature } from '@features/chat/chat.feature';
 import { customAppsFeature } from '@features/custom-apps/custom-apps.feature';
 import { datasetsFeature } from '@features/datasets/datasets.feature';
 import { learningFeature } from '@features/learning/learning.feature';
+import { developmentFeature } from '@features/development/development.feature';
 import { documentsFeature } from '@features/documents/documents.feature';
 import { feedsFeature } from '@features/feeds/feeds.feature';
 import { formCreatorFeature } from '@features/form-creator/form-creator.feature';
@@ -34,7 +35,7 @@ import { accountFeature } from '@shell/account/account.feature';
 import { commentsFeature } from '@shell/comments/comments.feature';
 import { formsFeature } from '@shell/forms/forms.feature';
 import { frameFeature } from '@shell/frame/frame.feature';
-import { gridFeature } from '@shell/grid/grid.feature';
+import { gridFeature } from '@shell/lists/grid.feature';
 import { importFeature } from '@shell/dialogs/import.feature';
 import { mediaFeature } from '@shell/media/media.feature';
 import { scanFeature } from '@shell/scan/scan.feature';
@@ -55,6 +56,7 @@ export const features: readonly Feature[] = [
   commentsFeature,
   customAppsFeature,
   datasetsFeature,
+  developmentFeature,
   documentsFeature,
   feedsFeature,
   formCreatorFeature,

@@ -2,7 +2,7 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { connectDevice } from '@core/platform/native-bridge';
 import { registerElementTable } from '@design-system/element-registry';
 import { provideCellRenderers } from '@design-system/foundation/fields/cell-renderers';
-import { keepComposingKeys } from '@design-system/foundation/helpers/composing';
+import { keepComposingKeys } from '@helpers/composing';
 import { AppComponent } from '@shell/root/app.component';
 import { appConfig } from './app.providers';
 

@@ -20,7 +20,7 @@ process.exitCode =
   run('tools/join-frame.mjs', NEXT) ||
   run('tools/offline-code.mjs', NEXT) ||
   run('tools/budgets.mjs', NEXT) ||
-  run('tools/update-worker.mjs', NEXT) ||
+  run('tools/service-worker.mjs', NEXT) ||
   run('tools/compress.mjs', NEXT);
 
 /** Pages that are open now stay with the former build until they are loaded anew: they still need the parts that they open first. */

@@ -13,10 +13,10 @@ const FLOORS = [
   'src/shell/',
   'src/(forms|grid|media)/',
   'src/core/ui/',
-  'src/design-system/(?!foundation/helpers/)',
+  'src/design-system/',
   'src/core/(data|session|services)/',
   'src/models/',
-  'src/design-system/foundation/helpers/',
+  'src/helpers/',
   'src/core/platform/',
   'src/contract/',
 ];

@@ -27,16 +27,7 @@ const PARTS = {
     ...below('src/core/ui', 'dialog.service'),
     ...below('src/design-system/foundation/components', 'zux-ion-scroll', 'render-button'),
     ...below('src/design-system/foundation/fields', 'zux-field', 'user-markup'),
-    ...below(
-      'src/design-system/foundation/helpers',
-      'media-url',
-      'files',
-      'markup',
-      'caret',
-      'keyboard',
-      'svg-injector',
-      'role-name',
-    ),
+    ...below('src/helpers', 'media-url', 'files', 'markup', 'caret', 'keyboard', 'svg-injector', 'role-name'),
     ...below(
       'src/design-system/foundation/overlays',
       'presenters',
@@ -68,7 +59,7 @@ const PARTS = {
     ...below('src/shell/pages', 'base.page', 'page-header.component', 'icon-button.component'),
   ],
   lists: [
-    ...below('src/shell/grid', 'app-grid.component'),
+    ...below('src/shell/lists', 'app-grid.component'),
     ...below('src/design-system/cards', 'zux-entity', 'list/zux-card-list', 'placeholder/zux-card-placeholder'),
     ...below(
       'src/design-system/widgets',

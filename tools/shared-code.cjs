@@ -2,7 +2,7 @@
  * The code that the backend uses from the client's folders besides the contract: rules that need no browser. Their specs run
  * both for the client and for the backend. To share another helper that needs no browser, add its name here.
  */
-const FOLDERS = ['design-system/foundation/helpers/conditions', 'models/form-definition', 'forms/rules', 'media/vision/analysis'];
+const FOLDERS = ['helpers/conditions', 'models/form-definition', 'forms/rules', 'media/vision/analysis'];
 
 const HELPERS = `
   actions app-uses async availability batch-rules date-filters date-patterns dates distance entities escape-markup exif feed-media
@@ -14,7 +14,7 @@ exports.SHARED_FOLDERS = FOLDERS.map((folder) => `src/${folder}`);
 exports.SHARED_HELPERS = [
   ...HELPERS.trim()
     .split(/\s+/)
-    .map((name) => `src/design-system/foundation/helpers/${name}`),
+    .map((name) => `src/helpers/${name}`),
   'src/design-system/foundation/theme/tokens',
   'src/core/platform/unique-id',
 ];

@@ -4,7 +4,7 @@
  */
 import { build } from 'esbuild';
 import type { COLLECTION_RULES } from '../src/contract/collections';
-import { FormFieldType as T } from '../src/design-system/foundation/helpers/field-types';
+import { FormFieldType as T } from '../src/helpers/field-types';
 import type { FormField } from '../src/models/form-field';
 import type { ModelRegistry } from '../src/models/model-registry';
 import { writeIfChanged } from './files.mjs';

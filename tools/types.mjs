@@ -10,7 +10,7 @@ import { stripVTControlCharacters } from 'node:util';
 /** Advice for errors about new names that first have to be added to a list. The compiler's message does not say so. */
 const ADVICE = [
   [/property 'collectionName' which/, 'A new kind of record joins src/contract/collections.ts.'],
-  [/property 'path' which.*Item'/, 'A new path joins RoutePath in src/design-system/foundation/helpers/route-paths.ts.'],
+  [/property 'path' which.*Item'/, 'A new path joins RoutePath in src/helpers/route-paths.ts.'],
   [/keyof AccountProcedures|in type 'ProcedureTable'/, 'The form of a procedure joins a src/contract/<feature>.procedures.ts.'],
 ];
 

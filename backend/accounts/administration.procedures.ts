@@ -1,7 +1,7 @@
 /** What administrators do with the accounts of their tenant. */
 import type { InPerson } from '@contract/account.procedures';
 import type { EntityBase } from '@contract/wire';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { userDisplayName } from '@helpers/text';
 import { randomBytes } from 'node:crypto';
 import type { Caller, ProcedureTable } from '../backend';
 import type { LocalDatabase } from '../database/database';

@@ -1,7 +1,7 @@
 /** Sign-in by password, and what the client learns about the session. */
 import { accountRoutes } from '@contract/routes';
 import { COMPANY_SWITCHED_OFF, type EntityBase } from '@contract/wire';
-import { ownApps } from '@design-system/foundation/helpers/own-apps';
+import { ownApps } from '@helpers/own-apps';
 import { rememberVisit } from '../features/analytics/visits';
 import type { BackendModule, Caller, Database, SmallName } from '../backend';
 import { Refusal } from '../http/errors';

@@ -3,7 +3,7 @@
  * takes seconds and hundreds of megabytes.
  */
 import { readFile, writeFile } from 'node:fs/promises';
-import { withExif } from '@design-system/foundation/helpers/exif';
+import { withExif } from '@helpers/exif';
 import decoder from 'heic-decode';
 import sharp, { type Metadata, type Sharp } from 'sharp';
 

@@ -5,7 +5,7 @@
  */
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { userDisplayName } from '@helpers/text';
 import type { Backend, Caller } from '../backend';
 import { setterOf } from '../database/history';
 import { forbidden } from '../http/errors';

@@ -3,7 +3,7 @@
  * text that somebody may have written, and is escaped here.
  */
 import type { MailContent } from '@contract/routes';
-import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { escapeMarkup } from '@helpers/escape-markup';
 
 export interface MailFrame {
   /** The company that sends it. */

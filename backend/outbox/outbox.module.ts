@@ -3,7 +3,7 @@
  * settings, mails leave instead.
  */
 import { developmentRoutes, type OutboxItem } from '@contract/routes';
-import { mapTexts } from '@design-system/foundation/helpers/objects';
+import { mapTexts } from '@helpers/objects';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isLocalHost } from '../http/addresses';

@@ -1,7 +1,7 @@
 /** Notifications about posts and other records: who may read the record, and how a post or mission stands on the day of a planned one. */
 import { COLLECTION_NAMES, pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
-import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
+import { getFeedMedia } from '@helpers/feed-media';
 import type { Backend, Database } from '../backend';
 import { dayOf } from '../features/news/post-day';
 import { isInLanguageOf } from '../features/news/readers';

@@ -1,7 +1,7 @@
 /** Photos of missions: notes on them, and archives of many photos, as far as the caller may read them. */
 import { archiveRoutes, type PhotosZipProgress } from '@contract/photo.procedures';
 import type { EntityBase } from '@contract/wire';
-import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
+import { withoutNotes } from '@helpers/stored-notes';
 import { withPhotoNotes } from '@forms/rules/photo-notes';
 import { stat } from 'node:fs/promises';
 import type { Backend, Caller, ProcedureTable } from '../backend';

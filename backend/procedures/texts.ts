@@ -2,7 +2,7 @@
  * Finds texts by their keys, and stands in for machine translation: it knows the texts of client and demo, and puts a mark before others.
  */
 import type { EntityBase } from '@contract/wire';
-import { GENERATED_KEY } from '@design-system/foundation/helpers/conditions/translation-key';
+import { GENERATED_KEY } from '@helpers/conditions/translation-key';
 import type { ProcedureTable } from '../backend';
 import { invalid } from '../http/errors';
 import { dictionaryOf } from '../outbox/dictionary';

@@ -1,6 +1,6 @@
 /** The client's queries about best-before dates on the shelves, answered as the backend does. */
 import { activityPipeline, dueFilters } from '@core/services/products/batch-queries';
-import { batchState, isDueToday } from '@design-system/foundation/helpers/batch-rules';
+import { batchState, isDueToday } from '@helpers/batch-rules';
 import { BATCH_CASES, type BatchCase, batchOf } from '@design-system/testing/batch-cases';
 import { exportWhere } from '@models/filter-export';
 import { reviveDates } from '../http/dates';

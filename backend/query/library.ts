@@ -1,6 +1,6 @@
 /** The parts of the aggregation library that are used here, with plain types: the library's own types describe each operator apart. */
 import type { Where } from '@contract/wire';
-import type { Taker } from '@design-system/foundation/helpers/taker';
+import type { Taker } from '@helpers/taker';
 import { Context, evalExpr } from 'mingo/core';
 import * as accumulators from 'mingo/operators/accumulator';
 import * as expressions from 'mingo/operators/expression';

@@ -3,7 +3,7 @@
  * operators, and so every key that begins with "$", are refused.
  */
 import type { EntityBase, Where } from '@contract/wire';
-import { mapTexts } from '@design-system/foundation/helpers/objects';
+import { mapTexts } from '@helpers/objects';
 import { sizeOf } from '../http/body-bounds';
 import { invalid } from '../http/errors';
 import { rewrite } from './budget';

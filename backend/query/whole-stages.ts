@@ -11,7 +11,7 @@ import { inOrder } from './order';
 import { isObject, reader, withValue } from './paths';
 import { metresBetween, positionOf } from './places';
 import { compareKinds } from './values';
-import type { Taker } from '@design-system/foundation/helpers/taker';
+import type { Taker } from '@helpers/taker';
 
 /** Runs the pipeline within a lookup. */
 type Run = (rows: readonly Row[], pipeline: readonly Row[], options: Options, budget: Budget) => Work<readonly Row[]>;

@@ -2,7 +2,7 @@
  * Sets the senders of messages, so that nobody speaks under another name: neither in a message nor in what belongs to it, such as a call.
  */
 import type { EntityBase } from '@contract/wire';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { userDisplayName } from '@helpers/text';
 import { forbidden } from '../http/errors';
 import { isObject } from '../query/paths';
 

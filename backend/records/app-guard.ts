@@ -3,7 +3,7 @@
  */
 import { rulesOf } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
-import { LIVE_APP } from '@design-system/foundation/helpers/own-apps';
+import { LIVE_APP } from '@helpers/own-apps';
 import type { EntityInput } from '../backend';
 import { forbidden, invalid } from '../http/errors';
 import { isObject } from '../query/paths';

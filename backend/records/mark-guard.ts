@@ -1,5 +1,5 @@
 /** Answers that are marked as right: who has marked them, and that they still say what he has read. */
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { isEmptyValue } from '@helpers/objects';
 import { isObject } from '../query/paths';
 import { areEqual } from '../query/values';
 import { isModerator, rightsOf } from '../rights/collection-rights';

@@ -1,6 +1,6 @@
 /** Records that others need cannot be deleted: the refusal says where they are needed. */
 import type { EntityBase } from '@contract/wire';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { getSlideFields } from '@helpers/conditions/field-value';
 import type { Caller, Database, SmallName } from '../backend';
 import { Refusal } from '../http/errors';
 import { nameOfUser } from '../features/missions/mission-rights';

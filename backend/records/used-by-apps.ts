@@ -1,5 +1,5 @@
 import type { EntityBase } from '@contract/wire';
-import { usesInApp } from '@design-system/foundation/helpers/app-uses';
+import { usesInApp } from '@helpers/app-uses';
 import type { Database } from '../backend';
 
 /** The apps of the company that use this form or dataset. Without it they would ask for answers and have no place for them. */

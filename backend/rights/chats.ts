@@ -1,7 +1,7 @@
 /** Who belongs to a chat. The chat's record names its members, and its channel keeps their messages: both are closed to all others. */
 import { isDeepStrictEqual } from 'node:util';
 import type { EntityBase } from '@contract/wire';
-import { escapeMarkup, unescapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { escapeMarkup, unescapeMarkup } from '@helpers/escape-markup';
 import type { Caller, Database, EntityInput } from '../backend';
 import { archiveName } from '../database/names';
 import { forbidden, invalid } from '../http/errors';

@@ -3,7 +3,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { COLLECTION_NAMES } from '@contract/collections';
 import { hasOneOf, hasPermission, SERVING, type StaffPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
-import { GENERATED_KEY } from '@design-system/foundation/helpers/conditions/translation-key';
+import { GENERATED_KEY } from '@helpers/conditions/translation-key';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
 import { incentiveOf, isIncentiveOwner } from '../features/incentives/sales-guard';

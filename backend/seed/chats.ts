@@ -1,6 +1,6 @@
 /** Chats of the last three months. */
 import type { EntityBase } from '@contract/wire';
-import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { escapeMarkup } from '@helpers/escape-markup';
 import type { Seed, SeedContext, SeededMessage } from '../backend';
 import { fileAddress, ownAddress } from '../media/addresses';
 import { brandOf } from './brands';

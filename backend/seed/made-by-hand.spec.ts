@@ -1,6 +1,6 @@
 /** The demo holds nothing that people could not make: each field of its records is written by a form, a sheet or a rule. */
 import { COLLECTION_RULES } from '@contract/collections';
-import { titleOfRecord } from '@design-system/foundation/helpers/text';
+import { titleOfRecord } from '@helpers/text';
 import type { FormDefinition, FormField, WorkflowStep } from '@models/form-definition/definition';
 import { lessonFieldPages } from '@models/shared/lesson-fields';
 import { rightsOf } from '../rights/collection-rights';

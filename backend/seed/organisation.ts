@@ -4,7 +4,7 @@ import { Dice } from './dice';
 import { namesOf } from './people/names';
 import type { Job } from './people/roles';
 import { placesOf } from './places/places';
-import { plainText } from '@design-system/foundation/helpers/text';
+import { plainText } from '@helpers/text';
 
 export interface Store {
   _id: string;

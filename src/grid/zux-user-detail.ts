@@ -8,7 +8,7 @@
  */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';

@@ -25,18 +25,13 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { loadChartLibrary } from '@design-system/charts/zux-chart';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import {
-  type DateFilter,
-  type DateRangeValue,
-  dateRangeFilterFromValue,
-  dateRangeToFilter,
-} from '@design-system/foundation/helpers/date-filters';
+import type { ButtonConfig } from '@helpers/actions';
+import { type DateFilter, type DateRangeValue, dateRangeFilterFromValue, dateRangeToFilter } from '@helpers/date-filters';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/foundation/fields/zux-form-toggle';
-import { formatDate, subtractFromDate } from '@design-system/foundation/helpers/dates';
+import { formatDate, subtractFromDate } from '@helpers/dates';
 import '@design-system/widgets/overlays/zux-context-menu';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@forms/filters/zux-form-filter-date';

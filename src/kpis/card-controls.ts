@@ -1,7 +1,7 @@
 /** What the user can choose on a card: the period, and the level of the categories. */
-import { formatPeriod } from '@design-system/foundation/helpers/dates';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { formatPeriod } from '@helpers/dates';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { asksFor } from './data/asks-for';
 import type { ChartDefinition, KpiFormValues, TimeTab } from './kpi-type';
 import { TIME_TABS, getDates, timeOf } from './pipelines/date-buckets';

@@ -2,8 +2,8 @@
  * The forms for all kinds of figures: one table contains the fields, and another one says which of them each kind has.
  * They load with the editor, as they are not necessary for reading charts.
  */
-import { isOneOf } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { isOneOf } from '@helpers/conditions/field-kinds';
+import { FormFieldType as T } from '@helpers/field-types';
 import { notBattleFilter } from '@core/services/learning/plan-filters';
 import type { FormField } from '@models/form-field';
 import { ModelRegistry } from '@models';

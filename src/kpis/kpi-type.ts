@@ -4,7 +4,7 @@
  */
 import type { PipelineStage } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
-import type { DateInput } from '@design-system/foundation/helpers/dates';
+import type { DateInput } from '@helpers/dates';
 import type { ChartDefinition as StoredDefinition } from '@models/chart-definition.model';
 import type { Filters } from '@models/filters';
 import type { KpiFormValues } from '@models/shared/kpi-form-values';

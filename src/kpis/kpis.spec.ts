@@ -1,5 +1,5 @@
-import { DateFilterOperator } from '@design-system/foundation/helpers/date-filters';
-import { dateDifference } from '@design-system/foundation/helpers/dates';
+import { DateFilterOperator } from '@helpers/date-filters';
+import { dateDifference } from '@helpers/dates';
 import { createColumnDefs } from '@grid/table/columns';
 import { sheetOf } from '@grid/table/sheet';
 import { getChartConfig } from './display/chart';

@@ -5,7 +5,7 @@ import { LogService } from '@core/services/log.service';
 import { DialogService } from '@core/ui/dialog.service';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/overlays/zux-failure';
-import { isIOSDevice } from '@design-system/foundation/helpers/device';
+import { isIOSDevice } from '@helpers/device';
 import { firstValueFrom, timeout } from 'rxjs';
 import { ChartService } from './chart.service';
 import './elements/zux-kpi-external';

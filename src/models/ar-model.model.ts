@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { ARExperience } from './ar-experience.model';
 import { Field, Model } from './decorators';
 import type { Product } from './product.model';

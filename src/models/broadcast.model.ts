@@ -1,5 +1,5 @@
 import type { LiveVideoDetail } from '@contract/live.procedures';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 import { groupPicker, tagPicker } from './shared/pickers';

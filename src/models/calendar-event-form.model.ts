@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { CalendarEvent } from './calendar-event.model';
 import { ExtendModel, Field, Model } from './decorators';
 

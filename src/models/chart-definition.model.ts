@@ -1,7 +1,7 @@
 import type { PipelineStage } from '@contract/wire';
-import type { DateInput } from '@design-system/foundation/helpers/dates';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { chartTypeList } from '@design-system/foundation/helpers/shared-tables';
+import type { DateInput } from '@helpers/dates';
+import { FormFieldType } from '@helpers/field-types';
+import { chartTypeList } from '@helpers/shared-tables';
 import { Field, Model, Searchable } from './decorators';
 import type { Filters } from './filters';
 import { Entity } from './shared/entity';

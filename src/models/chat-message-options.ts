@@ -1,5 +1,5 @@
 /** What a chat message contains besides its text. */
-import type { TextParams } from '@design-system/foundation/helpers/texts';
+import type { TextParams } from '@helpers/texts';
 import type { ReadReceipt } from './chat-channel.model';
 import type { User } from './user.model';
 

@@ -1,5 +1,5 @@
 import type { ScormRegistration } from '@contract/learning.procedures';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { CalculatedField, Field, Model } from './decorators';
 import type { Plan } from './plan.model';
 import { Entity } from './shared/entity';

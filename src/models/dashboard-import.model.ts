@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { Dashboard } from './dashboard.model';
 import { Field, Model } from './decorators';
 import { loadDashboardCharts } from './shared/dashboard-form';

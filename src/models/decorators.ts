@@ -1,5 +1,5 @@
 import type { CollectionAlias, CollectionName } from '@contract/collections';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from './form-field';
 import type { ModelClass, ModelOptions } from './model-metadata';
 import {

@@ -1,5 +1,5 @@
 import type { CollectionName } from '@contract/collections';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import type { FilterField, FilterOperator } from './filters';
 import { ModelRegistry } from './model-registry';

@@ -4,11 +4,11 @@ import {
   isSessionPlaceholder,
   resolveSessionPlaceholder,
   type PlaceholderSession,
-} from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { addToDate, type DateInput } from '@design-system/foundation/helpers/dates';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
-import { PERSON_NAMES, wordsOfName, twoDigits } from '@design-system/foundation/helpers/text';
+} from '@helpers/conditions/session-placeholders';
+import { addToDate, type DateInput } from '@helpers/dates';
+import { FormFieldType } from '@helpers/field-types';
+import { deepCopy } from '@helpers/objects';
+import { PERSON_NAMES, wordsOfName, twoDigits } from '@helpers/text';
 import type { FilterField, Filters } from './filters';
 import type { FormField } from './form-field';
 import { fixCollectionName, hasTextId } from './registry/collection-names';

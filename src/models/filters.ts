@@ -1,5 +1,5 @@
 import type { WhereOperator } from '@contract/wire';
-import type { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FormFieldType } from '@helpers/field-types';
 
 /** The operators of the backend; pages can also pass on others. */
 export type FilterOperator = WhereOperator | (string & {});

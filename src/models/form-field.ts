@@ -1,5 +1,5 @@
 import type { SubQuery } from '@contract/wire';
-import type { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FormFieldType } from '@helpers/field-types';
 import type { Filters, SubQueryPath } from './filters';
 import type { ComputedMembers, CreatorMembers, DesignedMembers, LessonMembers } from './form-definition/field-members';
 import type { RoleCondition } from './shared/role-conditions';

@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { Field, Model } from './decorators';
 
 /** Asks for the file with the table to import. The page that opens this form sets `info`, which says what the table must contain. */

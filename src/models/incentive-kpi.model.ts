@@ -1,4 +1,4 @@
-import type { IncentiveParticipantType } from '@design-system/foundation/helpers/incentive-types';
+import type { IncentiveParticipantType } from '@helpers/incentive-types';
 import { Model } from './decorators';
 import { Entity } from './shared/entity';
 import { query } from './shared/relations';

@@ -1,11 +1,11 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import {
   type IncentiveParticipant,
   IncentiveParticipantType,
   IncentiveStatus,
   type IncentiveTarget,
   IncentiveType,
-} from '@design-system/foundation/helpers/incentive-types';
+} from '@helpers/incentive-types';
 import { Field, Model, Searchable } from './decorators';
 import type { Product } from './product.model';
 import { Entity, type StoredFile } from './shared/entity';

@@ -1,5 +1,5 @@
 import { QUEUE_SWITCHES } from '@contract/waitlist';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { CalculatedField, Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 import { copyLocationGeoloc, locationWaitlistConditions } from './shared/location-form';

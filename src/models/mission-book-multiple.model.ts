@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { Field, Model } from './decorators';
 import type { Location } from './location.model';
 import type { MissionDescription } from './mission-description.model';

@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import { Entity, type StoredFile } from './shared/entity';
 import { imageFilters, imageMimeTypes } from './shared/mime-types';

@@ -1,5 +1,5 @@
-import type { LessonType } from '@design-system/foundation/helpers/lessons';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { LessonType } from '@helpers/lessons';
+import { FormFieldType } from '@helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import type { FormDefinition, FormSlide, Scoring, Workflow } from './form-definition/definition';
 import { Entity, type StoredFile } from './shared/entity';

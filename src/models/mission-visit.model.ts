@@ -1,5 +1,5 @@
 import { settings } from '@core/platform/settings';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import type { Location } from './location.model';
 import { visitLocation } from './shared/location-form';

@@ -1,6 +1,6 @@
 import type { Include } from '@contract/wire';
-import { startOfUnit } from '@design-system/foundation/helpers/dates';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { startOfUnit } from '@helpers/dates';
+import { deepCopy } from '@helpers/objects';
 import type { FormSlide } from './form-definition/definition';
 import type { FormField } from './form-field';
 

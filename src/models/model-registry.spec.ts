@@ -1,5 +1,5 @@
 import type { CollectionName } from '@contract/collections';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import english from '../assets/i18n/en.json';
 import { ModelRegistry } from './index';
 import { ExtendModel, Field, Model } from './decorators';

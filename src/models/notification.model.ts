@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { CalculatedField, Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 import { notificationMode } from './shared/pickers';

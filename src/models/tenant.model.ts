@@ -1,6 +1,6 @@
 import { settings } from '@core/platform/settings';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
+import { FormFieldType } from '@helpers/field-types';
+import { TEXT_LANGUAGES } from '@helpers/text-languages';
 import { Field, Model, Searchable } from './decorators';
 import { Branded } from './shared/branding';
 import { Entity, type StoredFile } from './shared/entity';

@@ -1,5 +1,5 @@
-import { canBeShown } from '@design-system/foundation/helpers/card-types';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { canBeShown } from '@helpers/card-types';
+import { FormFieldType } from '@helpers/field-types';
 import { Field, Model } from './decorators';
 import type { StoredFile } from './shared/entity';
 import { choice, iconPicker, openingRoles, picture } from './shared/pickers';

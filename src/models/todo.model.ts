@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { Field, Model } from './decorators';
 import type { StoredFile } from './shared/entity';
 import { assignee, dueDate } from './shared/todo-form';

@@ -1,6 +1,6 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
-import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
+import { FormFieldType } from '@helpers/field-types';
+import { AVAILABLE_LANGUAGES } from '@helpers/locales';
+import { TEXT_LANGUAGES } from '@helpers/text-languages';
 import { Field, Model, Searchable } from './decorators';
 import type { ModelClass } from './model-metadata';
 import { ModelRegistry } from './model-registry';

@@ -1,5 +1,5 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { FormFieldType } from '@helpers/field-types';
+import { userDisplayName } from '@helpers/text';
 import { Field, Model, Searchable } from './decorators';
 import type { Location } from './location.model';
 import { Entity } from './shared/entity';

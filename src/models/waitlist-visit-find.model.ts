@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { Field, Model } from './decorators';
 
 /** The form by which customers find their own place in the queue. One of the two fields is enough. */

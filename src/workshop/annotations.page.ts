@@ -2,13 +2,8 @@
 import { html, render } from 'lit';
 import { styleMap } from 'lit/directives/style-map.js';
 import '@design-system/foundation/components/zux-app';
-import {
-  type PhotoAnnotation,
-  annotationStyle,
-  placeDotAtEvent,
-  updateAnnotationCoords,
-} from '@design-system/foundation/helpers/annotations';
-import { createDragHandle, dragHandleOf } from '@design-system/foundation/helpers/drag-handle';
+import { type PhotoAnnotation, annotationStyle, placeDotAtEvent, updateAnnotationCoords } from '@helpers/annotations';
+import { createDragHandle, dragHandleOf } from '@helpers/drag-handle';
 import './annotations.css';
 import { prepareLook } from './look';
 

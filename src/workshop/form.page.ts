@@ -4,7 +4,7 @@ import { routes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import '@design-system/foundation/components/zux-app';
 import { loadElement } from '@design-system/element-registry';
-import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
+import type { HostRequest } from '@helpers/host-bridge';
 import { presentToast } from '@design-system/foundation/overlays/presenters';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import type { ZuxFormAutocomplete } from '@forms/picking/zux-form-autocomplete';

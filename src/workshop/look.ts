@@ -1,7 +1,7 @@
 /** Sets theme, text size, direction and language of a frame by its address: `&dark`, `&big`, `&rtl`, `&language=fr`. */
 import { registerElements } from '@design-system/element-registry';
-import { startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
-import { setCurrentLanguage, setTranslations } from '@design-system/foundation/helpers/texts';
+import { startLoadingAhead } from '@helpers/load-ahead';
+import { setCurrentLanguage, setTranslations } from '@helpers/texts';
 import { elements } from '../../.generated/elements';
 
 export async function prepareLook(asked: URLSearchParams): Promise<void> {

@@ -2,9 +2,9 @@
  * Shows the rules in the form of a record: which fields are shown, required and readonly, depending on the role and on
  * what is filled in.
  */
-import { formatDate, isDateBefore } from '@design-system/foundation/helpers/dates';
-import { deepCopy, getAtPath, setAtPath } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { formatDate, isDateBefore } from '@helpers/dates';
+import { deepCopy, getAtPath, setAtPath } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import { formState } from '@forms/rules/form-state';
 import type { FormField } from '@models';
 import { RoleCondition } from '@models/shared/role-conditions';

@@ -6,9 +6,9 @@
 import { html, nothing, render } from 'lit';
 import { routes } from '@contract/routes';
 import type { EntityBase, EntityQuery } from '@contract/wire';
-import { getAtPath } from '@design-system/foundation/helpers/objects';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
-import { setTranslations, translateKey } from '@design-system/foundation/helpers/texts';
+import { getAtPath } from '@helpers/objects';
+import { userDisplayName } from '@helpers/text';
+import { setTranslations, translateKey } from '@helpers/texts';
 import { type FieldOperator, type FilterField, type FormField, ModelRegistry } from '@models';
 import { formTable, roles } from './model-form';
 import { type Session, call, currentToken, loadSession, signInForm } from './backend';

@@ -1,4 +1,4 @@
-import type { PhotoAnnotation } from '@design-system/foundation/helpers/annotations';
+import type { PhotoAnnotation } from '@helpers/annotations';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import '@media/photo-editor/zux-photo-editor';
 import type { PhotoEditorResult, ZuxPhotoEditor } from '@media/photo-editor/zux-photo-editor';

@@ -10,9 +10,9 @@ import { showRecord, signedIn } from './signed-in';
 const KNOWN = [
   'src/shell/comments/input-bar.component.ts',
   'src/shell/pages/base.page.ts',
-  'src/shell/grid/app-grid.component.ts',
+  'src/shell/lists/app-grid.component.ts',
   'src/design-system/chat/composer/zux-input-bar.ts',
-  'src/design-system/foundation/helpers/markup.ts',
+  'src/helpers/markup.ts',
   'src/design-system/widgets/audio/zux-audio-player.ts',
 ];
 

@@ -4,7 +4,7 @@ import type { ZuxInputBarComponent } from '@design-system/chat/composer/zux-inpu
 import '@design-system/chat/zux-chat';
 import type { ZuxChat } from '@design-system/chat/zux-chat';
 import '@design-system/foundation/components/zux-app';
-import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
+import { queryShadowSelector } from '@helpers/dom';
 import '@forms/inputs/zux-form-text-area';
 import { nextFrame } from './next-frame';
 import type { Works } from './page';

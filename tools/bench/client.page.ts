@@ -1,6 +1,6 @@
 import { decryptValue, encryptValue } from '@core/platform/encrypted-value';
 import { keyValueStore } from '@core/platform/key-value-store';
-import { setTranslations, translateKey } from '@design-system/foundation/helpers/texts';
+import { setTranslations, translateKey } from '@helpers/texts';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import { html } from 'lit';
 import { nextFrame } from './next-frame';

@@ -1,5 +1,5 @@
 import { registerElements } from '@design-system/element-registry';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { CreatorDraft } from '@forms/creator/creator-draft';
 import '@forms/creator/zux-form-creator';
 import { fieldCategoryOrder, tolvarinFieldCatalogue } from '@models/shared/field-catalogue';

@@ -1,6 +1,6 @@
 /** A dashboard of many charts: how soon it is ready as a PDF, and whether moving one of its cards is smooth. */
 import type { Page } from 'playwright';
-import { newObjectId } from '../../src/design-system/foundation/helpers/ids';
+import { newObjectId } from '../../src/helpers/ids';
 import type { ChartDefinition } from '../../src/kpis/kpi-type';
 import type { DashboardItem } from '../../src/models/dashboard.model';
 import type { Compare } from './compare';

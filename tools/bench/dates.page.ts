@@ -2,7 +2,7 @@ import '@design-system/widgets/calendar/zux-calendar';
 import type { ZuxCalendar } from '@design-system/widgets/calendar/zux-calendar';
 import '@design-system/widgets/info/zux-date';
 import type { ZuxDate } from '@design-system/widgets/info/zux-date';
-import { addToDate } from '@design-system/foundation/helpers/dates';
+import { addToDate } from '@helpers/dates';
 import { nextFrame } from './next-frame';
 import type { Works } from './page';
 

@@ -1,6 +1,6 @@
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { setDarkTheme } from '@design-system/foundation/helpers/colors';
+import { setDarkTheme } from '@helpers/colors';
 import { type TemplateResult, html, render } from 'lit';
 import { nextFrame } from './next-frame';
 import type { Works } from './page';

@@ -1,7 +1,7 @@
 import { registerElements } from '@design-system/element-registry';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import '@design-system/foundation/fields/zux-form-input';
-import { startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
+import { startLoadingAhead } from '@helpers/load-ahead';
 import '@forms/choosing/zux-form-choice';
 import '@forms/chrome/form-chrome';
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';

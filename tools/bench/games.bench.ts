@@ -12,9 +12,8 @@ const SHARED = [
   ...['foundation/components/zux-button', 'foundation/components/zux-icon', 'foundation/fields/icon-button'].map(
     (name) => `src/design-system/${name}.ts`,
   ),
-  ...['widgets/zux-img', 'widgets/zux-banner', 'widgets/zux-tooltip', 'foundation/helpers/sortable'].map(
-    (name) => `src/design-system/${name}.ts`,
-  ),
+  ...['widgets/zux-img', 'widgets/zux-banner', 'widgets/zux-tooltip'].map((name) => `src/design-system/${name}.ts`),
+  'src/helpers/sortable.ts',
 ];
 
 export default async function (compare: Compare): Promise<void> {

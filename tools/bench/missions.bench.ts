@@ -8,7 +8,7 @@ import { startServices } from '../../e2e/services';
 import { knowUser } from '../../e2e/known-user';
 import type { EntityBase } from '../../src/contract/wire';
 import type { ZuxFormDynamic } from '../../src/forms/engine/zux-form-dynamic';
-import { newObjectId } from '../../src/design-system/foundation/helpers/ids';
+import { newObjectId } from '../../src/helpers/ids';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 import { slowDown, useMobileNetwork } from './page';

@@ -7,8 +7,8 @@ import { build } from 'esbuild';
 import type { Compare } from './compare';
 
 type Models = typeof import('../../src/models/index');
-type Incentives = typeof import('../../src/design-system/foundation/helpers/incentives');
-const INCENTIVES = 'src/design-system/foundation/helpers/incentives.ts';
+type Incentives = typeof import('../../src/helpers/incentives');
+const INCENTIVES = 'src/helpers/incentives.ts';
 
 /** The average milliseconds of one run. */
 function timeOf(run: () => unknown, times = 200): number {

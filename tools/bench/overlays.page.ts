@@ -1,5 +1,5 @@
 import '@design-system/foundation/components/zux-app';
-import { disableAnimations } from '@design-system/foundation/helpers/timelines';
+import { disableAnimations } from '@helpers/timelines';
 import { presentModal, showConfirm } from '@design-system/foundation/overlays/presenters';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';

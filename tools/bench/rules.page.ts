@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { applyComputedFields } from '@forms/rules/computed-fields';
 import { formState } from '@forms/rules/form-state';
 import { calculateScoring } from '@forms/rules/scoring';

@@ -1,5 +1,5 @@
 import '@design-system/foundation/components/zux-app';
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType as T } from '@helpers/field-types';
 import type { GridState } from '@grid/table/grid-state';
 import '@grid/table/zux-ag-grid';
 import type { ZuxAgGridComponent } from '@grid/table/zux-ag-grid';

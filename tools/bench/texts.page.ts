@@ -2,7 +2,7 @@ import '@angular/compiler';
 import { Injector, runInInjectionContext } from '@angular/core';
 import { RequestService } from '@core/data/request.service';
 import { registerElements } from '@design-system/element-registry';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import '@forms/creator/translation/zux-form-creator-translate';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { Observable } from 'rxjs';

@@ -3,8 +3,8 @@
  * pipelines, filters or buckets: it goes through all records that the reader may see.
  */
 import type { AggregateParams } from '@contract/wire';
-import { addToDate, endOfUnit, formatDate, startOfUnit, subtractFromDate } from '@design-system/foundation/helpers/dates';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { addToDate, endOfUnit, formatDate, startOfUnit, subtractFromDate } from '@helpers/dates';
+import { translateStoredText } from '@helpers/text';
 import { getKpiClass } from '@kpis/kpi-catalogue';
 import type { ChartDefinition, KpiDataRow, KpiFormValues } from '@kpis/kpi-type';
 import { withFlatKeys } from '@kpis/data/definitions';

@@ -7,7 +7,7 @@ import {
   quizzes,
   remainingPoints,
 } from '@core/services/learning/lesson-queries';
-import { subtractFromDate } from '@design-system/foundation/helpers/dates';
+import { subtractFromDate } from '@helpers/dates';
 import {
   getCompletedLessonsChartDefinition,
   getLessonsCompletedDelta2WeekChartDefinition,

@@ -1,8 +1,8 @@
 /** The answers to a campaign as a sheet that people correct and give back. */
 import { isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { FormFieldType as T } from '@helpers/field-types';
+import { deepCopy } from '@helpers/objects';
 import { applyComputedFields } from '@forms/rules/computed-fields';
 import { validateFieldValue } from '@forms/rules/field-rules';
 import { hasScoring } from '@forms/rules/scoring';

@@ -1,6 +1,6 @@
 /** What happens to campaigns without anybody asking: their numbers, missions that open on their day, and those that come again. */
 import type { EntityBase } from '@contract/wire';
-import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
+import { TEXT_LANGUAGES } from '@helpers/text-languages';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Backend, BackendModule, Caller } from '../../backend';
 import { every, forEach } from '../../work/clocks';

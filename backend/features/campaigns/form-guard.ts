@@ -1,6 +1,6 @@
 /** What a form or a course says, and who may change it. */
 import { isDeepStrictEqual } from 'node:util';
-import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
+import { TEXT_LANGUAGES } from '@helpers/text-languages';
 import type { FormDefinition, Workflow } from '@models/form-definition/definition';
 import { type TranslationEntry, restoreFieldTexts } from '@models/form-definition/translations';
 import { baseLanguageOf } from '@models/form-definition/normal-form';

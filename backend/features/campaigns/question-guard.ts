@@ -1,9 +1,9 @@
 /** Questions of a form act with the rights of whoever answers them. What they do, their author must be allowed to do himself. */
 import { baseCollectionName } from '@contract/collections';
 import { hasPermission } from '@contract/permissions';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { getTextReplacements, replaceTexts, type TitledField } from '@design-system/foundation/helpers/conditions/placeholders';
-import { mapTexts } from '@design-system/foundation/helpers/objects';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { getTextReplacements, replaceTexts, type TitledField } from '@helpers/conditions/placeholders';
+import { mapTexts } from '@helpers/objects';
 import { parsed } from '@models/form-definition/normal-form';
 import type { Caller, Database, EntityInput } from '../../backend';
 import { forbidden } from '../../http/errors';

@@ -1,8 +1,8 @@
 /** When a campaign comes again, and when its missions open and are due. */
 import type { MissionGenerate } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
-import { type RecurrenceValue, nextRecurrenceDate, recurrenceRoundAt } from '@design-system/foundation/helpers/recurrence';
-import { clockIn, momentIn } from '@design-system/foundation/helpers/time-zones';
+import { type RecurrenceValue, nextRecurrenceDate, recurrenceRoundAt } from '@helpers/recurrence';
+import { clockIn, momentIn } from '@helpers/time-zones';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Change, Database } from '../../backend';
 import { isObject } from '../../query/paths';

@@ -3,7 +3,7 @@
  * to it, its missions or rows, and the charts, views and tiles that somebody has made.
  */
 import type { EntityBase, Where } from '@contract/wire';
-import { mapTexts } from '@design-system/foundation/helpers/objects';
+import { mapTexts } from '@helpers/objects';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { answersAsNow, choicesNow, mentionsAsNow, scoresAsNow, titlesNow } from '@models/form-definition/same-answers';
 import type { Backend, Database, EntityInput } from '../../backend';

@@ -2,7 +2,7 @@
 import type { BodyOf } from '@contract/routes';
 import type { CommerceProduct, Sku, commerceRoutes } from '@contract/commerce';
 import type { EntityBase } from '@contract/wire';
-import { unescapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { unescapeMarkup } from '@helpers/escape-markup';
 import type { Database } from '../../backend';
 import { notFound } from '../../http/errors';
 import { checkShape } from '../../http/shapes';

@@ -4,10 +4,10 @@
  */
 import { listCell } from '@contract/sheet-rows';
 import type { EntityBase } from '@contract/wire';
-import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
-import { parseDate } from '@design-system/foundation/helpers/dates';
-import { twoDigits, titleOfRecord } from '@design-system/foundation/helpers/text';
-import { clockIn } from '@design-system/foundation/helpers/time-zones';
+import { NOT_APPLICABLE } from '@helpers/conditions/field-value';
+import { parseDate } from '@helpers/dates';
+import { twoDigits, titleOfRecord } from '@helpers/text';
+import { clockIn } from '@helpers/time-zones';
 import { type Wording, answerText } from '@models/form-definition/answer-text';
 import type { FormField } from '@models/form-definition/definition';
 import type { Backend, Call } from '../../backend';

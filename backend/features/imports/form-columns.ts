@@ -1,5 +1,5 @@
 /** What the form of a list says about the columns of a sheet: their titles on the screen, and how their cells are read. */
-import { DICTIONARIES } from '@design-system/foundation/helpers/locales';
+import { DICTIONARIES } from '@helpers/locales';
 import { dictionaryOf, generatedFile } from '../../outbox/dictionary';
 import type { Column } from './import-columns';
 

@@ -2,9 +2,9 @@
 import type { ImportColumn } from '@contract/routes';
 import { YES } from '@contract/sheet-rows';
 import type { EntityBase } from '@contract/wire';
-import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { parseDate } from '@design-system/foundation/helpers/dates';
-import { momentIn } from '@design-system/foundation/helpers/time-zones';
+import { isDisplayOnlyField } from '@helpers/conditions/field-kinds';
+import { parseDate } from '@helpers/dates';
+import { momentIn } from '@helpers/time-zones';
 import type { FormField } from '@models/form-definition/definition';
 import type { Database } from '../../backend';
 import { received } from '../../http/dates';

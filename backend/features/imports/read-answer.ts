@@ -1,8 +1,8 @@
 /** Reads a changed cell as an answer, by the kind of its question. */
 import type { EntityBase } from '@contract/wire';
-import { optionText } from '@design-system/foundation/helpers/conditions/choices';
-import { isDateValue } from '@design-system/foundation/helpers/dates';
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { optionText } from '@helpers/conditions/choices';
+import { isDateValue } from '@helpers/dates';
+import { FormFieldType as T } from '@helpers/field-types';
 import type { Wording } from '@models/form-definition/answer-text';
 import { optionsOf } from '@models/form-definition/options';
 import type { FormField } from '@models/form-definition/definition';

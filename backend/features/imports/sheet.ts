@@ -4,9 +4,9 @@
  */
 import type { SheetRow } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
-import { isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { titleOfRecord } from '@design-system/foundation/helpers/text';
+import { isMediaField } from '@helpers/conditions/field-kinds';
+import { FormFieldType } from '@helpers/field-types';
+import { titleOfRecord } from '@helpers/text';
 import type { Wording } from '@models/form-definition/answer-text';
 import type { Backend, Caller, EntityInput } from '../../backend';
 import { grows } from '../../database/indexes';

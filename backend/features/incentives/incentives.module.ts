@@ -1,6 +1,6 @@
 /** Adds names to the ranking of an incentive. Whoever is taken off the incentive loses his sales, and begins at nothing when taken back. */
 import { serviceRoutes } from '@contract/routes';
-import { IncentiveParticipantType } from '@design-system/foundation/helpers/incentive-types';
+import { IncentiveParticipantType } from '@helpers/incentive-types';
 import type { BackendModule } from '../../backend';
 import { archiveName } from '../../database/names';
 import { notFound } from '../../http/errors';

@@ -1,7 +1,7 @@
 /** Who reports sales for whom, and what an incentive holds. Rewards depend on it, so nothing that clients send is taken on trust. */
 import type { EntityBase } from '@contract/wire';
-import { IncentiveParticipantType, IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
-import { incentiveStatus } from '@design-system/foundation/helpers/incentive-status';
+import { IncentiveParticipantType, IncentiveStatus } from '@helpers/incentive-types';
+import { incentiveStatus } from '@helpers/incentive-status';
 import type { Caller, Database, EntityInput } from '../../backend';
 import { forbidden, invalid } from '../../http/errors';
 import { isObject } from '../../query/paths';

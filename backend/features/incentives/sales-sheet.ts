@@ -1,6 +1,6 @@
 /** Sales lines as a sheet that head office corrects and takes in again. */
 import type { EntityBase } from '@contract/wire';
-import { titleOfRecord } from '@design-system/foundation/helpers/text';
+import { titleOfRecord } from '@helpers/text';
 import type { Database } from '../../backend';
 
 type Row = [name: string, type?: string, required?: boolean];

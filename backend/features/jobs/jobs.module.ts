@@ -1,7 +1,7 @@
 /** Work that goes on after its request was answered; the client asks how far it is. */
 import { developmentRoutes, serviceRoutes } from '@contract/routes';
 import type { LongRunningJob } from '@contract/wire';
-import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
+import { standardLanguageTag } from '@helpers/locales';
 import type { BackendModule, Caller, JobKind, JobOutput, ProcedureTable } from '../../backend';
 import { newId } from '../../database/ids';
 import { forbidden, notFound, Refusal } from '../../http/errors';

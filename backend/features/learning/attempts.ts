@@ -2,8 +2,8 @@
 import type { AttemptOutcome } from '@contract/learning.procedures';
 import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase } from '@contract/wire';
-import { lessonAvailableFrom, type Window } from '@design-system/foundation/helpers/availability';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { lessonAvailableFrom, type Window } from '@helpers/availability';
+import { getSlideFields } from '@helpers/conditions/field-value';
 import type { PlayedLesson } from '@forms/rules/lesson-outcome';
 import type { Caller, Database } from '../../backend';
 import { forbidden, notFound } from '../../http/errors';

@@ -6,10 +6,10 @@
 import { hasPermission } from '@contract/permissions';
 import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase } from '@contract/wire';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { expectedOf, isAnswerCorrect } from '@design-system/foundation/helpers/conditions/quiz-answers';
-import { isQuizLesson } from '@design-system/foundation/helpers/lessons';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { expectedOf, isAnswerCorrect } from '@helpers/conditions/quiz-answers';
+import { isQuizLesson } from '@helpers/lessons';
+import { isEmptyValue } from '@helpers/objects';
 import type { FormField } from '@models/form-definition/definition';
 import type { Backend, Caller, Database, EntityInput } from '../../backend';
 import { newId } from '../../database/ids';

@@ -1,6 +1,6 @@
 /** A course is what one learner has of a plan: since when, until when, and how far. Only the backend writes it. */
 import type { EntityBase } from '@contract/wire';
-import { lessonAvailableUntil, type Window } from '@design-system/foundation/helpers/availability';
+import { lessonAvailableUntil, type Window } from '@helpers/availability';
 import type { Database } from '../../backend';
 import { stableId } from '../../database/ids';
 import { textsIn } from '../../query/values';

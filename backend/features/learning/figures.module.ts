@@ -1,7 +1,7 @@
 /** How far the people of some groups are with some courses, and how well they do in their quizzes. */
 import { type LearnerFigure, serviceRoutes } from '@contract/routes';
 import type { EntityBase, Where } from '@contract/wire';
-import { isQuizLesson } from '@design-system/foundation/helpers/lessons';
+import { isQuizLesson } from '@helpers/lessons';
 import type { Backend, BackendModule, Caller } from '../../backend';
 import { invalid } from '../../http/errors';
 import { textsIn } from '../../query/values';

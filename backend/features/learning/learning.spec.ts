@@ -1,5 +1,5 @@
 import type { EntityBase } from '@contract/wire';
-import { addToDate } from '@design-system/foundation/helpers/dates';
+import { addToDate } from '@helpers/dates';
 import { stableId } from '../../database/ids';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../../testing/test-backend';
 import { resultIdOf } from './courses';

@@ -1,10 +1,10 @@
 /** Marks what somebody has answered in a lesson by the rules of the player: the client has no say in what its answers are worth. */
 import type { AttemptOutcome } from '@contract/learning.procedures';
 import type { EntityBase } from '@contract/wire';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { isReadingLesson } from '@design-system/foundation/helpers/lessons';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { questionsOf } from '@helpers/conditions/quiz-answers';
+import { FormFieldType } from '@helpers/field-types';
+import { isReadingLesson } from '@helpers/lessons';
 import { type PlayedLesson, finishLesson } from '@forms/rules/lesson-outcome';
 import type { FormField } from '@models/form-definition/definition';
 import type { Caller, Database } from '../../backend';

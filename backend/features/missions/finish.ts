@@ -3,7 +3,7 @@
  * of datasets are written together, and the mails and the next mission follow once. To-dos end in `todo-ends.module.ts`.
  */
 import type { EntityBase } from '@contract/wire';
-import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
+import { withoutNotes } from '@helpers/stored-notes';
 import type { Backend, Caller } from '../../backend';
 import { areEqual, textsIn, without } from '../../query/values';
 import { withReaders } from '../../rights/readers';

@@ -1,6 +1,6 @@
 /** The answers to a mission: one record, a row for each photo, and the rows of its tables over datasets. */
 import type { EntityBase } from '@contract/wire';
-import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
+import { storedNotes } from '@helpers/stored-notes';
 import type { Backend, Caller, Database, EntityInput } from '../../backend';
 import { stableId } from '../../database/ids';
 import { invalid } from '../../http/errors';

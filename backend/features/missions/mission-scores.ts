@@ -1,7 +1,7 @@
 /**
  * Works out the score of a finished mission. The form shows it by the same rules while people answer; what a client says of it is ignored.
  */
-import type { ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
+import type { ConditionSession } from '@helpers/conditions/condition-list';
 import { calculateScoring, hasScoring, type ScoredMission } from '@forms/rules/scoring';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, Database } from '../../backend';

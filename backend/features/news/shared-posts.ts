@@ -3,7 +3,7 @@
  * deleted.
  */
 import type { EntityBase } from '@contract/wire';
-import { passedOn } from '@design-system/foundation/helpers/shared-post';
+import { passedOn } from '@helpers/shared-post';
 import type { Caller, Change, Database, EntityInput } from '../../backend';
 import { readTest } from '../../rights/rights';
 import { isAhead } from './post-day';

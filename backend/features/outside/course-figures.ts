@@ -1,6 +1,6 @@
 /** What the views of a course show: how far its people are, who has passed its lessons, and how often its questions were answered. */
 import type { EntityBase, Where } from '@contract/wire';
-import { courseProgressState } from '@design-system/foundation/helpers/availability';
+import { courseProgressState } from '@helpers/availability';
 import type { Backend, Caller } from '../../backend';
 import { matching, reading } from '../../records/matches';
 import type { Work } from '../../work/turns';

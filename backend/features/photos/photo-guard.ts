@@ -1,5 +1,5 @@
 /** What people may change in the record of a photo. */
-import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
+import { withoutNotes } from '@helpers/stored-notes';
 import { nameJudge } from '../missions/mission-guard';
 import { mayAnnotate } from '../missions/mission-rights';
 import type { Entry, Guard } from '../../records/entry';

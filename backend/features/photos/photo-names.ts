@@ -1,6 +1,6 @@
 /** Names photos in an archive: the store is the folder; campaign, question and day make the name. No name comes twice. */
 import type { EntityBase } from '@contract/wire';
-import { formatDate } from '@design-system/foundation/helpers/dates';
+import { formatDate } from '@helpers/dates';
 import type { Say } from '../../outbox/dictionary';
 import { reader } from '../../query/paths';
 import { clockOf } from '../stores/store-clock';

@@ -1,6 +1,6 @@
 /** A canvas for simple drawings that makes an SVG of them. */
 import type { MarkupContext } from '@media/vision/analysis/markup';
-import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { escapeMarkup } from '@helpers/escape-markup';
 
 export class SvgContext implements MarkupContext {
   fillStyle = 'black';

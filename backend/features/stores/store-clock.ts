@@ -1,6 +1,6 @@
 /** The clocks of stores: opening hours, appointments and days go by the time zone of each store's position. */
 import type { EntityBase } from '@contract/wire';
-import { clockIn, momentIn } from '@design-system/foundation/helpers/time-zones';
+import { clockIn, momentIn } from '@helpers/time-zones';
 import nameZone from '@photostructure/tz-lookup';
 import { positionOf } from '../../query/places';
 

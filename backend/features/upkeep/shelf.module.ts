@@ -1,6 +1,6 @@
 /** Counts for each day and aisle how many best-before dates were due and dealt with, in a row that is written when the day is over. */
 import type { EntityBase } from '@contract/wire';
-import { type ShelfBatch, isDueToday, isTreatedToday } from '@design-system/foundation/helpers/batch-rules';
+import { type ShelfBatch, isDueToday, isTreatedToday } from '@helpers/batch-rules';
 import type { Backend, BackendModule } from '../../backend';
 import { every, forEach } from '../../work/clocks';
 import { stableId } from '../../database/ids';

@@ -1,6 +1,6 @@
 /** The answers to a mission, with a row for each photo. */
 import type { EntityBase } from '@contract/wire';
-import { isFieldVisible } from '@design-system/foundation/helpers/conditions/field-visibility';
+import { isFieldVisible } from '@helpers/conditions/field-visibility';
 import { calculateScoring } from '@forms/rules/scoring';
 import type { FormDefinition, FormSlide } from '@models/form-definition/definition';
 import type { SeedContext } from '../../backend';

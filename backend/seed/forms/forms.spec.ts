@@ -1,5 +1,5 @@
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { FormFieldType } from '@helpers/field-types';
 import { formState } from '@forms/rules/form-state';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { moveWorkflow, startWorkflow, type WorkflowActor } from '@models/form-definition/workflow-moves';

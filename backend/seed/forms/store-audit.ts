@@ -1,5 +1,5 @@
 /** An audit of six pages. Each answer is satisfactory, unsatisfactory or does not apply; its colour says the same. */
-import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
+import { NOT_APPLICABLE } from '@helpers/conditions/field-value';
 import type { CampaignPlan } from './campaign-plan';
 import { type FieldPlan, photos, text, when } from './form-fields';
 import { isWeak } from '../figures';

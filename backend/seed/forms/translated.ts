@@ -1,7 +1,7 @@
 /** Translates a form of the demo as head office would do it: keys take the places of its texts. */
 import type { EntityBase } from '@contract/wire';
-import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { AVAILABLE_LANGUAGES } from '@helpers/locales';
+import { deepCopy } from '@helpers/objects';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { translateFormContent } from '@models/form-definition/texts';
 import { type TranslationEntry, tokenOf, updateTranslationKeys } from '@models/form-definition/translations';

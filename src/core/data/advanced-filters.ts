@@ -1,9 +1,9 @@
 /** Turns what people choose in the filters of a list into conditions of the broker. */
-import { DateFilterOperator, dateFilterValue } from '@design-system/foundation/helpers/date-filters';
-import { endOfUnit } from '@design-system/foundation/helpers/dates';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { NumberFilterOperator, TextFilterOperator } from '@design-system/foundation/helpers/filter-operators';
-import { compactList, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { DateFilterOperator, dateFilterValue } from '@helpers/date-filters';
+import { endOfUnit } from '@helpers/dates';
+import { FormFieldType } from '@helpers/field-types';
+import { NumberFilterOperator, TextFilterOperator } from '@helpers/filter-operators';
+import { compactList, isEmptyValue } from '@helpers/objects';
 import type { FilterField, FilterOperator, Filters } from '@models/filters';
 import type { FieldFilter, SegmentOperators } from '@models/sorts-and-filters';
 

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase, PipelineStage, Where } from '@contract/wire';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { isDeepEqual } from '@helpers/objects';
 import type { Filters } from '@models/filters';
 import { fixCollectionName } from '@models/registry/collection-names';
 import { type Observable, firstValueFrom, forkJoin, from, map, of, tap } from 'rxjs';

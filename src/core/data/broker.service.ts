@@ -3,8 +3,8 @@ import type { Acl, AnyRecord, EntityBase, EntityQuery, Include, LongRunningJob, 
 import { ConfigService } from '@core/services/config.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
-import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
-import type { UploadedMedia } from '@design-system/foundation/helpers/media-url';
+import { loadAhead } from '@helpers/load-ahead';
+import type { UploadedMedia } from '@helpers/media-url';
 import type { Filters } from '@models';
 import { type Observable, type ObservableInput, defer, firstValueFrom, from, switchMap } from 'rxjs';
 import type {

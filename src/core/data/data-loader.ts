@@ -1,7 +1,7 @@
 import { baseCollectionName } from '@contract/collections';
 import type { EntityBase, EntityQuery, PipelineStage } from '@contract/wire';
 import type { TranslateService } from '@core/services/translate.service';
-import { filterItems } from '@design-system/foundation/helpers/filter-items';
+import { filterItems } from '@helpers/filter-items';
 import { type Filters, ModelRegistry } from '@models';
 import {
   type Observable,
@@ -20,7 +20,7 @@ import type { AggregateQueryOptions, CountOptions, GetAllOptions, PagedResult, S
 import type { BrokerService } from './broker.service';
 import { getCollectionName } from './entity-preparation';
 import { selectRecords } from './offline/offline-evaluator';
-import type { Taker } from '@design-system/foundation/helpers/taker';
+import type { Taker } from '@helpers/taker';
 
 const PAGE_SIZE = 21;
 /** How long typing must pause before a search begins. */

@@ -1,5 +1,5 @@
-import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateStoredText, userDisplayName } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 
 type Person = Parameters<typeof userDisplayName>[0];
 interface Titled {

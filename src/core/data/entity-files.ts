@@ -1,6 +1,6 @@
 /** Where records hold files that are not yet sent. */
 import { runtime } from '@core/platform/runtime';
-import { getAtPath, isRecord, setAtPath } from '@design-system/foundation/helpers/objects';
+import { getAtPath, isRecord, setAtPath } from '@helpers/objects';
 
 /** A data address, a file that the page holds, or a file in the folders of a device. */
 const LOCAL_FILE = /^(data:[\w.+-]+\/[\w.+-]+[;,]|blob:|(file:\/\/)?\/(var\/mobile|storage\/emulated)\/)/;

@@ -1,7 +1,7 @@
 /** What records are given and freed of before they are written. */
 import type { Acl, EntityBase } from '@contract/wire';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { compactList } from '@design-system/foundation/helpers/objects';
+import { FormFieldType } from '@helpers/field-types';
+import { compactList } from '@helpers/objects';
 import { fixCollectionName } from '@models/registry/collection-names';
 import { getModelByCollectionName } from '@models/registry/registered-models';
 import { withFinalIds } from './offline/unsent-work';

@@ -1,7 +1,7 @@
 /** Turns what pages ask for into the backend's query language. */
 import type { AggregateParams, EntityQuery, Include, SubQuery, Where } from '@contract/wire';
-import type { PlaceholderSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { compactList, deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { PlaceholderSession } from '@helpers/conditions/session-placeholders';
+import { compactList, deepCopy, isEmptyValue } from '@helpers/objects';
 import { exportSearch, exportSubQuery, exportWhere, withSessionValues } from '@models/filter-export';
 import type { FilterField, Filters } from '@models/filters';
 import type { ModelMetadata } from '@models/model-metadata';

@@ -3,7 +3,7 @@ import { type EntityBase, type EntityQuery, HEADERS, type Include, MAX_ADDRESS_L
 import { ConfigService } from '@core/services/config.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { isEmptyValue } from '@helpers/objects';
 import { fixCollectionName } from '@models/registry/collection-names';
 import { getModelByCollectionName } from '@models/registry/registered-models';
 import { type Observable, defer, forkJoin, from, map, of, switchMap, tap } from 'rxjs';

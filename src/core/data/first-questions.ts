@@ -11,7 +11,7 @@ import { HEADERS } from '@contract/wire';
 import { Persist } from '@core/platform/persist';
 import { ConfigService } from '@core/services/config.service';
 import { SessionService } from '@core/session/session.service';
-import { hasFirstRows } from '@design-system/foundation/helpers/load-ahead';
+import { hasFirstRows } from '@helpers/load-ahead';
 import { type Observable, catchError, firstValueFrom, from } from 'rxjs';
 
 export interface Question {

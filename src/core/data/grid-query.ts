@@ -1,6 +1,6 @@
 /** What people chose in a list, as a query that finds it again. */
 import type { EntityBase, EntityQuery, Where } from '@contract/wire';
-import { compactList } from '@design-system/foundation/helpers/objects';
+import { compactList } from '@helpers/objects';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import type { QueryOptions } from './broker-options';
 

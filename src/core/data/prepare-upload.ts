@@ -1,7 +1,7 @@
 import { nativeBridge } from '@core/platform/native-bridge';
-import { fileNameOfUrl, mimeTypeFromExtension } from '@design-system/foundation/helpers/file-types';
-import { base64ToBlob, resolveLocalFile } from '@design-system/foundation/helpers/files';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { fileNameOfUrl, mimeTypeFromExtension } from '@helpers/file-types';
+import { base64ToBlob, resolveLocalFile } from '@helpers/files';
+import { generateUniqueId } from '@helpers/ids';
 
 /** Makes a file of a local value: a file, a data address, or the address of a file on the device or in the page. */
 export async function prepareUpload(value: unknown): Promise<Blob> {

@@ -3,7 +3,7 @@
  * them by "or", the ids of the records that they select take their place.
  */
 import type { EntityBase } from '@contract/wire';
-import { getAtPath } from '@design-system/foundation/helpers/objects';
+import { getAtPath } from '@helpers/objects';
 import { isOnRelated, relatedCollection } from '@models/filter-export';
 import { type FilterField, is } from '@models/filters';
 import { fixCollectionName } from '@models/registry/collection-names';

@@ -25,8 +25,8 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
-import { compactList } from '@design-system/foundation/helpers/objects';
-import type { UploadedMedia } from '@design-system/foundation/helpers/media-url';
+import { compactList } from '@helpers/objects';
+import type { UploadedMedia } from '@helpers/media-url';
 import { isCutOff } from './no-connection';
 import { CookieService } from './cookie.service';
 import { refuseLocalFiles } from './entity-files';
@@ -165,7 +165,7 @@ export class RequestService {
       throw new Error(transportMessage(error));
     });
     if (response.status !== 200 || !response.body) throw new Error('upload error');
-    const { mediaUrlWithDimensions } = await import('@design-system/foundation/helpers/media-url');
+    const { mediaUrlWithDimensions } = await import('@helpers/media-url');
     const media = await mediaUrlWithDimensions(response.body);
     return options.withDimensions ? media : media.url;
   }
@@ -363,7 +363,7 @@ export function succeeded<T>(answer: T | NotFound): T {
 }
 
 async function save(content: Blob, fileName: string): Promise<void> {
-  const { saveBlob } = await import('@design-system/foundation/helpers/files');
+  const { saveBlob } = await import('@helpers/files');
   await saveBlob(content, fileName);
 }
 

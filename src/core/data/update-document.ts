@@ -1,4 +1,4 @@
-import { getAtPath, isDeepEqual, setAtPath } from '@design-system/foundation/helpers/objects';
+import { getAtPath, isDeepEqual, setAtPath } from '@helpers/objects';
 
 type AnyRecord = Record<string, unknown>;
 type Change = (list: unknown[], operand: unknown) => unknown[];

@@ -1,5 +1,5 @@
 /**
- * The service worker of the client, which answers from the device where nobody else does. `tools/update-worker.mjs` writes it,
+ * The service worker of the client, which answers from the device where nobody else does. `tools/service-worker.mjs` writes it,
  * another one with each build.
  */
 import { runtime } from './runtime';

@@ -3,7 +3,7 @@ import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
-import { escapeRegExp } from '@design-system/foundation/helpers/text';
+import { escapeRegExp } from '@helpers/text';
 import type { Filters } from '@models';
 import { type Observable, switchMap } from 'rxjs';
 import { type Notice, PushService } from './push.service';

@@ -1,7 +1,7 @@
 /** The database's backups, for the administration console. */
 import { Injectable, inject } from '@angular/core';
 import { RequestService } from '@core/data/request.service';
-import { formatDate, relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
+import { formatDate, relativeTimeFromNow } from '@helpers/dates';
 import { type Observable, map } from 'rxjs';
 import { ConfigService } from './config.service';
 import { CoreConfigConstants } from './core-config.service';

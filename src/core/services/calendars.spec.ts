@@ -1,4 +1,4 @@
-import { formatDate } from '@design-system/foundation/helpers/dates';
+import { formatDate } from '@helpers/dates';
 import { type Period, daysOf } from './calendars.service';
 
 const YEAR: Period = ['2026-01-01T00:00:00', '2026-12-31T23:59:59'];

@@ -1,5 +1,5 @@
 /** A document with a QR code on each page, to print and hang up. */
-import { saveBlob } from '@design-system/foundation/helpers/files';
+import { saveBlob } from '@helpers/files';
 import { Document, ExternalHyperlink, HeadingLevel, ImageRun, Packer, Paragraph, TextRun } from 'docx';
 
 export interface CodeEntry {

@@ -6,7 +6,7 @@ import { runtime } from '@core/platform/runtime';
 import { settings, type AppType, type Settings } from '@core/platform/settings';
 import { tenantVariant, type TenantVariantConfig } from '@core/platform/tenant-variant';
 import { SessionService } from '@core/session/session.service';
-import { setDeviceModel } from '@design-system/foundation/helpers/device';
+import { setDeviceModel } from '@helpers/device';
 import type { SyncedCollection } from './synced-collections';
 
 /** The constants of the build. */

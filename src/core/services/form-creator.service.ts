@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import type { PagedResult } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
-import { isDateAfter } from '@design-system/foundation/helpers/dates';
+import { isDateAfter } from '@helpers/dates';
 import type { CustomFormField } from '@models/custom-form-field.model';
 import type { FormDefinition } from '@models/form-definition/definition';
 import type { TranslationEntry } from '@models/form-definition/translations';

@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { inTime } from '@core/platform/in-time';
 import { nativeBridge } from '@core/platform/native-bridge';
-import { getDistance } from '@design-system/foundation/helpers/distance';
+import { getDistance } from '@helpers/distance';
 import { Subject } from 'rxjs';
 import { CoreConfigService } from './core-config.service';
 import { Position } from './position';

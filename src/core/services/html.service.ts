@@ -1,6 +1,6 @@
 /** Turns formatted texts into a few plain words, for notifications and shared posts. */
 import { Injectable, inject } from '@angular/core';
-import { escapeMarkup, markupToText } from '@design-system/foundation/helpers/markup';
+import { escapeMarkup, markupToText } from '@helpers/markup';
 import { TranslateService } from './translate.service';
 
 /** The longest text, in characters, that phones show. */

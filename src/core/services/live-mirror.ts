@@ -5,7 +5,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { newObjectId } from '@helpers/ids';
 import { EMPTY, type Observable, catchError, concatMap, firstValueFrom, map, startWith, take } from 'rxjs';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from './config.service';

@@ -1,7 +1,7 @@
 /** Texts in other languages, made by the translation service that the backend asks. */
 import type { Injector } from '@angular/core';
 import { RequestService } from '@core/data/request.service';
-import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { AVAILABLE_LANGUAGES } from '@helpers/locales';
 import { type Observable, firstValueFrom, forkJoin, map, of } from 'rxjs';
 
 export interface TranslatedText {

@@ -1,7 +1,7 @@
 /** Tasks and their lists. A list has no record of its own: it consists of all tasks with the same tags. */
 import { Injectable } from '@angular/core';
 import type { EntityBase, PipelineStage } from '@contract/wire';
-import type { DateInput } from '@design-system/foundation/helpers/dates';
+import type { DateInput } from '@helpers/dates';
 import type { FilterField, Filters } from '@models';
 import { is } from '@models/filters';
 import type { User } from '@models/user.model';

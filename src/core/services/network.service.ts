@@ -8,7 +8,7 @@ import { accountRoutes } from '@contract/routes';
 import { isFromOthers } from '@core/platform/answers';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { Persist } from '@core/platform/persist';
-import { notifyUi } from '@design-system/foundation/helpers/ui-state';
+import { notifyUi } from '@helpers/ui-state';
 import {
   type Observable,
   Subject,

@@ -1,7 +1,7 @@
 /** The push service behind `PushService`. The one implemented here needs only the backend. */
 import { Injectable, inject } from '@angular/core';
 import { type ReceivedPush, pushChannel } from '@contract/notifications';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import { type Subscription, Subject } from 'rxjs';
 import { CoreConfigService } from './core-config.service';
 import { LocalStorageService } from './local-storage.service';

@@ -8,7 +8,7 @@ import { inTime } from '@core/platform/in-time';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { Persist } from '@core/platform/persist';
 import type { SessionUser } from '@core/session/session-state';
-import { themeColorValue } from '@design-system/foundation/helpers/colors';
+import { themeColorValue } from '@helpers/colors';
 import { type Observable, Subject, type Subscription } from 'rxjs';
 import { ConfigService } from './config.service';
 import { CoreConfigService } from './core-config.service';

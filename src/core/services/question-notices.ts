@@ -5,8 +5,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { NotificationAnswer } from '@contract/notifications';
 import { SessionService } from '@core/session/session.service';
-import { markupToText } from '@design-system/foundation/helpers/markup';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { markupToText } from '@helpers/markup';
+import { userDisplayName } from '@helpers/text';
 import type { Question } from '@models/question.model';
 import type { QuestionAnswer } from '@models/question-answer.model';
 import type { Observable } from 'rxjs';

@@ -5,8 +5,8 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { compactList } from '@design-system/foundation/helpers/objects';
+import { FormFieldType } from '@helpers/field-types';
+import { compactList } from '@helpers/objects';
 import type { Filters, FormField } from '@models';
 import { is } from '@models/filters';
 import type { Question } from '@models/question.model';

@@ -12,7 +12,7 @@ import {
 } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import { SessionService } from '@core/session/session.service';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import { Observable, Subject, auditTime, defer, map, skip } from 'rxjs';
 import { ConfigService } from './config.service';
 import { bySocket, LiveSocket, SESSION_ENDED } from './live-socket';

@@ -1,4 +1,4 @@
-import { saveBlob } from '@design-system/foundation/helpers/files';
+import { saveBlob } from '@helpers/files';
 import { inertText } from '@contract/inert-text';
 import { type SheetRow, listCell } from '@contract/sheet-rows';
 import type { SheetAnswer } from './sheet-reader.worker';

@@ -7,15 +7,7 @@ import { KeptAnswers } from '@core/data/offline/kept-answers';
 import { ProceduresService } from '@core/data/procedures.service';
 import { inTime } from '@core/platform/in-time';
 import { SessionService } from '@core/session/session.service';
-import {
-  type Texts,
-  addTranslations,
-  addedIn,
-  currentLanguageCode,
-  followMissingTexts,
-  hasText,
-  keysIn,
-} from '@design-system/foundation/helpers/texts';
+import { type Texts, addTranslations, addedIn, currentLanguageCode, followMissingTexts, hasText, keysIn } from '@helpers/texts';
 import { firstValueFrom } from 'rxjs';
 import { LogService } from './log.service';
 import { NetworkService } from './network.service';

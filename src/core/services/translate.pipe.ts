@@ -1,6 +1,6 @@
 /** Texts in templates: `{{ 'SAVE' | translate }}`, `{{ 'HELLO' | translate: { name } }}`. */
 import { Pipe, type PipeTransform, inject } from '@angular/core';
-import type { TextParams } from '@design-system/foundation/helpers/texts';
+import type { TextParams } from '@helpers/texts';
 import { TranslateService } from './translate.service';
 
 /** Not pure, as the text of a key changes with the language. */

@@ -1,6 +1,6 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { FORMAT_LOCALES, LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { FORMAT_LOCALES, LANGUAGES } from '@helpers/locales';
 import { SessionService } from '@core/session/session.service';
 import { TranslatePipe } from './translate.pipe';
 import { TranslateService } from './translate.service';

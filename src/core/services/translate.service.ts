@@ -10,8 +10,8 @@ import {
   languageOf,
   loadDateLocale,
   standardLanguageTag,
-} from '@design-system/foundation/helpers/locales';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+} from '@helpers/locales';
+import { translateStoredText } from '@helpers/text';
 import {
   type TextParams,
   type Texts,
@@ -21,8 +21,8 @@ import {
   setCurrentLanguage,
   setTranslations,
   translateKey,
-} from '@design-system/foundation/helpers/texts';
-import { followUi } from '@design-system/foundation/helpers/ui-state';
+} from '@helpers/texts';
+import { followUi } from '@helpers/ui-state';
 import { LogService } from './log.service';
 
 /** A text of the tenant's own: its key, what was written, and under each language code the text in that language. */

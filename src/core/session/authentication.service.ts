@@ -11,7 +11,7 @@ import { LocalForageService } from '@core/services/local-forage.service';
 import { LocalStorageService } from '@core/services/local-storage.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
-import { ownApps } from '@design-system/foundation/helpers/own-apps';
+import { ownApps } from '@helpers/own-apps';
 import { type Observable, Subject, catchError, defer, firstValueFrom, from, map, of, switchMap, throwError, timeout } from 'rxjs';
 import { AccountCalls, PATIENCE } from './account-calls';
 import { knownBadges } from './in-app-badges';

@@ -4,7 +4,7 @@ import type { EntityBase, TokenPayload } from '@contract/wire';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { Persist } from '@core/platform/persist';
 import { isForGuests, runtime } from '@core/platform/runtime';
-import { outlineOf } from '@design-system/foundation/helpers/own-apps';
+import { outlineOf } from '@helpers/own-apps';
 import { Subject } from 'rxjs';
 import { LocalDatabaseKeys } from './local-database-keys';
 import type { SessionGroup, SessionRole, SessionTenant, SessionUser } from './session-state';

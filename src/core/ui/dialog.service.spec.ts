@@ -2,9 +2,9 @@ import { Component, Injectable, OnDestroy, inject, input, signal } from '@angula
 import { TestBed } from '@angular/core/testing';
 import { page, userEvent } from 'vitest/browser';
 import '@design-system/foundation/components/zux-app';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { setTranslations } from '@design-system/foundation/helpers/texts';
-import { disableAnimations } from '@design-system/foundation/helpers/timelines';
+import { generateUniqueId } from '@helpers/ids';
+import { setTranslations } from '@helpers/texts';
+import { disableAnimations } from '@helpers/timelines';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import '@design-system/foundation/overlays/zux-action-sheet';
 import '@design-system/foundation/overlays/zux-action-sheet-controller';

@@ -6,9 +6,9 @@
 import { Injectable, Type, inject } from '@angular/core';
 import { Subject } from 'rxjs';
 import { TranslateService } from '@core/services/translate.service';
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
-import { openLink, safeAddress } from '@design-system/foundation/helpers/open-link';
+import { isWebHost } from '@helpers/device';
+import { queryShadowSelector } from '@helpers/dom';
+import { openLink, safeAddress } from '@helpers/open-link';
 import { askedTwice } from '@design-system/foundation/overlays/asked-twice';
 import type { DismissDetail, Overlay } from '@design-system/foundation/overlays/overlay';
 import { OverlayEntrance } from '@design-system/foundation/overlays/overlay-entrance';

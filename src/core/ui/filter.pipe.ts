@@ -1,5 +1,5 @@
 import { Pipe, type PipeTransform } from '@angular/core';
-import { type FilteredItem, filterItems } from '@design-system/foundation/helpers/filter-items';
+import { type FilteredItem, filterItems } from '@helpers/filter-items';
 
 /** The items that contain a text: `missions | filter: search : ['title']`. */
 @Pipe({ name: 'filter' })

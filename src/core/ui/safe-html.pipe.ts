@@ -1,6 +1,6 @@
 import { Pipe, type PipeTransform, inject } from '@angular/core';
 import { DomSanitizer, type SafeHtml } from '@angular/platform-browser';
-import { sanitizeMarkup } from '@design-system/foundation/helpers/markup';
+import { sanitizeMarkup } from '@helpers/markup';
 
 /** Shows a text with markup: `[innerHTML]="text | safeHtml"`. Scripts and the like are removed first. */
 @Pipe({ name: 'safeHtml' })

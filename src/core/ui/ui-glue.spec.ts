@@ -1,6 +1,6 @@
 import { Component, viewChild } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { setTranslations } from '@design-system/foundation/helpers/texts';
+import { setTranslations } from '@helpers/texts';
 import { FilterPipe } from './filter.pipe';
 import { SafeHtmlPipe } from './safe-html.pipe';
 import { ScrollVanishDirective } from './scroll-vanish.directive';

@@ -5,8 +5,8 @@
  */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { userDisplayName } from '../foundation/helpers/text';
-import { translateKey } from '../foundation/helpers/texts';
+import { userDisplayName } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';

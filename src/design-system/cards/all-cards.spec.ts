@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import '../foundation/components/zux-app';
-import type { HostBridge } from '../foundation/helpers/host-bridge';
+import type { HostBridge } from '@helpers/host-bridge';
 import { mount, settled, unmountAll } from '../testing/mount';
 import './learning/zux-card-lesson';
 import './list/zux-card-list-collapsible';

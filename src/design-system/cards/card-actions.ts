@@ -1,5 +1,5 @@
 /** Makes the icons and buttons that a list offers on each record for one of its records. */
-import { type ButtonConfig, type EntityAction, buildActionButton } from '../foundation/helpers/actions';
+import { type ButtonConfig, type EntityAction, buildActionButton } from '@helpers/actions';
 import type { CardIcon } from './card-entry';
 
 /** A value for all records, or a function that gives the value for one of them. */

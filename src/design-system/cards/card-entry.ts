@@ -4,7 +4,7 @@
  */
 import type { Mention } from '@models/mention';
 import type { TemplateResult } from 'lit';
-import type { ButtonConfig } from '../foundation/helpers/actions';
+import type { ButtonConfig } from '@helpers/actions';
 import type { TagElement } from '../widgets/render-tag';
 import type { AvatarUser } from '../widgets/zux-avatar';
 

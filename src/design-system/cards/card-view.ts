@@ -1,6 +1,6 @@
 /** What `zux-entity` tells the functions that make cards, and what they give back. */
 import type { TemplateResult } from 'lit';
-import type { EntityAction } from '../foundation/helpers/actions';
+import type { EntityAction } from '@helpers/actions';
 import type { CardEntry } from './card-entry';
 import type { CustomModel } from './entries/custom-model-entry';
 import type { AnyRecord } from './entries/record-parts';

@@ -1,7 +1,7 @@
 import { html, render } from 'lit';
 import '../foundation/components/zux-app';
-import type { HostBridge } from '../foundation/helpers/host-bridge';
-import { setCurrentLanguage } from '../foundation/helpers/texts';
+import type { HostBridge } from '@helpers/host-bridge';
+import { setCurrentLanguage } from '@helpers/texts';
 import { mount, settled, unmountAll } from '../testing/mount';
 import { getCustomModelValue } from './entries/custom-model-entry';
 import { getMissionAddress } from './entries/mission-entry';

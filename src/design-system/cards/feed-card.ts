@@ -1,8 +1,8 @@
 /** Posts, questions and photos as people scroll through them. */
-import { getFeedMedia } from '../foundation/helpers/feed-media';
-import { isVideoFile } from '../foundation/helpers/file-types';
-import { compactList } from '../foundation/helpers/objects';
-import { userDisplayName } from '../foundation/helpers/text';
+import { getFeedMedia } from '@helpers/feed-media';
+import { isVideoFile } from '@helpers/file-types';
+import { compactList } from '@helpers/objects';
+import { userDisplayName } from '@helpers/text';
 import { asTyped } from '../widgets/render-tag';
 import { actionsFor } from './card-actions';
 import type { CardEntry, CardUser } from './card-entry';

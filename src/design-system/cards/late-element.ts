@@ -6,7 +6,7 @@ import { noChange, render as draw } from 'lit';
 import { AsyncDirective, directive } from 'lit/async-directive.js';
 import type { DirectiveResult } from 'lit/directive.js';
 import { loadElement } from '../element-registry';
-import type { ElementProperties, ElementTag } from '../foundation/helpers/element-tags';
+import type { ElementProperties, ElementTag } from '@helpers/element-tags';
 
 type Properties = Record<string, unknown>;
 export type Listeners = Partial<Record<string, (event: CustomEvent) => unknown>>;

@@ -1,9 +1,9 @@
 /** Cards that are a picture, a film or a document. */
 import { loadElement } from '../element-registry';
-import { isWebHost } from '../foundation/helpers/device';
-import { fileIconFromExtension, getFileColor, isImageFile, isVideoFile, mediaKindOf } from '../foundation/helpers/file-types';
-import { type DateInput, relativeTimeFromNow } from '../foundation/helpers/dates';
-import { designSystemPipes } from '../foundation/helpers/format';
+import { isWebHost } from '@helpers/device';
+import { fileIconFromExtension, getFileColor, isImageFile, isVideoFile, mediaKindOf } from '@helpers/file-types';
+import { type DateInput, relativeTimeFromNow } from '@helpers/dates';
+import { designSystemPipes } from '@helpers/format';
 import { actionsFor } from './card-actions';
 import type { CardEntry, CardUser } from './card-entry';
 import type { EntityView, OtherCard } from './card-view';

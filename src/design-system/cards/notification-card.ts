@@ -2,10 +2,10 @@
 import { html } from 'lit';
 import '../foundation/components/zux-icon';
 import { wordsOfMarkup } from '../foundation/fields/user-markup';
-import { type DateInput, relativeTimeFromNow } from '../foundation/helpers/dates';
-import { notificationIcon } from '../foundation/helpers/notification-icon';
-import { translateStoredText } from '../foundation/helpers/text';
-import type { TextParams } from '../foundation/helpers/texts';
+import { type DateInput, relativeTimeFromNow } from '@helpers/dates';
+import { notificationIcon } from '@helpers/notification-icon';
+import { translateStoredText } from '@helpers/text';
+import type { TextParams } from '@helpers/texts';
 import '../widgets/zux-avatar';
 import type { EntityView, OtherCard } from './card-view';
 import { pictureOf } from './entries/record-parts';

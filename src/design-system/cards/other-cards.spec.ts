@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import '../foundation/components/zux-app';
-import { addToDate } from '../foundation/helpers/dates';
-import type { HostBridge } from '../foundation/helpers/host-bridge';
+import { addToDate } from '@helpers/dates';
+import type { HostBridge } from '@helpers/host-bridge';
 import { mount, unmountAll } from '../testing/mount';
 import type { EntityView } from './card-view';
 import { cardFor } from './other-cards';

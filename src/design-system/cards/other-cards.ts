@@ -2,7 +2,7 @@
  * The cards that are no rows: which element draws them, and what each is given of a record. This file loads with the
  * first of them.
  */
-import { translateKey } from '../foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { colorForIndex } from '../widgets/zux-avatar';
 import '../widgets/zux-tag';
 import type { CardEntry } from './card-entry';

@@ -2,10 +2,10 @@
 import { rulesOf } from '@contract/collections';
 import { type TemplateResult, html, nothing } from 'lit';
 import '../foundation/components/zux-icon';
-import { isImageFile } from '../foundation/helpers/file-types';
-import { compactList, isEmptyValue } from '../foundation/helpers/objects';
-import { translateStoredText, userDisplayName } from '../foundation/helpers/text';
-import { currentLanguageCode } from '../foundation/helpers/texts';
+import { isImageFile } from '@helpers/file-types';
+import { compactList, isEmptyValue } from '@helpers/objects';
+import { translateStoredText, userDisplayName } from '@helpers/text';
+import { currentLanguageCode } from '@helpers/texts';
 import '../widgets/zux-avatar';
 import type { AvatarUser } from '../widgets/zux-avatar';
 import '../widgets/zux-tag';

@@ -1,13 +1,13 @@
 /** Tiles of what should be seen first: posts, courses, badges. */
 import { type TemplateResult, html, nothing } from 'lit';
 import '../foundation/components/zux-icon';
-import { lessonAvailableFrom } from '../foundation/helpers/availability';
-import { type DateInput, formatDate, isDateAfter, relativeTimeFromNow } from '../foundation/helpers/dates';
-import { getFeedMedia } from '../foundation/helpers/feed-media';
-import { dispatchGlobalEvent, readSession } from '../foundation/helpers/host-bridge';
-import { compactList } from '../foundation/helpers/objects';
-import { userDisplayName } from '../foundation/helpers/text';
-import { translateKey } from '../foundation/helpers/texts';
+import { lessonAvailableFrom } from '@helpers/availability';
+import { type DateInput, formatDate, isDateAfter, relativeTimeFromNow } from '@helpers/dates';
+import { getFeedMedia } from '@helpers/feed-media';
+import { dispatchGlobalEvent, readSession } from '@helpers/host-bridge';
+import { compactList } from '@helpers/objects';
+import { userDisplayName } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import '../widgets/zux-avatar';
 import '../widgets/zux-tag';
 import { actionsFor } from './card-actions';

@@ -6,7 +6,7 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { typedMarkdown } from '../foundation/fields/user-markup';
-import { translateKey } from '../foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import '../foundation/components/zux-loader';
 import { presentToast } from '../foundation/overlays/presenters';
 import { baseStyles } from '../foundation/theme/base-styles';

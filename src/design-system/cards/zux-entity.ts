@@ -4,9 +4,9 @@
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import type { EntityAction } from '../foundation/helpers/actions';
-import type { DateInput } from '../foundation/helpers/dates';
-import { readSession } from '../foundation/helpers/host-bridge';
+import type { EntityAction } from '@helpers/actions';
+import type { DateInput } from '@helpers/dates';
+import { readSession } from '@helpers/host-bridge';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
 import { type CardIconDefinition, actionsFor, iconsFor } from './card-actions';

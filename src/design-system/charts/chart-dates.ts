@@ -1,5 +1,5 @@
 /** Writes the labels of a time axis, and finds their places. */
-import { addToDate, formatDate, startOfUnit } from '../foundation/helpers/dates';
+import { addToDate, formatDate, startOfUnit } from '@helpers/dates';
 import type { TimeUnit } from './chart-options';
 
 /** From the codes in stored date formats to the client's own patterns. */

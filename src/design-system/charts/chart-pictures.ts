@@ -1,6 +1,6 @@
 /** Charts as pictures that leave the page: always in the light theme, with their title. */
-import { themeColorValue } from '../foundation/helpers/colors';
-import { escapeMarkup } from '../foundation/helpers/markup';
+import { themeColorValue } from '@helpers/colors';
+import { escapeMarkup } from '@helpers/markup';
 import { lightTokens } from '../foundation/theme/tokens';
 import { type ECharts, drawAway } from './chart-library';
 import { type ChartOptions } from './chart-options';

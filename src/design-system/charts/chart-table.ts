@@ -1,6 +1,6 @@
 /** A chart as a table: shown beside the chart, and saved as a file for spreadsheets. */
-import { formatDate } from '../foundation/helpers/dates';
-import { translateKey } from '../foundation/helpers/texts';
+import { formatDate } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 import { type ChartOptions, pointOf, valueOf } from './chart-options';
 import { writeDate } from './chart-dates';
 

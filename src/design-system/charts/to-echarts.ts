@@ -1,8 +1,8 @@
 /** Translates `ChartOptions` into the options of the chart library. */
 import type { EChartsCoreOption } from 'echarts/core';
-import { textSize } from '../foundation/helpers/big-fonts';
-import { standardLanguageTag } from '../foundation/helpers/locales';
-import { currentLanguageCode } from '../foundation/helpers/texts';
+import { textSize } from '@helpers/big-fonts';
+import { standardLanguageTag } from '@helpers/locales';
+import { currentLanguageCode } from '@helpers/texts';
 import { writeDate, writtenPlaces } from './chart-dates';
 import {
   type ChartAxis,

@@ -7,13 +7,13 @@
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
-import { createDebounced } from '../foundation/helpers/async';
-import { isMobileHost } from '../foundation/helpers/device';
-import { saveBlob } from '../foundation/helpers/files';
-import { standardLanguageTag } from '../foundation/helpers/locales';
-import { observeResize } from '../foundation/helpers/observers';
-import { currentLanguageCode, translateKey } from '../foundation/helpers/texts';
-import { animationsDisabled } from '../foundation/helpers/timelines';
+import { createDebounced } from '@helpers/async';
+import { isMobileHost } from '@helpers/device';
+import { saveBlob } from '@helpers/files';
+import { standardLanguageTag } from '@helpers/locales';
+import { observeResize } from '@helpers/observers';
+import { currentLanguageCode, translateKey } from '@helpers/texts';
+import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { ZuxElement } from '../foundation/zux-element';
 import '../widgets/overlays/zux-empty-state';

@@ -1,5 +1,5 @@
 /** What the view of a live broadcast shows around and over its picture. */
-import type { ButtonConfig } from '../foundation/helpers/actions';
+import type { ButtonConfig } from '@helpers/actions';
 import type { ChatUser } from './chat-message-display';
 
 export enum BroadcastType {

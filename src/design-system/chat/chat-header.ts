@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit';
 import '../foundation/components/zux-button';
 import '../foundation/components/zux-icon';
-import { isWebHost } from '../foundation/helpers/device';
-import { translateKey } from '../foundation/helpers/texts';
+import { isWebHost } from '@helpers/device';
+import { translateKey } from '@helpers/texts';
 import { dismissTopModal } from '../foundation/overlays/presenters';
 import '../widgets/lists/zux-avatars';
 import '../widgets/zux-avatar';

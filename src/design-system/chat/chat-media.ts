@@ -1,7 +1,7 @@
 /** Shows the photos and videos of a conversation over the whole screen. The user can draw on a photo there, and send it back. */
-import { ChatMessageType } from '../foundation/helpers/chat-media';
-import { isGifUrl, isVideoFile } from '../foundation/helpers/file-types';
-import { storedNotes } from '../foundation/helpers/stored-notes';
+import { ChatMessageType } from '@helpers/chat-media';
+import { isGifUrl, isVideoFile } from '@helpers/file-types';
+import { storedNotes } from '@helpers/stored-notes';
 import { openPhotoEditor, openSlidesMedia } from '../foundation/overlays/media-viewers';
 import { dismissTopModal } from '../foundation/overlays/presenters';
 import type { ChatMessageDisplay } from './chat-message-display';

@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { disableAnimations } from '@design-system/foundation/helpers/timelines';
+import { disableAnimations } from '@helpers/timelines';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import type { ZuxIonContent } from '../widgets/zux-ion-content';
 import type { ChatMessageDisplay } from './chat-message-display';

@@ -1,5 +1,5 @@
 /** Groups messages that one person sends in a row: they share one time, one name and one picture. */
-import { ChatMessageType, isMediaMessageType } from '../foundation/helpers/chat-media';
+import { ChatMessageType, isMediaMessageType } from '@helpers/chat-media';
 import type { ChatMessageDisplay } from './chat-message-display';
 
 export interface PlaceInRun {

@@ -9,7 +9,7 @@ import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import '../foundation/components/zux-button';
 import '../foundation/components/zux-icon';
-import { translateKey } from '../foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';

@@ -7,11 +7,11 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
-import { ChatMessageType, chatMessageMediaType } from '../foundation/helpers/chat-media';
-import { videoPosterUrl } from '../foundation/helpers/media-url';
-import { markupToText } from '../foundation/helpers/markup';
-import { userDisplayName } from '../foundation/helpers/text';
-import { translateKey } from '../foundation/helpers/texts';
+import { ChatMessageType, chatMessageMediaType } from '@helpers/chat-media';
+import { videoPosterUrl } from '@helpers/media-url';
+import { markupToText } from '@helpers/markup';
+import { userDisplayName } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';

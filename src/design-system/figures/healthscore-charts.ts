@@ -1,8 +1,8 @@
 /** Charts for the score of a store: how it has moved, and where the store stands among all stores. */
 import type { ScoreBand, ScoreEvolution } from '@contract/stores';
 import type { ChartOptions, ChartSeries } from '../charts/chart-options';
-import { formatDate, parseDate } from '../foundation/helpers/dates';
-import { translateKey } from '../foundation/helpers/texts';
+import { formatDate, parseDate } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 
 export const MY_STORE = 'var(--success)';
 export const NETWORK = 'var(--accent)';

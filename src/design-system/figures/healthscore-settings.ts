@@ -1,7 +1,7 @@
 /** Turns the report on a store into the settings of `zux-healthscore`. */
 import type { HealthscoreEntry, ScoreChange, ScoreEvolution } from '@contract/stores';
-import { parseDate, relativeTimeFromNow } from '../foundation/helpers/dates';
-import { translateKey } from '../foundation/helpers/texts';
+import { parseDate, relativeTimeFromNow } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 import type { HealthscoreCardEntry, HealthscoreOverviewConfig } from './zux-healthscore';
 
 /** Settings that differ from page to page. */

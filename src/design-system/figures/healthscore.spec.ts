@@ -1,8 +1,8 @@
 import type { ScoreEvolution } from '@contract/stores';
 import { html } from 'lit';
 import type { ChartOptions } from '../charts/chart-options';
-import { disableAnimations } from '../foundation/helpers/timelines';
-import { translateKey } from '../foundation/helpers/texts';
+import { disableAnimations } from '@helpers/timelines';
+import { translateKey } from '@helpers/texts';
 import { mount, unmountAll } from '../testing/mount';
 import { comparisonChart } from './healthscore-charts';
 import { prepareHealthscoreData } from './healthscore-settings';

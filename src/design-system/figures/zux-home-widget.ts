@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
-import { formatNumber } from '../foundation/helpers/format';
-import { translateKey } from '../foundation/helpers/texts';
+import { formatNumber } from '@helpers/format';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';

@@ -1,9 +1,9 @@
 /** Counters of what a person has done. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { formatNumber } from '../foundation/helpers/format';
-import { twoDigits } from '../foundation/helpers/text';
-import { translateKey } from '../foundation/helpers/texts';
+import { formatNumber } from '@helpers/format';
+import { twoDigits } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { legible } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';

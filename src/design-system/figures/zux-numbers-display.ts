@@ -1,8 +1,8 @@
 /** Some numbers in one row, each with its name below. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { formatNumber } from '../foundation/helpers/format';
-import { translateKey } from '../foundation/helpers/texts';
+import { formatNumber } from '@helpers/format';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { colorValue } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';

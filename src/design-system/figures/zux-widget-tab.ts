@@ -6,10 +6,10 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
-import { roundTo, withDecimalSign } from '../foundation/helpers/format';
-import { standardLanguageTag } from '../foundation/helpers/locales';
-import { onPressKey } from '../foundation/helpers/press-key';
-import { currentLanguageCode, translateKey } from '../foundation/helpers/texts';
+import { roundTo, withDecimalSign } from '@helpers/format';
+import { standardLanguageTag } from '@helpers/locales';
+import { onPressKey } from '@helpers/press-key';
+import { currentLanguageCode, translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { legible, underWords, wordsOn } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';

@@ -1,7 +1,7 @@
 /** What users do with a document: save it on their device, send it, open it in the device's viewer. */
 import { nativeBridge } from '@core/platform/native-bridge';
-import type { ButtonConfig } from './helpers/actions';
-import { isIOSDevice, isNativeShell, isWebHost } from './helpers/device';
+import type { ButtonConfig } from '@helpers/actions';
+import { isIOSDevice, isNativeShell, isWebHost } from '@helpers/device';
 import {
   type FileRecord,
   fileNameOfUrl,
@@ -11,14 +11,14 @@ import {
   isVideoFile,
   mimeTypeFromExtension,
   replaceFileExtension,
-} from './helpers/file-types';
-import { type FileEntry, getDeviceDirectory, safeFileName, saveBlob } from './helpers/files';
-import { dispatchGlobalEvent, readPermissions, sendHostRequest } from './helpers/host-bridge';
-import { secureAddresses } from './helpers/links';
-import { isCloudinaryUrl } from './helpers/media-hosts';
-import { sentAddress } from './helpers/phone-photos';
-import { securedDocumentUrl } from './helpers/secured-media';
-import { translateKey } from './helpers/texts';
+} from '@helpers/file-types';
+import { type FileEntry, getDeviceDirectory, safeFileName, saveBlob } from '@helpers/files';
+import { dispatchGlobalEvent, readPermissions, sendHostRequest } from '@helpers/host-bridge';
+import { secureAddresses } from '@helpers/links';
+import { isCloudinaryUrl } from '@helpers/media-hosts';
+import { sentAddress } from '@helpers/phone-photos';
+import { securedDocumentUrl } from '@helpers/secured-media';
+import { translateKey } from '@helpers/texts';
 import { openActionSheet, presentToast } from './overlays/presenters';
 
 const ALBUM = 'ZUVEXA';

@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { mount, settled, unmountAll } from '../testing/mount';
-import { setTranslations, translateKey } from './helpers/texts';
+import { setTranslations, translateKey } from '@helpers/texts';
 import { css } from './theme/css';
 import { ZuxElement } from './zux-element';
 

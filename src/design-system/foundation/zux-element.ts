@@ -1,7 +1,7 @@
 /** The base of every element of the design system: loading, watched properties, events, classes on the element itself, texts. */
 import { LitElement, PropertyValues } from 'lit';
-import { deviceClasses, forgetFrame } from './helpers/device';
-import { UiTopic, countUiChanges, followUi } from './helpers/ui-state';
+import { deviceClasses, forgetFrame } from '@helpers/device';
+import { UiTopic, countUiChanges, followUi } from '@helpers/ui-state';
 
 export type ClassMap = Record<string, unknown>;
 

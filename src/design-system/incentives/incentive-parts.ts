@@ -1,10 +1,10 @@
 /** Texts that the card and the page of a challenge ("incentive") share: who competes and how, until when, and the user's own place. */
 import { html, nothing } from 'lit';
 import '../foundation/components/zux-icon';
-import { eventDaysLabel } from '../foundation/helpers/availability';
-import { readSession } from '../foundation/helpers/host-bridge';
-import { type ParticipantResult, type RankedIncentive, ordinalLabel } from '../foundation/helpers/incentives';
-import { translateKey } from '../foundation/helpers/texts';
+import { eventDaysLabel } from '@helpers/availability';
+import { readSession } from '@helpers/host-bridge';
+import { type ParticipantResult, type RankedIncentive, ordinalLabel } from '@helpers/incentives';
+import { translateKey } from '@helpers/texts';
 import { legible } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';
 import '../widgets/zux-tag';

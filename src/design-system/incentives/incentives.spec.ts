@@ -2,7 +2,7 @@ import { html } from 'lit';
 import type { ZuxCardIncentiveRankComponent } from '../cards/incentives/zux-card-incentive-rank';
 import '../cards/incentives/zux-card-incentive';
 import '../cards/incentives/zux-card-incentive-rank';
-import { IncentiveParticipantType, IncentiveType } from '../foundation/helpers/incentive-types';
+import { IncentiveParticipantType, IncentiveType } from '@helpers/incentive-types';
 import { mount } from '../testing/mount';
 import type { IncentiveRecord } from './incentive-parts';
 import './zux-incentive-detail';

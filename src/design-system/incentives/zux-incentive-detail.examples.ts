@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { IncentiveType } from '../foundation/helpers/incentive-types';
+import { IncentiveType } from '@helpers/incentive-types';
 import { examples } from '../testing/examples';
 import { TARGETS, incentiveOf } from '../testing/incentives';
 import './zux-incentive-detail';

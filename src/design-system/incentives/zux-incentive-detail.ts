@@ -5,9 +5,9 @@ import { pictureOf } from '../cards/entries/record-parts';
 import type { ChartOptions } from '../charts/chart-options';
 import '../charts/zux-chart';
 import '../foundation/components/zux-icon';
-import { formatDate } from '../foundation/helpers/dates';
-import { deviceClasses, isWebHost } from '../foundation/helpers/device';
-import { type IncentiveTarget, IncentiveType } from '../foundation/helpers/incentive-types';
+import { formatDate } from '@helpers/dates';
+import { deviceClasses, isWebHost } from '@helpers/device';
+import { type IncentiveTarget, IncentiveType } from '@helpers/incentive-types';
 import {
   type ParticipantResult,
   averageMilestoneResult,
@@ -20,10 +20,10 @@ import {
   participantResult,
   targetMaxMilestone,
   weightedAmountTotal,
-} from '../foundation/helpers/incentives';
-import { translateStoredText } from '../foundation/helpers/text';
-import { translateKey } from '../foundation/helpers/texts';
-import { tweenTo } from '../foundation/helpers/timelines';
+} from '@helpers/incentives';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
+import { tweenTo } from '@helpers/timelines';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { ZuxElement } from '../foundation/zux-element';
 import '../widgets/overlays/zux-progress-bar';

@@ -1,8 +1,8 @@
 /** All facts about a course, for people at a desk: what its summary has no room for. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { translateStoredText } from '../foundation/helpers/text';
-import { translateKey } from '../foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';

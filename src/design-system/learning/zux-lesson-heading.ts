@@ -2,11 +2,11 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
-import { type Window, lessonAvailableUntil } from '../foundation/helpers/availability';
-import { type DateInput, formatDate } from '../foundation/helpers/dates';
-import { deviceClasses } from '../foundation/helpers/device';
-import { translateStoredText } from '../foundation/helpers/text';
-import { translateKey } from '../foundation/helpers/texts';
+import { type Window, lessonAvailableUntil } from '@helpers/availability';
+import { type DateInput, formatDate } from '@helpers/dates';
+import { deviceClasses } from '@helpers/device';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';

@@ -2,10 +2,10 @@
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../foundation/components/zux-button';
-import { formatTimeValue, is24HourClock } from '../foundation/helpers/clock';
-import { type DateInput, formatDay } from '../foundation/helpers/dates';
-import { renderQrCode } from '../foundation/helpers/qr-code';
-import { translateKey } from '../foundation/helpers/texts';
+import { formatTimeValue, is24HourClock } from '@helpers/clock';
+import { type DateInput, formatDay } from '@helpers/dates';
+import { renderQrCode } from '@helpers/qr-code';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { legible } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';

@@ -2,7 +2,7 @@
  * Batches on the shelf, with what has to happen to them today. Everything that decides about dates on the shelf is tested
  * with this table.
  */
-import type { BatchState, Shelf, ShelfBatch } from '../foundation/helpers/batch-rules';
+import type { BatchState, Shelf, ShelfBatch } from '@helpers/batch-rules';
 
 /** In days from today; negative numbers lie in the past. */
 interface Dates {

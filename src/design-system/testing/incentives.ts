@@ -1,4 +1,4 @@
-import { IncentiveParticipantType, IncentiveType } from '../foundation/helpers/incentive-types';
+import { IncentiveParticipantType, IncentiveType } from '@helpers/incentive-types';
 import type { IncentiveRecord } from '../incentives/incentive-parts';
 
 const DAY = 86_400_000;

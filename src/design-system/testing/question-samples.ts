@@ -2,7 +2,7 @@
  * Questions in their stored form, each with answers and whether these are right. Converters, games, marks and the demo are
  * all tested with them.
  */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '@models/form-definition/definition';
 
 const T = FormFieldType;

@@ -1,6 +1,6 @@
 /** The box of a tooltip: it opens beside an element, moves along with it and closes again. */
 import { adoptStyles } from 'lit';
-import { abovePage } from '../foundation/helpers/dom';
+import { abovePage } from '@helpers/dom';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { tooltipBoxStyles } from './tooltip-box.styles';
 

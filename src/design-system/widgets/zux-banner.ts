@@ -6,7 +6,7 @@ import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-button';
 import '../foundation/components/zux-icon';
-import { translateKey } from '../foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { ZuxElement } from '../foundation/zux-element';
 import { bannerStyles } from './zux-banner.styles';
@@ -42,7 +42,7 @@ export class ZuxBanner extends ZuxElement {
 
   /** Loads the animation only when it is needed, as banners belong to the first screen. Without a network, the banner just appears. */
   private async play(animation: string): Promise<void> {
-    const presets = await import('../foundation/helpers/animation-presets').catch(() => undefined);
+    const presets = await import('@helpers/animation-presets').catch(() => undefined);
     presets?.playNamedAnimation(animation, this, { open: true });
   }
 

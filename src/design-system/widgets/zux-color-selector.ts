@@ -6,8 +6,8 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
-import { contrastColorName, themeColorValue } from '../foundation/helpers/colors';
-import { translateKey } from '../foundation/helpers/texts';
+import { contrastColorName, themeColorValue } from '@helpers/colors';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';

@@ -4,7 +4,7 @@ import { customElement, property, query } from 'lit/decorators.js';
 import type { ScrollDetail } from '../foundation/components/scroll-detail';
 import '../foundation/components/zux-ion-scroll';
 import type { ZuxIonScroll } from '../foundation/components/zux-ion-scroll';
-import { closestElement } from '../foundation/helpers/dom';
+import { closestElement } from '@helpers/dom';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
 import { type Raising, ZuxElement } from '../foundation/zux-element';

@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
-import { isDarkTheme } from '../foundation/helpers/colors';
-import { translateKey } from '../foundation/helpers/texts';
+import { isDarkTheme } from '@helpers/colors';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { colorValue, legible } from '../foundation/theme/color-value';
 import { ZuxElement } from '../foundation/zux-element';

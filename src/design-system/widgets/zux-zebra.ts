@@ -2,7 +2,7 @@
 import { nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { nativeBridge } from '@core/platform/native-bridge';
-import { isTyping } from '../foundation/helpers/caret';
+import { isTyping } from '@helpers/caret';
 import { type Raising, ZuxElement } from '../foundation/zux-element';
 
 /** Some readers type the code like a keyboard, with fewer milliseconds between two keys than any person, and then press Enter. */

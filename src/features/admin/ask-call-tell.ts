@@ -3,8 +3,8 @@ import { EventEmitter, Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { ProgressToast } from '@core/ui/progress-toast';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
-import type { ChosenRecords } from '@shell/grid/list-choice';
+import { escapeMarkup } from '@helpers/markup';
+import type { ChosenRecords } from '@shell/lists/list-choice';
 import { UtilsService } from '@shell/utils/utils.service';
 import { type ObservableInput, firstValueFrom, from } from 'rxjs';
 

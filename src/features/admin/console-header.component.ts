@@ -1,7 +1,7 @@
 /** The header of every view in the console: it closes the console, widens it, and holds the actions of the view. */
 import { Component, type Signal, inject } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import type { AdminList } from '@shell/grid/admin-entry';
+import type { AdminList } from '@shell/lists/admin-entry';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';

@@ -3,7 +3,7 @@ import { KEPT_BY_BACKEND } from '@contract/kept-by-backend';
 import type { UserRights } from '@core/session/user-rights';
 import type { WebMenuItem } from '@design-system/widgets/menus/side-menu-entries';
 import { ModelRegistry } from '@models';
-import type { AdminEntry, AdminList } from '@shell/grid/admin-entry';
+import type { AdminEntry, AdminList } from '@shell/lists/admin-entry';
 
 /** Entries from this position on are only for administrators. */
 export const FOR_ADMINISTRATORS = 400;

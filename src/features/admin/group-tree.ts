@@ -1,6 +1,6 @@
 /** Where a group belongs after it was dragged to another place in the tree. Pure functions. */
 import type { EntityBase } from '@contract/wire';
-import type { TreeMove } from '@shell/grid/grid-inputs';
+import type { TreeMove } from '@shell/lists/grid-inputs';
 
 export type Group = EntityBase & { title?: string; groups?: string[]; users?: { list?: string[] } };
 

@@ -2,8 +2,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityQuery, Where } from '@contract/wire';
 import { GroupsService } from '@core/services/groups.service';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { FormFieldType } from '@helpers/field-types';
+import { isEmptyValue } from '@helpers/objects';
 import type { FormField } from '@models';
 import { ModelRegistry } from '@models';
 import type { SortsAndFilters } from '@models/sorts-and-filters';

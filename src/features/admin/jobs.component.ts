@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 import { ProceduresService } from '@core/data/procedures.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { isDarkTheme } from '@design-system/foundation/helpers/colors';
+import { isDarkTheme } from '@helpers/colors';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { AskCallTell } from './ask-call-tell';
 import { ConsoleHeaderComponent } from './console-header.component';

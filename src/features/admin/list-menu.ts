@@ -2,10 +2,10 @@
 import { Injectable, inject } from '@angular/core';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { type ButtonConfig, type EntityAction, menuEntry } from '@design-system/foundation/helpers/actions';
+import { type ButtonConfig, type EntityAction, menuEntry } from '@helpers/actions';
 import type { EntityBase } from '@contract/wire';
 import { ModelRegistry } from '@models';
-import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { AppGridComponent } from '@shell/lists/app-grid.component';
 import { UtilsService } from '@shell/utils/utils.service';
 import { HistoryForm } from './history-form';
 

@@ -1,4 +1,4 @@
-import type { AdminEntry } from '@shell/grid/admin-entry';
+import type { AdminEntry } from '@shell/lists/admin-entry';
 import { companies } from './collections/companies';
 import { datasetsList } from './collections/datasets';
 import { groups } from './collections/groups';

@@ -1,6 +1,6 @@
 /** Which settings of their company administrators see, and which only the operator sees. */
 import { OPERATOR_FIELDS } from '@contract/tenant-fields';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormPage } from '@forms/engine/form-options';
 
 /** Administrators can read the company's name in addresses, but not change it. */

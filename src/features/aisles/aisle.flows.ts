@@ -4,7 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService, type ModalOptions } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { modalAnimationName } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { FormPage } from '@forms/engine/form-options';
 import type { Aisle } from '@models/aisle.model';

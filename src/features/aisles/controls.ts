@@ -3,8 +3,8 @@
  * same product takes its place: it stands for what is on the shelf now.
  */
 import type { NewBatch } from '@core/services/products/product-batches.service';
-import type { BatchState } from '@design-system/foundation/helpers/batch-rules';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
+import type { BatchState } from '@helpers/batch-rules';
+import { newObjectId } from '@helpers/ids';
 import type { ProductBatch } from '@models/product-batch.model';
 
 export interface ControlAnswers {

@@ -1,6 +1,6 @@
 /** The batches of the day in an aisle. The list is updated from what was saved, so that nothing is read again between two scans. */
-import { isDueToday, isTreatedToday } from '@design-system/foundation/helpers/batch-rules';
-import { isDateAfter, isDateBefore } from '@design-system/foundation/helpers/dates';
+import { isDueToday, isTreatedToday } from '@helpers/batch-rules';
+import { isDateAfter, isDateBefore } from '@helpers/dates';
 import type { ProductBatch } from '@models/product-batch.model';
 
 /** Open batches come first; of these, the ones that expire first. */

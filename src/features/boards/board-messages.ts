@@ -1,5 +1,5 @@
 /** The messages that members of a board send each other in its channel, and the changes that follow from them. */
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import type { BacklogGroup, Board, KanbanCard, KanbanColumn } from './board-types';
 
 /** For each action, the data that is sent with it. */

@@ -4,7 +4,7 @@ import type { PresenceState } from '@contract/realtime';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { SessionService } from '@core/session/session.service';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import { Subject, type Subscription, filter } from 'rxjs';
 import { type BoardActions, type KanbanStateAction, type KanbanStateMessage, channelOf } from './board-messages';
 

@@ -19,8 +19,8 @@ import { CalendarsService, type Period } from '@core/services/calendars.service'
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { menuEntry } from '@design-system/foundation/helpers/actions';
-import { addToDate, endOfUnit, formatDay, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { menuEntry } from '@helpers/actions';
+import { addToDate, endOfUnit, formatDay, startOfUnit } from '@helpers/dates';
 import { isSameDay } from '@design-system/widgets/calendar/calendar-days';
 import type { DateChange } from '@design-system/widgets/calendar/calendar-base';
 import '@design-system/widgets/calendar/zux-calendar';

@@ -1,7 +1,7 @@
 /** The charts of a campaign's summary. */
-import type { DateRangeValue } from '@design-system/foundation/helpers/date-filters';
-import { dateDifference } from '@design-system/foundation/helpers/dates';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { DateRangeValue } from '@helpers/date-filters';
+import { dateDifference } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 import {
   getDashboardMissionType,
   getMissionFinishedChartDefinition,

@@ -7,7 +7,7 @@ import type { CampaignStats } from '@contract/campaign.procedures';
 import { LogService } from '@core/services/log.service';
 import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
 import { MissionsService } from '@core/services/missions/missions.service';
-import { dateRangeFilterFromValue } from '@design-system/foundation/helpers/date-filters';
+import { dateRangeFilterFromValue } from '@helpers/date-filters';
 import { KpiDataService } from '@kpis/data/kpi-data.service';
 import type { KpiDataRow } from '@kpis/kpi-type';
 import { nameOf } from '@kpis/types/base-kpi';

@@ -1,7 +1,7 @@
 /** The missions of a campaign, sorted by how far they are. They can be judged here. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, linkedSignal, viewChild } from '@angular/core';
 import type { CampaignStats } from '@contract/campaign.procedures';
-import { formatNumber } from '@design-system/foundation/helpers/format';
+import { formatNumber } from '@helpers/format';
 import '@design-system/figures/zux-widget-tab';
 import type { MissionDescription } from '@models/mission-description.model';
 import { LiveListComponent } from '@shell/pages/live-list.component';

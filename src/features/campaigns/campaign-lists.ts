@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslateService } from '@core/services/translate.service';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateStoredText } from '@helpers/text';
 import { type Filters, is } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import type { Location } from '@models/location.model';

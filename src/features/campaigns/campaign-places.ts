@@ -1,6 +1,6 @@
 /** The states in which the missions of a campaign can be. A figure and the list that it opens use the same conditions. */
 import type { CampaignStats } from '@contract/campaign.procedures';
-import { dateRangeFilterFromValue } from '@design-system/foundation/helpers/date-filters';
+import { dateRangeFilterFromValue } from '@helpers/date-filters';
 import { type FilterField, type Filters, is } from '@models/filters';
 import type { Period } from './campaign-charts';
 

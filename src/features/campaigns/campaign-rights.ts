@@ -1,7 +1,7 @@
 /** What the user may do with a campaign. The backend checks the same. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
-import { type DateInput, parseDate } from '@design-system/foundation/helpers/dates';
+import { type DateInput, parseDate } from '@helpers/dates';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 import { SharingFlows } from '@shell/dialogs/sharing.flows';

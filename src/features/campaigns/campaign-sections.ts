@@ -1,8 +1,8 @@
 /** The parts in which a campaign is set up: their present settings, and whether something is missing. */
-import { roleName } from '@design-system/foundation/helpers/role-name';
-import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
-import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { roleName } from '@helpers/role-name';
+import { type DateInput, formatDate } from '@helpers/dates';
+import { type RecurrenceValue, nextRecurrenceDate } from '@helpers/recurrence';
+import { translateKey } from '@helpers/texts';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 

@@ -1,6 +1,6 @@
 /** For a campaign that was chosen in a list: requests its figures while the page still opens, which begins with what the list knows. */
 import { Injectable, Injector, inject, runInInjectionContext } from '@angular/core';
-import { type DateFilter, DateFilterOperator, dateFilterToRange } from '@design-system/foundation/helpers/date-filters';
+import { type DateFilter, DateFilterOperator, dateFilterToRange } from '@helpers/date-filters';
 import type { MissionDescription } from '@models/mission-description.model';
 import { CampaignFigures } from './campaign-figures';
 import { kindOf } from './campaign-kind';

@@ -7,10 +7,10 @@ import { MissionDescriptionsService } from '@core/services/missions/missiondescr
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { formatDate } from '@design-system/foundation/helpers/dates';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { formatDate } from '@helpers/dates';
+import { FormFieldType } from '@helpers/field-types';
+import { escapeMarkup } from '@helpers/markup';
+import { deepCopy } from '@helpers/objects';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import { extractTranslationKeys } from '@models/form-definition/texts';
 import { type TranslationEntry, markAsCopy, renewTranslationKeys } from '@models/form-definition/translations';

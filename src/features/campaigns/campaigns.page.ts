@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { formatNumber } from '@design-system/foundation/helpers/format';
-import type { ButtonConfig, EntityAction } from '@design-system/foundation/helpers/actions';
+import { formatNumber } from '@helpers/format';
+import type { ButtonConfig, EntityAction } from '@helpers/actions';
 import type { FormField } from '@models/form-field';
 import { campaignTypesOf, traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';

@@ -6,10 +6,10 @@ import { MissionDescriptionsService } from '@core/services/missions/missiondescr
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { type ChannelProgress, ProgressToast } from '@core/ui/progress-toast';
-import { formatDate } from '@design-system/foundation/helpers/dates';
-import { formatNumber } from '@design-system/foundation/helpers/format';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { formatDate } from '@helpers/dates';
+import { formatNumber } from '@helpers/format';
+import { generateUniqueId } from '@helpers/ids';
+import { escapeMarkup } from '@helpers/markup';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 import { MissionDescriptionRepublish } from '@models/mission-description-republish.model';

@@ -21,8 +21,8 @@ import { keepOfflinePicture } from '@design-system/widgets/overlays/zux-empty-st
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-tag';
 import type { ChatChannel } from '@models/chat-channel.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { PagePart } from '@shell/pages/page-part';
 import { firstValueFrom } from 'rxjs';
 import { ChannelService, type ChatCollection } from './channel.service';

@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { type ButtonConfig, type EntityAction, buildActionButton } from '@design-system/foundation/helpers/actions';
+import { type ButtonConfig, type EntityAction, buildActionButton } from '@helpers/actions';
 import type { ChatChannel } from '@models/chat-channel.model';
 import { ChannelService } from './channel.service';
 import { ChatUtilsService } from './chat-utils.service';

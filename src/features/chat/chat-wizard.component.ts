@@ -3,8 +3,8 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } fr
 import { toObservable } from '@angular/core/rxjs-interop';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { UnreadCountsService, type UnreadCountUpdate } from '@core/services/chat/unread-counts.service';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { closestElement } from '@design-system/foundation/helpers/dom';
+import type { ButtonConfig } from '@helpers/actions';
+import { closestElement } from '@helpers/dom';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/people/zux-user-wizard';
 import type { UserWizardItem } from '@design-system/widgets/people/zux-user-wizard';

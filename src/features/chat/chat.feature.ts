@@ -1,6 +1,6 @@
 import { runtime } from '@core/platform/runtime';
 import type { CallUser } from '@core/ui/video-call.service';
-import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { ChatMessageType } from '@helpers/chat-media';
 import type { ChatMessageOptions } from '@models/chat-message-options';
 import { type Feature, isOnline, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';

@@ -27,10 +27,10 @@ import type { MediaInputDetail } from '@design-system/chat/composer/composer-set
 import '@design-system/chat/zux-chat';
 import type { ZuxChat } from '@design-system/chat/zux-chat';
 import '@design-system/foundation/components/zux-loader';
-import { focusedElement } from '@design-system/foundation/helpers/page-focus';
-import { ChatMessageType, isWordsMessageType } from '@design-system/foundation/helpers/chat-media';
-import { escapeMarkup, markupToText } from '@design-system/foundation/helpers/markup';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { focusedElement } from '@helpers/page-focus';
+import { ChatMessageType, isWordsMessageType } from '@helpers/chat-media';
+import { escapeMarkup, markupToText } from '@helpers/markup';
+import { userDisplayName } from '@helpers/text';
 import { isSeen } from '@design-system/foundation/overlays/overlay-focus';
 import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
 import type { ChatChannel } from '@models/chat-channel.model';

@@ -8,7 +8,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import type { ButtonConfig } from '@helpers/actions';
 import { muteBackground } from '@design-system/foundation/overlays/overlay-focus';
 import { underWords } from '@design-system/foundation/theme/color-value';
 import '@design-system/widgets/zux-badge';

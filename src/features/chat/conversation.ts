@@ -5,9 +5,9 @@ import type { ChatMessagesService } from '@core/services/chat/chat-messages.serv
 import type { PubnubService } from '@core/services/chat/pubnub.service';
 import { type LastReadMarker, type ReadMarksService, lastReadOf } from '@core/services/chat/read-marks.service';
 import type { RealtimeService } from '@core/services/realtime.service';
-import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { ChatMessageType } from '@helpers/chat-media';
+import { generateUniqueId } from '@helpers/ids';
+import { userDisplayName } from '@helpers/text';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { User } from '@models/user.model';
 import { Subscription, firstValueFrom } from 'rxjs';

@@ -6,7 +6,7 @@ import { addressOfMedium, downloadMedium } from '@design-system/chat/chat-media'
 import type { ChatMessageDisplay } from '@design-system/chat/chat-message-display';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { escapeMarkup } from '@helpers/escape-markup';
 import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
 import { PagePart } from '@shell/pages/page-part';
 import { type LeftMessage, SendQueuesService } from './send-queues.service';

@@ -1,7 +1,7 @@
 /** What the user can do with a message, by a long press or by the menu of the message. */
 import type { ChatMessageDisplay } from '@design-system/chat/chat-message-display';
 import type { ChatSecondaryAction } from '@design-system/chat/zux-chat';
-import { ChatMessageType, isMediaMessageType, isWordsMessageType } from '@design-system/foundation/helpers/chat-media';
+import { ChatMessageType, isMediaMessageType, isWordsMessageType } from '@helpers/chat-media';
 
 interface Handlers {
   forward(message: ChatMessageDisplay, collectionName: 'channel' | 'channels'): unknown;

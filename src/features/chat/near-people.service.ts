@@ -4,7 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { UsersService } from '@core/services/users.service';
 import { SessionService } from '@core/session/session.service';
 import { User } from '@models/user.model';
-import type { CustomDataLoader } from '@shell/grid/grid-inputs';
+import type { CustomDataLoader } from '@shell/lists/grid-inputs';
 import { firstValueFrom } from 'rxjs';
 import { ChannelService } from './channel.service';
 

@@ -1,7 +1,7 @@
 import type { ChatMessage } from '@core/services/chat/chat-message';
 import type { SentMessage } from '@core/services/chat/chat-messages.service';
 import { ConnectionLost } from '@core/services/realtime.service';
-import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { ChatMessageType } from '@helpers/chat-media';
 import type { ChatChannel } from '@models/chat-channel.model';
 import { merge } from './message-list';
 import { type ChatQueueItem, SendQueue } from './send-queue';

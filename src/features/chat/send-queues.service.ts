@@ -12,7 +12,7 @@ import { tellOnlyInMemory } from '@core/platform/page-memory';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { escapeMarkup } from '@helpers/escape-markup';
 import type { ChatChannel } from '@models/chat-channel.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { Subject, type Subscription, firstValueFrom, race, take, timer } from 'rxjs';

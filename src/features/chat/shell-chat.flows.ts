@@ -1,7 +1,7 @@
 /** While a user is signed in who may chat, his unread messages are counted, and the web has the small chat window in its corner. */
 import { ApplicationRef, EnvironmentInjector, Injectable, createComponent, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
-import { abovePage } from '@design-system/foundation/helpers/dom';
+import { abovePage } from '@helpers/dom';
 import { UtilsService } from '@shell/utils/utils.service';
 import { ChatCounts } from './chat-counts';
 

@@ -7,7 +7,7 @@ import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionResolver } from '@core/session/session.resolver';
 import { SessionService } from '@core/session/session.service';
-import { isForRole } from '@design-system/foundation/helpers/own-apps';
+import { isForRole } from '@helpers/own-apps';
 import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
 import { is } from '@models/filters';
 import type { FormDefinition } from '@models/form-definition/definition';

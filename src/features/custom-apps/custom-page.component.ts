@@ -16,7 +16,7 @@ import {
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { ScrollDetail } from '@design-system/foundation/components/scroll-detail';
 import '@design-system/foundation/components/zux-loader';
-import type { DeviceFrame } from '@design-system/foundation/helpers/device-frames';
+import type { DeviceFrame } from '@helpers/device-frames';
 import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';

@@ -3,11 +3,11 @@
  */
 import { Injectable, inject } from '@angular/core';
 import { SessionService } from '@core/session/session.service';
-import { isForRole } from '@design-system/foundation/helpers/own-apps';
+import { isForRole } from '@helpers/own-apps';
 import type { Tile } from '@models/tile.model';
-import { listServices } from '@shell/grid/list-services';
-import { PageLoader } from '@shell/grid/page-loader';
-import { pageSizeOf } from '@shell/grid/page-size';
+import { listServices } from '@shell/lists/list-services';
+import { PageLoader } from '@shell/lists/page-loader';
+import { pageSizeOf } from '@shell/lists/page-size';
 import { AppPages } from './app-pages';
 import { SEEN, isList, isUnknown, listOf } from './tile-settings';
 

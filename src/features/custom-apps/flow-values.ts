@@ -1,9 +1,9 @@
 /** The value that one step passes on to the next, and how a record of one dataset becomes one of another. */
 import { entityDisplayTitle } from '@core/data/entity-display-title';
 import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
-import { wordsOf } from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
-import { asWritten } from '@design-system/foundation/helpers/texts';
+import { wordsOf } from '@helpers/conditions/session-placeholders';
+import { escapeMarkup } from '@helpers/escape-markup';
+import { asWritten } from '@helpers/texts';
 import type { FormField } from '@models';
 import { answerFor } from '@models/form-definition/same-answers';
 

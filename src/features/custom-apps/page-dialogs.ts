@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { modalAnimationName } from '@helpers/modal-animation';
 import type { CustomAppPage } from '@models/custom-app.model';
 
 /** Opens pages of a custom app in dialogs over the current page. */

@@ -8,7 +8,7 @@ import { SessionResolver } from '@core/session/session.resolver';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { ModelRegistry } from '@models';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { MenusService } from '@shell/menus/menus.service';
 import { UtilsService } from '@shell/utils/utils.service';
 import { NEVER, type Observable, of, throwError } from 'rxjs';

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { SessionService } from '@core/session/session.service';
 import type { TileEntityAction } from '@models/tile-entity-action.model';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { UtilsService } from '@shell/utils/utils.service';
 import { TileLists } from './tile-lists';
 

@@ -1,7 +1,7 @@
 /** What kind of tile a tile of a custom app is, and what the list in it shows. */
 import { ModelRegistry } from '@models';
 import type { Tile } from '@models/tile.model';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { namesOfPage } from '@shell/menus/menu-pages';
 
 /** An entry of the menu. `name` is the page that it opens. */

@@ -1,6 +1,6 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { mapTexts } from '@design-system/foundation/helpers/objects';
-import { addTranslations, asWritten } from '@design-system/foundation/helpers/texts';
+import { FormFieldType } from '@helpers/field-types';
+import { mapTexts } from '@helpers/objects';
+import { addTranslations, asWritten } from '@helpers/texts';
 import { appearanceOf, fieldsOfSheet, withKeysOf } from './sheet-fields';
 
 // prettier-ignore

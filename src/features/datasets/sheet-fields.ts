@@ -1,9 +1,9 @@
 /** Turns the columns of a spreadsheet into the fields of a dataset. */
 import type { SheetRow } from '@contract/sheet-rows';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { asWritten } from '@design-system/foundation/helpers/texts';
+import { FormFieldType } from '@helpers/field-types';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { generateUniqueId } from '@helpers/ids';
+import { asWritten } from '@helpers/texts';
 import type { FormSlide } from '@models/form-definition/definition';
 import { choicesNow, mentionsAsNow } from '@models/form-definition/same-answers';
 import { followTitles } from '@models/form-definition/titles';

@@ -2,7 +2,7 @@
 import type { Where } from '@contract/wire';
 import type { SortModel } from '@core/data/broker-options';
 import { runtime } from '@core/platform/runtime';
-import { formatDay } from '@design-system/foundation/helpers/dates';
+import { formatDay } from '@helpers/dates';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { HeaderFunction } from '@grid/state/grid-properties';
 import type { DocumentRecord } from '@media/documents/document-record';

@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { modalAnimationName } from '@helpers/modal-animation';
 import type { DocumentRecord } from '@media/documents/document-record';
 import type { FileOrFolder } from '@models/file-or-folder.model';
 import { UtilsService } from '@shell/utils/utils.service';

@@ -1,5 +1,5 @@
 import { runtime } from '@core/platform/runtime';
-import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
+import { loadAhead } from '@helpers/load-ahead';
 import { type Feature, isOnline } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 

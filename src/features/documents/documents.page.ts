@@ -5,15 +5,15 @@
 import { Directive, inject, signal } from '@angular/core';
 import { FilesService } from '@core/data/files.service';
 import { QuestionsService } from '@core/services/questions.service';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { EntityAction } from '@helpers/actions';
 import { canDownloadDocument, canEmailDocument, saveFileToDevice } from '@design-system/foundation/documents';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import type { HeaderFunction } from '@grid/state/grid-properties';
 import { type DocumentRecord, isPdfFile } from '@media/documents/document-record';
 import type { FileOrFolder } from '@models/file-or-folder.model';
 import type { Question } from '@models/question.model';
-import type { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { type PickedDocument, getDateHeaderFn, getDocumentCustomFilters, getFilesFoldersSorts } from './document-lists';
 

@@ -1,6 +1,6 @@
 import { type AfterViewInit, CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import type { GlobalEventDetail } from '@design-system/foundation/helpers/host-bridge';
+import type { GlobalEventDetail } from '@helpers/host-bridge';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';

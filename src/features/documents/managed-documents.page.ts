@@ -8,7 +8,7 @@ import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import type { FileOrFolder } from '@models/file-or-folder.model';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/zux-ion-content';
 import { AppInputBarComponent } from '@shell/comments/input-bar.component';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { OpenPostPage } from './open-post.base';
 

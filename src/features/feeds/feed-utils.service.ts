@@ -3,7 +3,7 @@ import { EventEmitter, Injectable, inject } from '@angular/core';
 import { FeedsService } from '@core/services/feeds/feeds.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
-import { formatDate } from '@design-system/foundation/helpers/dates';
+import { formatDate } from '@helpers/dates';
 import type { Filters } from '@models';
 import type { Broadcast } from '@models/broadcast.model';
 import type { Feed } from '@models/feed.model';

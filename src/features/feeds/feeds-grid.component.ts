@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { FeedsService } from '@core/services/feeds/feeds.service';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { Row } from '@shell/grid/grid-inputs';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { Row } from '@shell/lists/grid-inputs';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { rowsOf } from '@shell/pages/live-rows';
 

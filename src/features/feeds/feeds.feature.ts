@@ -1,5 +1,5 @@
 import type { CalendarEvent } from '@models/calendar-event.model';
-import type { EventAnswer } from '@design-system/foundation/helpers/event-answers';
+import type { EventAnswer } from '@helpers/event-answers';
 import type { Feed } from '@models/feed.model';
 import { type Feature, isOnline, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';

@@ -2,12 +2,12 @@
 import { Directive, EventEmitter, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import { FeedsService } from '@core/services/feeds/feeds.service';
 import { openedPartsOf } from '@design-system/cards/feed/opened-parts';
-import { scrollAreaIn } from '@design-system/foundation/helpers/dom';
+import { scrollAreaIn } from '@helpers/dom';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Feed } from '@models/feed.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { GridSettings, Row } from '@shell/grid/grid-inputs';
-import { type LiveUpdateMessage, gridCreate } from '@shell/grid/live-updates';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings, Row } from '@shell/lists/grid-inputs';
+import { type LiveUpdateMessage, gridCreate } from '@shell/lists/live-updates';
 import { BasePage } from '@shell/pages/base.page';
 import type { Back } from '@shell/pages/standing-pages';
 import { FeedUtilsService } from './feed-utils.service';

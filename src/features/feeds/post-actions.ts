@@ -13,7 +13,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { BrokerService } from '@core/data/broker.service';
-import { type EntityAction, menuEntry } from '@design-system/foundation/helpers/actions';
+import { type EntityAction, menuEntry } from '@helpers/actions';
 import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
 import type { Feed } from '@models/feed.model';
 import { ActionToggle } from '@shell/pages/toggle-action';

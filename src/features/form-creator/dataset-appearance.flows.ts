@@ -1,9 +1,9 @@
 /** Lets authors choose how lists show the rows of a dataset: as cards, on a map and so on, and which field stands where. */
 import { Injectable, inject } from '@angular/core';
 import { CustomModelsService } from '@core/services/custom-models.service';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { canBeShown } from '@design-system/foundation/helpers/card-types';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { canBeShown } from '@helpers/card-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { ReorderValue } from '@forms/records/reorder-groups';
 import type { CustomModel } from '@models/custom-model.model';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';

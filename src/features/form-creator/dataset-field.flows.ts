@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { deepCopy } from '@helpers/objects';
 import type { FormPage } from '@forms/engine/form-options';
 import type { CustomModel } from '@models/custom-model.model';
 import { FieldDefinitionForm } from '@models/field-definition-form.model';

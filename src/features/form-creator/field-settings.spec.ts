@@ -4,7 +4,7 @@ import { CustomModelsService } from '@core/services/custom-models.service';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { CreatorDraft } from '@forms/creator/creator-draft';
 import { formState } from '@forms/rules/form-state';
 import { ModelRegistry } from '@models';

@@ -1,6 +1,6 @@
 /** The settings of fields. Each field shows them as a form in its own block, and the form changes the field itself. */
 import type { RecognitionOffer } from '@contract/recognition';
-import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { deepCopy, isDeepEqual } from '@helpers/objects';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormPage } from '@forms/engine/form-options';
 import { allConditions, operandKindOf } from '@models/form-definition/conditions';
@@ -12,7 +12,7 @@ import { optionText, optionsOf, renamedOptions } from '@models/form-definition/o
 import { findFieldPosition } from '@models/form-definition/positions';
 import { followRenamedOptions, remapConditions } from '@models/form-definition/renaming';
 import { renameTitle } from '@models/form-definition/titles';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FieldChoice } from '@models/form-field';
 import { FieldCategory, fieldCatalogue } from '@models/shared/field-catalogue';
 import { computationModesOf } from '@models/shared/field-form';

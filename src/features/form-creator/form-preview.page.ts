@@ -4,7 +4,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { loadElement } from '@design-system/element-registry';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import '@forms/creator/zux-form-creator-live-preview';
-import type { LessonType } from '@design-system/foundation/helpers/lessons';
+import type { LessonType } from '@helpers/lessons';
 import type { FormPage, FormType } from '@forms/engine/form-options';
 import { todoPages } from '@forms/todos/todo-pages';
 import type { MissionDescription } from '@models/mission-description.model';

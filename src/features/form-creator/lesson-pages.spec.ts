@@ -1,4 +1,4 @@
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { deepCopy } from '@helpers/objects';
 import { questionSamples } from '@design-system/testing/question-samples';
 import { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormDefinition } from '@models/form-definition/definition';

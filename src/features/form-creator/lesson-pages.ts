@@ -2,7 +2,7 @@
  * A lesson is edited on a single page, and each question with the tables of its author. Questions that the author does not change are
  * stored as they were, so that opening and saving a lesson changes nothing.
  */
-import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { deepCopy, isDeepEqual } from '@helpers/objects';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormDefinition, FormField, FormSlide } from '@models/form-definition/definition';
 import { prepareLessonCreatorSlides } from '@models/form-definition/lesson-questions';

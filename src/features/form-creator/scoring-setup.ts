@@ -2,8 +2,8 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { FormFieldType } from '@helpers/field-types';
+import { isEmptyValue } from '@helpers/objects';
 import type { FormField, FormSlide, Scoring } from '@models/form-definition/definition';
 import { optionText, optionsOf } from '@models/form-definition/options';
 import { type ScorePair, isChoiceCategory, scoringCategoryOf } from '@models/form-definition/scoring';

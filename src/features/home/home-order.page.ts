@@ -1,7 +1,7 @@
 /** Lets the user choose which widgets the home page shows, and in which order. Returns their names. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { Section, SectionItem } from '@design-system/widgets/sections/section-list-types';
 import '@design-system/widgets/sections/zux-section-list';
 import '@design-system/widgets/zux-ion-content';

@@ -5,8 +5,8 @@
 import { Directive, computed, inject, signal, viewChildren } from '@angular/core';
 import { GeolocationService } from '@core/services/geolocation.service';
 import type { SessionUser } from '@core/session/session-state';
-import { afterDrawing } from '@design-system/foundation/helpers/load-ahead';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { afterDrawing } from '@helpers/load-ahead';
+import { isDeepEqual } from '@helpers/objects';
 import { BasePage } from '@shell/pages/base.page';
 import type { AroundMe } from '@shell/pages/home-grid-widget';
 import type { Back } from '@shell/pages/standing-pages';

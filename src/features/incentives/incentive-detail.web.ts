@@ -2,14 +2,14 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, signal } from
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
-import { IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
+import { IncentiveStatus } from '@helpers/incentive-types';
 import '@design-system/incentives/zux-incentive-detail';
 import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { IncentiveDetailPageBase } from './incentive-detail.base';

@@ -1,5 +1,5 @@
 /** In the form of an incentive, other answers decide who can take part: users or teams, and with which targets. */
-import { IncentiveType } from '@design-system/foundation/helpers/incentive-types';
+import { IncentiveType } from '@helpers/incentive-types';
 import type { FormData, FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 

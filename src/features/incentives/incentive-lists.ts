@@ -1,10 +1,10 @@
 /** The lists of incentives by their state, for phone and web. */
 import type { IncentivesService } from '@core/services/incentives/incentives.service';
-import { IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
-import { incentiveStatus } from '@design-system/foundation/helpers/incentive-status';
+import { IncentiveStatus } from '@helpers/incentive-types';
+import { incentiveStatus } from '@helpers/incentive-status';
 import { withTotals } from '@core/services/incentives/incentive-lists';
 import type { Incentive } from '@models/incentive.model';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import type { RowUpdate } from '@shell/pages/live-rows';
 import { type Observable, from, map, merge, mergeMap } from 'rxjs';
 import type { IncentiveUtilsService } from './incentive-utils.service';

@@ -3,7 +3,7 @@ import { isCutOff } from '@core/data/no-connection';
 import { IncentivesService } from '@core/services/incentives/incentives.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
-import type { ShownKpiPeriod } from '@design-system/foundation/helpers/incentives';
+import type { ShownKpiPeriod } from '@helpers/incentives';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/zux-ion-content';
 import '@forms/goods/zux-form-products-sales';

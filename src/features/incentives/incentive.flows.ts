@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { IncentivesService } from '@core/services/incentives/incentives.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { modalAnimationName } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { Incentive } from '@models/incentive.model';
 import { UtilsService } from '@shell/utils/utils.service';

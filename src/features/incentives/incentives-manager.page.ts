@@ -1,8 +1,8 @@
 /** The page on which head office creates, edits, copies and archives incentives. */
 import { Component, inject } from '@angular/core';
 import { IncentivesService } from '@core/services/incentives/incentives.service';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import { IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
+import type { EntityAction } from '@helpers/actions';
+import { IncentiveStatus } from '@helpers/incentive-types';
 import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import type { Incentive } from '@models/incentive.model';

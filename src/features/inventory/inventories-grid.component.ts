@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import type { CustomModel } from '@models/custom-model.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 
 @Component({ selector: 'app-inventories-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })

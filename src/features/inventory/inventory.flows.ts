@@ -4,10 +4,10 @@ import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { SessionService } from '@core/session/session.service';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { modalAnimationName } from '@helpers/modal-animation';
 import type { CustomModel } from '@models/custom-model.model';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { UtilsService } from '@shell/utils/utils.service';
 
 @Injectable({ providedIn: 'root' })

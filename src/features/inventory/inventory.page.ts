@@ -4,7 +4,7 @@ import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
 import type { CustomModel } from '@models/custom-model.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { BasePage } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { InventoryFlows } from './inventory.flows';

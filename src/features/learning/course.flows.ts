@@ -6,7 +6,7 @@ import { PlansService } from '@core/services/learning/plans.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { modalAnimationName } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { Course } from '@models/course.model';
 import type { CourseCategories } from '@models/course-categories.model';

@@ -1,11 +1,7 @@
 /** Shows a form as its user saw it. Head office, which corrects his answers, is in other stores and groups, with other questions. */
-import {
-  type ConditionRecord,
-  type ConditionSession,
-  evaluateConditionList,
-} from '@design-system/foundation/helpers/conditions/condition-list';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { type ConditionRecord, type ConditionSession, evaluateConditionList } from '@helpers/conditions/condition-list';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { isEmptyValue } from '@helpers/objects';
 import { testedFields } from '@models/form-definition/conditions';
 import type { FormSlide } from '@models/form-definition/definition';
 import { optionText, optionsOf } from '@models/form-definition/options';

@@ -15,7 +15,7 @@ import type { Mission } from '@models/mission.model';
 import { MissionBookMultiple } from '@models/mission-book-multiple.model';
 import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
-import { type Many, countOfMany, recordsOfMany } from '@shell/grid/list-choice';
+import { type Many, countOfMany, recordsOfMany } from '@shell/lists/list-choice';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { MissionOutcome, type Refused } from './mission-outcome';

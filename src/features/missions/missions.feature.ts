@@ -1,4 +1,4 @@
-import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
+import { loadAhead } from '@helpers/load-ahead';
 import type { Feature, RecordOpener } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import type { UtilsService } from '@shell/utils/utils.service';

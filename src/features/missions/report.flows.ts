@@ -9,7 +9,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { EmailReport } from '@models/email-report.model';
 import type { Mission } from '@models/mission.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
-import { type Many, idsOfMany } from '@shell/grid/list-choice';
+import { type Many, idsOfMany } from '@shell/lists/list-choice';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { MissionOutcome } from './mission-outcome';

@@ -1,7 +1,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import type { DateInput } from '@design-system/foundation/helpers/dates';
+import type { DateInput } from '@helpers/dates';
 import '@design-system/widgets/zux-ion-content';
 import '@forms/dates/zux-form-date-time';
 import { BasePage } from '@shell/pages/base.page';

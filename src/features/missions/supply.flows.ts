@@ -6,7 +6,7 @@ import { runtime } from '@core/platform/runtime';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
-import { startOfUnit } from '@design-system/foundation/helpers/dates';
+import { startOfUnit } from '@helpers/dates';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';

@@ -1,6 +1,6 @@
 /** What a user can do with an answer or a reply. Both are rows of the same list. */
 import type { QuestionAnswer } from '@models/question-answer.model';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { EntityAction } from '@helpers/actions';
 import { marked } from '@shell/pages/question-actions';
 
 interface AnswerHandlers {

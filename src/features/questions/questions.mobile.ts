@@ -6,7 +6,7 @@ import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { TabChange } from '@shell/pages/base.page';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';

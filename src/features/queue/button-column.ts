@@ -1,5 +1,5 @@
 import '@design-system/foundation/components/zux-button';
-import { type EntityAction, buildActionButton } from '@design-system/foundation/helpers/actions';
+import { type EntityAction, buildActionButton } from '@helpers/actions';
 import type { GridColumn } from '@grid/rows/columns';
 import { html, nothing } from 'lit';
 

@@ -1,6 +1,6 @@
-import { menuEntry } from '@design-system/foundation/helpers/actions';
+import { menuEntry } from '@helpers/actions';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
-import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { AppGridComponent } from '@shell/lists/app-grid.component';
 
 /** Offers to export the visits as the screen shows them, in a menu at the pressed button. */
 export function openExportMenu(grid: () => AppGridComponent | undefined, event: Event): void {

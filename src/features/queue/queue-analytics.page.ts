@@ -1,9 +1,9 @@
 /** The visits of all stores and their analysis, for head office. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { menuEntry } from '@design-system/foundation/helpers/actions';
-import { formatDate } from '@design-system/foundation/helpers/dates';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { menuEntry } from '@helpers/actions';
+import { formatDate } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
@@ -11,8 +11,8 @@ import '@design-system/widgets/zux-tooltip';
 import type { FormPage } from '@forms/engine/form-options';
 import { OutsideViewComponent } from '@kpis/outside-view.component';
 import type { WaitlistVisit } from '@models/waitlist-visit.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';

@@ -12,7 +12,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { customerName } from '@design-system/cards/entries/queue-entry';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { escapeMarkup } from '@helpers/markup';
 import { UtilsService } from '@shell/utils/utils.service';
 import { debounceTime, firstValueFrom, merge, of } from 'rxjs';
 import { QueueCopy, type QueueStep } from './queue-copy.service';

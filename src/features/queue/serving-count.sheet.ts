@@ -3,7 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signa
 import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import '@forms/choosing/zux-form-number-picker';
 import type { Location } from '@models/location.model';

@@ -1,8 +1,8 @@
 /** The form with which staff add and change visits, and how its answers become a visit. */
 import type { Visit } from '@contract/waitlist';
 import type { FormField } from '@models';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { changedValues } from '@design-system/foundation/helpers/objects';
+import { FormFieldType } from '@helpers/field-types';
+import { changedValues } from '@helpers/objects';
 import type { FormPage } from '@forms/engine/form-options';
 import type { Location } from '@models/location.model';
 

@@ -1,14 +1,14 @@
 /** The lists of a store's queue: what each shows, how it is sorted, and which messages make it load again. */
 import type { VisitState } from '@contract/waitlist';
 import { phoneLink } from '@design-system/foundation/fields/phone-link';
-import { textSize } from '@design-system/foundation/helpers/big-fonts';
-import { formatDate, startOfUnit } from '@design-system/foundation/helpers/dates';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { textSize } from '@helpers/big-fonts';
+import { formatDate, startOfUnit } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 import { getLatestWaitlistMessageDate, waitedText } from '@design-system/cards/tags/visit-tags';
 import type { GridColumn } from '@grid/rows/columns';
 import { type Filters, is } from '@models/filters';
 import type { WaitlistVisit } from '@models/waitlist-visit.model';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import type { PageTab } from '@shell/pages/base.page';
 import type { QueueNews, QueueStore } from './queue-news';
 

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { modalAnimationName } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { EntitySearchTab } from '@grid/search/zux-entity-search';
 

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
 import '@grid/search/zux-entity-search';
 import type { EntitySearchRequest, EntitySearchTab, ZuxEntitySearchComponent } from '@grid/search/zux-entity-search';
-import { listConditions } from '@shell/grid/list-conditions';
+import { listConditions } from '@shell/lists/list-conditions';
 import { BasePage } from '@shell/pages/base.page';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { firstValueFrom } from 'rxjs';

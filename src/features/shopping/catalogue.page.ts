@@ -2,14 +2,14 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed } from '@angular/core';
 import type { BasketItem, CommerceProduct } from '@contract/commerce';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import { skuChoice, skuPicture } from '@design-system/foundation/helpers/sku-texts';
+import type { EntityAction } from '@helpers/actions';
+import { skuChoice, skuPicture } from '@helpers/sku-texts';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { ShoppingPanelPage } from './shopping-panel';

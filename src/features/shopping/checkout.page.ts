@@ -8,7 +8,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/foundation/fields/zux-form-input';
-import { money, skuPhoto, skuPrice, skuReference } from '@design-system/foundation/helpers/sku-texts';
+import { money, skuPhoto, skuPrice, skuReference } from '@helpers/sku-texts';
 import '@design-system/widgets/zux-ion-content';
 import '@forms/goods/zux-form-stripecard';
 import { BasePage } from '@shell/pages/base.page';

@@ -4,7 +4,7 @@ import type { BasketItem, Transaction } from '@contract/commerce';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { money } from '@design-system/foundation/helpers/sku-texts';
+import { money } from '@helpers/sku-texts';
 import '@design-system/widgets/zux-ion-content';
 import '@forms/goods/zux-form-shopping';
 import { BasePage } from '@shell/pages/base.page';

@@ -4,7 +4,7 @@ import { type CommerceProduct, type Sku, mostOf } from '@contract/commerce';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/fields/zux-form-radio';
-import { skuPhoto, skuPrice } from '@design-system/foundation/helpers/sku-texts';
+import { skuPhoto, skuPrice } from '@helpers/sku-texts';
 import '@design-system/widgets/zux-ion-content';
 import '@forms/choosing/zux-form-number-picker';
 import { BasePage } from '@shell/pages/base.page';

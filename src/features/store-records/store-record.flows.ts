@@ -5,11 +5,11 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
-import { openLink } from '@design-system/foundation/helpers/open-link';
+import type { EntityAction } from '@helpers/actions';
+import { modalAnimationName } from '@helpers/modal-animation';
+import { openLink } from '@helpers/open-link';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { UtilsService } from '@shell/utils/utils.service';
 import { type RecordKind, RecordKinds } from './record-kind';
 

@@ -1,7 +1,7 @@
 /** The contacts or the notes of stores: the route says which. */
 import { Directive, inject, viewChild } from '@angular/core';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { RecordKinds } from './record-kind';
 import { StoreRecordFlows } from './store-record.flows';

@@ -6,7 +6,7 @@ import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import '@design-system/widgets/people/zux-welcome-banner';
 import '@forms/chrome/zux-form-footer';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { splitLeftStyles } from '@shell/pages/split-left';
 import { StoreRecordsPage } from './store-records.page';
 

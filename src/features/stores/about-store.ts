@@ -1,5 +1,5 @@
 import type { FormPage } from '@forms/engine/form-options';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { isEmptyValue } from '@helpers/objects';
 
 /** Fields that the page of a store shows elsewhere, or that are of no interest there. */
 const ELSEWHERE = [

@@ -10,7 +10,7 @@ import { NetworkService } from '@core/services/network.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { loadChartLibrary } from '@design-system/charts/zux-chart';
-import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
+import { loadAhead } from '@helpers/load-ahead';
 import { type AuditCampaign, auditCharts, auditsOfStore } from '@kpis/definitions/audit-charts';
 import { figuresOfStore, getLocationKpiChartDefinition } from '@kpis/definitions/store-charts';
 import { prepareCard } from '@kpis/card-controls';

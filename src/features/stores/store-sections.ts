@@ -13,7 +13,7 @@ import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
 import type { Note } from '@models/note.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import type { LiveList } from '@shell/pages/live-list.component';
 import { type RowUpdate, missionRows, rowsOf } from '@shell/pages/live-rows';
 import { type MissionActionName, MissionRowActions } from '@shell/pages/mission-row-actions';

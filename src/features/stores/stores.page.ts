@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
-import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
+import { loadAhead } from '@helpers/load-ahead';
 import type { Location } from '@models/location.model';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 

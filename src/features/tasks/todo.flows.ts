@@ -7,9 +7,9 @@ import { MissionCreatorService } from '@core/services/missions/creation/mission-
 import { TranslateService } from '@core/services/translate.service';
 import { UsersService } from '@core/services/users.service';
 import { SessionService } from '@core/session/session.service';
-import { formatDate } from '@design-system/foundation/helpers/dates';
-import { compactList, deepCopy } from '@design-system/foundation/helpers/objects';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { formatDate } from '@helpers/dates';
+import { compactList, deepCopy } from '@helpers/objects';
+import { userDisplayName } from '@helpers/text';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { TodoTaskEntry } from '@forms/todos/todo-tasks';
 import type { Location } from '@models/location.model';

@@ -19,8 +19,8 @@ import {
 import { SessionService } from '@core/session/session.service';
 import '@design-system/foundation/components/zux-loader';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
-import { isChoiceField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isChoiceField } from '@helpers/conditions/field-kinds';
+import { translateKey } from '@helpers/texts';
 import type {
   FormData,
   FormExtraButton,

@@ -1,5 +1,5 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { setTranslations } from '@design-system/foundation/helpers/texts';
+import { FormFieldType } from '@helpers/field-types';
+import { setTranslations } from '@helpers/texts';
 import type { FormPage } from '@forms/engine/form-options';
 import type { FormField } from '@models';
 import { buildPages } from './build-pages';

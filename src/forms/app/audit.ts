@@ -1,8 +1,8 @@
 /** The dialog in which the author of a form gives the options of a question a colour, an icon and a meaning for audits. */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { FormFieldType } from '@helpers/field-types';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { isDeepEqual, isEmptyValue } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import type { FormData, FormQuestion } from '@forms/engine/form-options';
 import { optionText, optionsOf } from '@models/form-definition/options';
 

@@ -1,5 +1,5 @@
 /** Builds the pages of a form from the settings that it was given: a model, a list of fields, or complete pages. */
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import { getSlides, hasTabs } from '@forms/rules/tab-pages';
 import { ModelRegistry } from '@models';

@@ -1,10 +1,10 @@
 /** Loads what some fields need beside the options of pickers, such as the form of a task, or the fields of a chosen form. */
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
-import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isDisplayOnlyField } from '@helpers/conditions/field-kinds';
+import { FormFieldType } from '@helpers/field-types';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 import { ModelRegistry } from '@models';
 import type { FieldDataService } from './field-data.service';
 import type { Scoring } from '@models/form-definition/definition';

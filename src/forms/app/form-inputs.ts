@@ -1,7 +1,7 @@
 /** All settings that pages may give to a form. `app-form-dynamic` takes each as an input of its own, or all together as `settings`. */
 import { Directive, Input } from '@angular/core';
-import type { LessonType } from '@design-system/foundation/helpers/lessons';
-import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
+import type { LessonType } from '@helpers/lessons';
+import type { FormSession } from '@helpers/conditions/session-placeholders';
 import type { FormData, FormExtraButton, FormExtraOptions, FormPage, FormType } from '@forms/engine/form-options';
 import type { FormField } from '@models';
 import type { WorkflowStep } from '@models/form-definition/definition';

@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { NetworkService } from '@core/services/network.service';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { catalogIdOf } from '@forms/engine/field-elements';
 import type { FormQuestion } from '@forms/engine/form-options';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';

@@ -7,7 +7,7 @@ import { ErrorHandlerService } from '@core/services/error-handler.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
+import { isAppOffline } from '@helpers/host-bridge';
 import type { FormQuestion } from '@forms/engine/form-options';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import type { CaptureItem } from '@media/capture/photo-answer';

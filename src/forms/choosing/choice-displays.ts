@@ -3,9 +3,9 @@ import { html, nothing } from 'lit';
 import { loadElement } from '@design-system/element-registry';
 import { type ValueLook, lookOf, storedValueOf, titleOfChoice } from '@design-system/foundation/fields/choices';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { tintSvgElement } from '@design-system/foundation/helpers/svg-tint';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isEmptyValue } from '@helpers/objects';
+import { tintSvgElement } from '@helpers/svg-tint';
+import { translateKey } from '@helpers/texts';
 import '@design-system/foundation/components/zux-icon';
 
 export interface CardChoice {

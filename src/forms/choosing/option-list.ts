@@ -9,9 +9,9 @@
 import { type LitElement, type ReactiveController, html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-icon';
-import type { Selection } from '@design-system/foundation/helpers/selection';
-import { plainText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { Selection } from '@helpers/selection';
+import { plainText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 
 export interface OptionListContent<Item> {
   items: readonly Item[];

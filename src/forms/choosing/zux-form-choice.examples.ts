@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { examples } from '@design-system/testing/examples';
 import '@design-system/foundation/fields/zux-form-input-container';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import './zux-form-choice';
 import type { ZuxFormChoice } from './zux-form-choice';
 

@@ -10,11 +10,11 @@ import { loadElement } from '@design-system/element-registry';
 import { type ValueLook, colorOfValue, storedValueOf, titleOfChoice } from '@design-system/foundation/fields/choices';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
-import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { Selection } from '@design-system/foundation/helpers/selection';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { escapeMarkup } from '@helpers/escape-markup';
+import { isEmptyValue } from '@helpers/objects';
+import { Selection } from '@helpers/selection';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { openSlidesMedia } from '@design-system/foundation/overlays/media-viewers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import {

@@ -1,8 +1,8 @@
 /** A list of numbers to scroll through. It closes when a number is tapped. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { Selection } from '@design-system/foundation/helpers/selection';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { Selection } from '@helpers/selection';
+import { translateKey } from '@helpers/texts';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { framedStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';

@@ -9,10 +9,10 @@ import { chainValidators } from '@design-system/foundation/fields/field-validato
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import '@design-system/foundation/fields/zux-form-input';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { roundTo } from '@design-system/foundation/helpers/format';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { type TextParams, translateKey } from '@design-system/foundation/helpers/texts';
+import { isWebHost } from '@helpers/device';
+import { roundTo } from '@helpers/format';
+import { isEmptyValue } from '@helpers/objects';
+import { type TextParams, translateKey } from '@helpers/texts';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { numberPickerStyles } from './zux-form-number-picker.styles';

@@ -1,7 +1,7 @@
 /** Opens the fields that few people need in a dialog of their own, and writes their answers back into the form. */
-import { getFieldValue } from '@design-system/foundation/helpers/conditions/field-value';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { getFieldValue } from '@helpers/conditions/field-value';
+import { deepCopy } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import { presentInTurn, presentModal } from '@design-system/foundation/overlays/presenters';
 import type { FormData, FormPage } from '../engine/form-options';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';

@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import '@design-system/foundation/fields/zux-form-input';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import '@design-system/foundation/fields/zux-form-input';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import '@design-system/foundation/overlays/zux-ion-toast-controller';

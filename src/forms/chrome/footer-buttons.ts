@@ -2,10 +2,10 @@
  * Decides which buttons are shown below a form: that depends on the current page, the kind of form, and whether answers are
  * missing or invalid.
  */
-import { isQuestion } from '@design-system/foundation/helpers/conditions/quiz-answers';
-import { isNativeShell } from '@design-system/foundation/helpers/device';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isQuestion } from '@helpers/conditions/quiz-answers';
+import { isNativeShell } from '@helpers/device';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import type { PageState } from '../rules/form-state';
 import { RECAP } from '../rules/page-numbers';

@@ -1,8 +1,8 @@
 /** Draws the steps, the progress bar or the tabs above a form, with which the user opens its pages. */
 import { html, nothing } from 'lit';
 import { loadElement } from '@design-system/element-registry';
-import { translateKey } from '@design-system/foundation/helpers/texts';
-import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import { translateKey } from '@helpers/texts';
+import { animationsDisabled } from '@helpers/timelines';
 import '@design-system/widgets/overlays/zux-progress-bar';
 import { inputElement } from '../engine/input-element';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';

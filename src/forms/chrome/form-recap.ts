@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { hasElement, loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-ion-scroll';
-import { isNativeShell } from '@design-system/foundation/helpers/device';
+import { isNativeShell } from '@helpers/device';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import type { SharedPages } from '../engine/form-options';
 import { inputElement } from '../engine/input-element';

@@ -2,11 +2,11 @@
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { closestElement } from '@design-system/foundation/helpers/dom';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import type { RecurrenceValue } from '@design-system/foundation/helpers/recurrence';
-import { translateKey } from '@design-system/foundation/helpers/texts';
-import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import { closestElement } from '@helpers/dom';
+import { isEmptyValue } from '@helpers/objects';
+import type { RecurrenceValue } from '@helpers/recurrence';
+import { translateKey } from '@helpers/texts';
+import { animationsDisabled } from '@helpers/timelines';
 import { dismissTopModal, presentModal } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/zux-tooltip';
 import type { ZuxFormRecurrencePreview } from '../dates/zux-form-recurrence-preview';

@@ -1,7 +1,7 @@
 /** The actions at the end of a workflow's step: submit it, send it back, reassign it to somebody else, or reject it. */
 import { loadElement } from '@design-system/element-registry';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import type { WorkflowStepAction } from '@models/form-definition/definition';
 import { actionsOf } from '@models/form-definition/workflow-place';

@@ -1,11 +1,11 @@
 /** The earlier answers to a question, side by side. They are only drawn when they come into view, as there can be many. */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
-import { formatDate } from '@design-system/foundation/helpers/dates';
-import { getAtPath } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { formatDate } from '@helpers/dates';
+import { getAtPath } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';

@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { examples } from '@design-system/testing/examples';
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType as T } from '@helpers/field-types';
 import '@design-system/foundation/overlays/zux-action-sheet-controller';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import '@design-system/foundation/overlays/zux-ion-toast-controller';

@@ -2,9 +2,9 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
-import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
+import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import { type FormStep, classesOfStep, iconOfStep, isPartlyDone } from './form-steps';

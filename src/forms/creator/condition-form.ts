@@ -1,6 +1,6 @@
 /** The small form in which a condition is edited: how an answer is compared, and with which value. */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { FormFieldType } from '@helpers/field-types';
+import { isEmptyValue } from '@helpers/objects';
 import { operandKindOf, operatorsOf } from '@models/form-definition/conditions';
 import { optionText, optionsOf } from '@models/form-definition/options';
 import type { FormCondition, FormField } from '@models/form-field';

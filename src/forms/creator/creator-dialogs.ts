@@ -1,5 +1,5 @@
 /** Questions and messages of the form creator. */
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { presentToast, showConfirm } from '@design-system/foundation/overlays/presenters';
 
 export const tell = (key: string, duration: number): void =>

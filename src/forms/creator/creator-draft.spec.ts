@@ -1,5 +1,5 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { FormFieldType } from '@helpers/field-types';
+import { getSlideFields } from '@helpers/conditions/field-value';
 import type { FormDefinition, FormField } from '@models/form-definition/definition';
 import { pageStorageForm } from '@models/form-definition/normal-form';
 import { changeOptions } from '@models/form-definition/renaming';

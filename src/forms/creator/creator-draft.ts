@@ -3,9 +3,9 @@
  * all change the same objects. After each change they call `commit`, which computes anew what depends on what, and notifies
  * all of them.
  */
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { generateUniqueId } from '@helpers/ids';
+import { deepCopy } from '@helpers/objects';
 import type { CustomFormField } from '@models/custom-form-field.model';
 import {
   collectOrphanedConditions,

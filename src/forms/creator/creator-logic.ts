@@ -5,8 +5,8 @@
 import { type ReactiveControllerHost, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import { iconButton } from '@design-system/foundation/fields/icon-button';
-import { menuEntry } from '@design-system/foundation/helpers/actions';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { menuEntry } from '@helpers/actions';
+import { translateKey } from '@helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { locateParentCondition } from '@models/form-definition/condition-links';
 import { conditionsOf } from '@models/form-definition/conditions';

@@ -1,7 +1,7 @@
 /** The form creator's menus for choosing a question or page of the form as a target. */
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { ButtonConfig } from '@helpers/actions';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { type FieldMenuOptions, buildFieldMenu } from '@models/form-definition/condition-menus';
 import { conditionsOf } from '@models/form-definition/conditions';
 import type { FormCondition, FormSlide } from '@models/form-definition/definition';

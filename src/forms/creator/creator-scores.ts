@@ -1,8 +1,8 @@
 /** The scorings of a form, and the scores of the answers on a page. */
 import { type ReactiveControllerHost, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import type { FormSlide, Scoring } from '@models/form-definition/definition';
 import { splitScorings } from '@models/form-definition/scorings';
 import { categoryBadge } from '@design-system/widgets/category-badge';

@@ -2,8 +2,8 @@
 import { type ReactiveControllerHost, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import { iconButton } from '@design-system/foundation/fields/icon-button';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { ButtonConfig } from '@helpers/actions';
+import { translateKey } from '@helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { slotOf } from '@models/form-definition/fields';
 import type { CreatorDraft, FieldTarget } from './creator-draft';

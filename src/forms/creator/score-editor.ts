@@ -1,11 +1,11 @@
 /** Edits the scores of one question: a number for each of its answers, or none when the answer does not count. */
 import { html, nothing } from 'lit';
 import { iconButton } from '@design-system/foundation/fields/icon-button';
-import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { NOT_APPLICABLE } from '@helpers/conditions/field-value';
+import { isEmptyValue } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
+import { FormFieldType } from '@helpers/field-types';
 import { css } from '@design-system/foundation/theme/css';
 import type { FormField, Scoring } from '@models/form-definition/definition';
 import { optionText, optionsOf } from '@models/form-definition/options';

@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import '@design-system/foundation/components/zux-icon';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 
 /** A small icon with a text that explains it. */
 export const sign = (icon: string, key: string, color: string) => {

@@ -3,7 +3,7 @@
  * added again.
  */
 import type { ReactiveController, ReactiveControllerHost } from 'lit';
-import { type SortOptions, makeSortable } from '@design-system/foundation/helpers/sortable';
+import { type SortOptions, makeSortable } from '@helpers/sortable';
 
 type Host = ReactiveControllerHost & { readonly renderRoot: ParentNode };
 

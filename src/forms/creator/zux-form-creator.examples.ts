@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { examples } from '@design-system/testing/examples';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { fieldCategoryOrder, tolvarinFieldCatalogue } from '@models/shared/field-catalogue';

@@ -1,11 +1,11 @@
 /** Asks for a date or time with the device's own picker. */
 import { nativeBridge } from '@core/platform/native-bridge';
-import { is24HourClock } from '@design-system/foundation/helpers/clock';
-import { themeColorValue } from '@design-system/foundation/helpers/colors';
-import { type DateInput, isDateValue, parseDate } from '@design-system/foundation/helpers/dates';
-import { isAndroidDevice } from '@design-system/foundation/helpers/device';
-import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
-import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
+import { is24HourClock } from '@helpers/clock';
+import { themeColorValue } from '@helpers/colors';
+import { type DateInput, isDateValue, parseDate } from '@helpers/dates';
+import { isAndroidDevice } from '@helpers/device';
+import { standardLanguageTag } from '@helpers/locales';
+import { currentLanguageCode, translateKey } from '@helpers/texts';
 
 export interface DeviceQuestion {
   mode: 'date' | 'time' | 'datetime';

@@ -1,6 +1,6 @@
 /** The opening hours of a week: how they are stored, and how they change while somebody edits them. */
-import { formatTimeValue } from '@design-system/foundation/helpers/clock';
-import { twoDigits } from '@design-system/foundation/helpers/text';
+import { formatTimeValue } from '@helpers/clock';
+import { twoDigits } from '@helpers/text';
 
 /** A period of a day, from one time to another, both as "HH:mm". The end of the day is "24:00". */
 export interface Period {

@@ -1,8 +1,8 @@
 /** Asks for a date, a time or a range of days, with the device's own picker if there is one, else in a panel. */
-import { subtractFromDate } from '@design-system/foundation/helpers/dates';
+import { subtractFromDate } from '@helpers/dates';
 import { normalizeInputValue } from '@design-system/foundation/fields/form-input-helpers';
-import type { DateInput } from '@design-system/foundation/helpers/dates';
-import { isWebHost } from '@design-system/foundation/helpers/device';
+import type { DateInput } from '@helpers/dates';
+import { isWebHost } from '@helpers/device';
 import { computeContextMenuPosition, dismissTopModal, presentModal } from '@design-system/foundation/overlays/presenters';
 import { askDevice, hasDevicePicker } from './device-picker';
 import './zux-date-panel';

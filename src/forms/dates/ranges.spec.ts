@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
-import type { DateRangeValue } from '@design-system/foundation/helpers/date-filters';
-import type { RecurrenceValue } from '@design-system/foundation/helpers/recurrence';
+import type { DateRangeValue } from '@helpers/date-filters';
+import type { RecurrenceValue } from '@helpers/recurrence';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import type { ZuxFormAutocomplete } from '../picking/zux-form-autocomplete';
 import { isScheduleValid } from './recurrence-choices';

@@ -1,8 +1,8 @@
 /** The options in the fields of a schedule, and the check whether a schedule is complete. */
-import { formatTimeValue, is24HourClock } from '@design-system/foundation/helpers/clock';
-import { isDateBefore } from '@design-system/foundation/helpers/dates';
-import type { RecurrenceOptions, RecurrenceSchedule } from '@design-system/foundation/helpers/recurrence';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { formatTimeValue, is24HourClock } from '@helpers/clock';
+import { isDateBefore } from '@helpers/dates';
+import type { RecurrenceOptions, RecurrenceSchedule } from '@helpers/recurrence';
+import { translateKey } from '@helpers/texts';
 import type { LocalChoice } from '../picking/local-picker';
 
 export const FREQUENCIES = ['ZUVEXADAY', 'ZUVEXAWEEK', 'MONTH'];

@@ -2,9 +2,9 @@
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
-import { atTimeOf, holdBetween } from '@design-system/foundation/helpers/clock';
-import { type DateInput, addToDate, isDateValue, parseDate } from '@design-system/foundation/helpers/dates';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { atTimeOf, holdBetween } from '@helpers/clock';
+import { type DateInput, addToDate, isDateValue, parseDate } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';

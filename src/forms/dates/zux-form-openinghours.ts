@@ -4,8 +4,8 @@ import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
-import { is24HourClock } from '@design-system/foundation/helpers/clock';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { is24HourClock } from '@helpers/clock';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { choicesOf, localPicker } from '../picking/local-picker';
 import {

@@ -5,8 +5,8 @@ import { ZuxCompositeField } from '@design-system/foundation/fields/composite-fi
 import { chainValidators } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import '@design-system/foundation/fields/zux-form-input';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isEmptyValue } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { choicesOf, localPicker } from '../picking/local-picker';

@@ -1,6 +1,6 @@
 import { html } from 'lit';
-import { addToDate } from '@design-system/foundation/helpers/dates';
-import type { RecurrenceValue } from '@design-system/foundation/helpers/recurrence';
+import { addToDate } from '@helpers/dates';
+import type { RecurrenceValue } from '@helpers/recurrence';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { examples } from '@design-system/testing/examples';
 import './zux-form-recurrence';

@@ -7,16 +7,16 @@ import { chainValidators } from '@design-system/foundation/fields/field-validato
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import '@design-system/foundation/fields/zux-form-input';
 import '@design-system/foundation/fields/zux-form-radio';
-import { type DateInput, currentTimeZone, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { type DateInput, currentTimeZone, parseDate, startOfUnit } from '@helpers/dates';
+import { isEmptyValue } from '@helpers/objects';
 import {
   type RecurrenceOptions,
   type RecurrenceSchedule,
   type RecurrenceValue,
   completeRecurrence,
   isRecurrenceSound,
-} from '@design-system/foundation/helpers/recurrence';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+} from '@helpers/recurrence';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import '@design-system/widgets/zux-tooltip';
 import { choicesOf, localPicker } from '../picking/local-picker';

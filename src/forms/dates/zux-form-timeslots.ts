@@ -6,17 +6,10 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
-import { formatTimeValue, is24HourClock } from '@design-system/foundation/helpers/clock';
-import {
-  type DateInput,
-  endOfUnit,
-  formatDay,
-  isDateBefore,
-  parseDate,
-  startOfUnit,
-} from '@design-system/foundation/helpers/dates';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { formatTimeValue, is24HourClock } from '@helpers/clock';
+import { type DateInput, endOfUnit, formatDay, isDateBefore, parseDate, startOfUnit } from '@helpers/dates';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '@design-system/widgets/calendar/zux-calendar';

@@ -3,10 +3,10 @@
  * row here. The code of an element loads with the first field that needs it.
  */
 import { isYesOrNo } from '@design-system/foundation/fields/field-titles';
-import type { ElementProperties, ElementTag } from '@design-system/foundation/helpers/element-tags';
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { ElementProperties, ElementTag } from '@helpers/element-tags';
+import { FormFieldType as T } from '@helpers/field-types';
+import { isEmptyValue } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import type { FilterInput } from '../rules/filter-form';
 import type { FormQuestion } from './form-options';
 

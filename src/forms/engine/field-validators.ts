@@ -3,7 +3,7 @@
  * not updated for nothing.
  */
 import { type ValidatorDescriptor, fieldValidators } from '@design-system/foundation/fields/field-validators';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormQuestion } from './form-options';
 
 const lists = new WeakMap<FormQuestion, Map<boolean, ValidatorDescriptor[]>>();

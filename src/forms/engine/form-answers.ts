@@ -1,9 +1,9 @@
 /** The answers of a form, and the state that its rules derive from them. Every change of an answer goes through this class. */
-import { getFieldValue, getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { readSession } from '@design-system/foundation/helpers/host-bridge';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { getFieldValue, getSlideFields } from '@helpers/conditions/field-value';
+import type { FormSession } from '@helpers/conditions/session-placeholders';
+import { FormFieldType } from '@helpers/field-types';
+import { readSession } from '@helpers/host-bridge';
+import { isEmptyValue } from '@helpers/objects';
 import { applyComputedFields } from '../rules/computed-fields';
 import { setFieldValue } from '../rules/field-rules';
 import { type FieldState, type FormState, type InputReport, formState } from '../rules/form-state';

@@ -1,9 +1,9 @@
 /** Listens to the inputs of a form, writes their answers, and sends the form's own events after it has been drawn. */
-import { closestElement } from '@design-system/foundation/helpers/dom';
-import { isIOSDevice, isNativeShell } from '@design-system/foundation/helpers/device';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { getAtPath } from '@design-system/foundation/helpers/objects';
+import { closestElement } from '@helpers/dom';
+import { isIOSDevice, isNativeShell } from '@helpers/device';
+import { FormFieldType } from '@helpers/field-types';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { getAtPath } from '@helpers/objects';
 import type { FieldChangedEvent, FormQuestion } from './form-options';
 import { type PhotoResult, isPhotoField, storeExtraData } from './photo-answers';
 import type { ZuxFormDynamic } from './zux-form-dynamic';

@@ -1,5 +1,5 @@
 /** The interface of the parts around a form's questions, which load only for forms that need them. */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormPage, FormQuestion } from './form-options';
 import type { DrawnField } from './page-drawing';
 import type { ZuxFormDynamic } from './zux-form-dynamic';

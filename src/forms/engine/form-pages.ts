@@ -1,6 +1,6 @@
 /** Decides which page of a form is shown, and moves between pages. On phones the pages slide, on the desktop they are replaced. */
 import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
-import { readSession } from '@design-system/foundation/helpers/host-bridge';
+import { readSession } from '@helpers/host-bridge';
 import { RECAP, pageAtPosition, positionOfPage } from '../rules/page-numbers';
 import type { PageState } from '../rules/form-state';
 import type { SlideTransition } from './form-options';

@@ -1,9 +1,9 @@
 /** The properties of the form element, and what kind of form they make it. */
 import { property } from 'lit/decorators.js';
 import type { WorkflowStep } from '@models/form-definition/definition';
-import type { LessonType } from '@design-system/foundation/helpers/lessons';
-import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { isWebHost } from '@design-system/foundation/helpers/device';
+import type { LessonType } from '@helpers/lessons';
+import type { FormSession } from '@helpers/conditions/session-placeholders';
+import { isWebHost } from '@helpers/device';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { DetailComponent } from '@models/model-metadata';
 import type { FormData, FormExtraButton, FormExtraOptions, FormPage, FormType, SharedPages } from './form-options';

@@ -1,9 +1,9 @@
 /** Scrolls to fields, and makes room for lists that open and for the keyboard. */
-import { closestElement } from '@design-system/foundation/helpers/dom';
-import { createDebounced } from '@design-system/foundation/helpers/async';
-import { isNativeShell } from '@design-system/foundation/helpers/device';
-import { hostBridge, readSession } from '@design-system/foundation/helpers/host-bridge';
-import { disableKeyboardResize, enableKeyboardResize } from '@design-system/foundation/helpers/keyboard';
+import { closestElement } from '@helpers/dom';
+import { createDebounced } from '@helpers/async';
+import { isNativeShell } from '@helpers/device';
+import { hostBridge, readSession } from '@helpers/host-bridge';
+import { disableKeyboardResize, enableKeyboardResize } from '@helpers/keyboard';
 import type { ZuxIonScroll } from '@design-system/foundation/components/zux-ion-scroll';
 import type { ZuxFormDynamic } from './zux-form-dynamic';
 

@@ -1,9 +1,9 @@
 /** Passes things from the application on to single inputs: uploads, results of recognition, loaded data, and values. */
 import { setInputValue } from '@design-system/foundation/fields/form-input-helpers';
-import { type StoredNotes, storedNotes } from '@design-system/foundation/helpers/stored-notes';
+import { type StoredNotes, storedNotes } from '@helpers/stored-notes';
 import type { FieldComponent } from '@design-system/foundation/fields/field-component';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { deepCopy, getAtPath } from '@design-system/foundation/helpers/objects';
+import { FormFieldType } from '@helpers/field-types';
+import { deepCopy, getAtPath } from '@helpers/objects';
 import { type ReceivingInput, elementOf } from './field-elements';
 import type { FormQuestion } from './form-options';
 import type { ZuxFormDynamic } from './zux-form-dynamic';

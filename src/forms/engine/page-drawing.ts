@@ -3,7 +3,7 @@
  * each frame. A field that has been drawn stays in the document, even when its question is hidden, because it may hold
  * uploads, recordings or half-typed texts.
  */
-import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
+import { isAppOffline } from '@helpers/host-bridge';
 import { isMissing, loadInputs } from './element-code';
 import { isButton } from './form-chrome';
 import type { FormPage, FormQuestion } from './form-options';

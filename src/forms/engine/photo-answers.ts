@@ -2,11 +2,11 @@
  * What is stored beside answers: the place, drawings and tags of photos, recognised figures and prices, and the people
  * mentioned in texts.
  */
-import { type PlaceholderSession, currentSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { getDistance } from '@design-system/foundation/helpers/distance';
-import { getAtPath, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
-import { storedNotes, withoutNotes } from '@design-system/foundation/helpers/stored-notes';
+import { type PlaceholderSession, currentSession } from '@helpers/conditions/session-placeholders';
+import { FormFieldType } from '@helpers/field-types';
+import { getDistance } from '@helpers/distance';
+import { getAtPath, isEmptyValue, setAtPath } from '@helpers/objects';
+import { storedNotes, withoutNotes } from '@helpers/stored-notes';
 import type { FormData, FormQuestion } from './form-options';
 
 type Extra = Record<string, unknown>;

@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import { registerElements } from '@design-system/element-registry';
 import type { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType as T } from '@helpers/field-types';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import type { FormQuestion } from './form-options';
 import './zux-form-dynamic';

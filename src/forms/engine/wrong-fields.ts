@@ -1,5 +1,5 @@
 /** Marks the answers that keep a form from being sent, and scrolls to the first of them. */
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { FormQuestion } from './form-options';
 import type { ZuxFormDynamic } from './zux-form-dynamic';
 

@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType as T } from '@helpers/field-types';
 import { examples } from '@design-system/testing/examples';
 import type { FormPage } from './form-options';
 import './zux-form-dynamic';

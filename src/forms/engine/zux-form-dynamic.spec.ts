@@ -1,8 +1,8 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import { registerElements } from '@design-system/element-registry';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
+import { FormFieldType } from '@helpers/field-types';
+import { startLoadingAhead } from '@helpers/load-ahead';
 import '@design-system/foundation/overlays/zux-ion-toast-controller';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';

@@ -4,10 +4,10 @@
  */
 import type { PropertyValues } from 'lit';
 import { customElement } from 'lit/decorators.js';
-import { isQuestion } from '@design-system/foundation/helpers/conditions/quiz-answers';
-import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
-import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
-import { countUiChanges } from '@design-system/foundation/helpers/ui-state';
+import { isQuestion } from '@helpers/conditions/quiz-answers';
+import { loadAhead } from '@helpers/load-ahead';
+import { animationsDisabled } from '@helpers/timelines';
+import { countUiChanges } from '@helpers/ui-state';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import type { PageState } from '../rules/form-state';
 import { FormAnswers } from './form-answers';

@@ -3,8 +3,8 @@
  * each field, the other one a row for each condition.
  */
 import type { SheetRow } from '@contract/sheet-rows';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { generateUniqueId } from '@helpers/ids';
+import { isDeepEqual, isEmptyValue } from '@helpers/objects';
 import { optionText } from '@models/form-definition/options';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormCondition, FormField } from '@models/form-field';

@@ -13,7 +13,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { GooglemapsService } from '@core/services/outside/googlemaps.service';
 import { PromiseService } from '@core/services/promise.service';
 import { BrokerService } from '@core/data/broker.service';
-import { compactList } from '@design-system/foundation/helpers/objects';
+import { compactList } from '@helpers/objects';
 import type { Location } from '@models/location.model';
 import { type Observable, defer, filter, firstValueFrom } from 'rxjs';
 import { type StoreRow, convertTranslations, readStoreRows } from './record-sheets';

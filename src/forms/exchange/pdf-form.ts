@@ -2,8 +2,8 @@
  * Makes a form from a PDF: its texts become texts to read, and its form fields become questions. The PDF library only loads
  * when it is needed.
  */
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { generateUniqueId } from '@helpers/ids';
+import { translateKey } from '@helpers/texts';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';

@@ -1,7 +1,7 @@
 /** Writes the conditions of fields into rows of a workbook, and reads them. The words in the cells may be English or French. */
 import type { SheetRow } from '@contract/sheet-rows';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { generateUniqueId } from '@helpers/ids';
+import { isDeepEqual } from '@helpers/objects';
 import { optionText } from '@models/form-definition/options';
 import type { ConditionField, FormCondition, FormField } from '@models/form-field';
 import { listOf, plainOf } from './sheet-cells';

@@ -1,4 +1,4 @@
-import { currentTimeZone } from '@design-system/foundation/helpers/dates';
+import { currentTimeZone } from '@helpers/dates';
 
 /** Adds the user's time zone to an address, in which the dates of a sheet are read. */
 export const withTimeZone = (address: string): string =>

@@ -1,9 +1,9 @@
 /** Describes the condition of a filter in one line, such as "is more than 5", "12/03/2026 – 18/03/2026" or "in the last 3 weeks". */
-import { DateFilterOperator } from '@design-system/foundation/helpers/date-filters';
-import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
-import { NumberFilterOperator } from '@design-system/foundation/helpers/filter-operators';
-import { compactList, isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { DateFilterOperator } from '@helpers/date-filters';
+import { type DateInput, formatDate } from '@helpers/dates';
+import { NumberFilterOperator } from '@helpers/filter-operators';
+import { compactList, isEmptyValue } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 
 export interface FilterValue<Operator extends string = string> {
   operator: Operator;

@@ -8,9 +8,9 @@ import { ZuxCompositeField } from '@design-system/foundation/fields/composite-fi
 import '@design-system/foundation/fields/zux-form-checkbox';
 import '@design-system/foundation/fields/zux-form-input';
 import type { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isDeepEqual } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '@design-system/widgets/overlays/zux-form-filter';

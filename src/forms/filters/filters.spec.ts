@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
-import { DateFilterOperator } from '@design-system/foundation/helpers/date-filters';
-import { NumberFilterOperator as Operator } from '@design-system/foundation/helpers/filter-operators';
+import { DateFilterOperator } from '@helpers/date-filters';
+import { NumberFilterOperator as Operator } from '@helpers/filter-operators';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
 import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';

@@ -2,9 +2,9 @@
 import type { Raising } from '@design-system/foundation/zux-element';
 import { type TemplateResult, html } from 'lit';
 import { customElement } from 'lit/decorators.js';
-import { DateFilterOperator as Operator } from '@design-system/foundation/helpers/date-filters';
-import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { DateFilterOperator as Operator } from '@helpers/date-filters';
+import { type DateInput, formatDate } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 import '@design-system/widgets/calendar/zux-calendar';
 import { FILTER_UNITS } from './filter-captions';
 import type { FilterValue } from './filter-captions';

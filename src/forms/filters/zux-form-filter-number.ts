@@ -1,7 +1,7 @@
 /** Filters a list by a number: equal, greater, less, or between two numbers. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { NumberFilterOperator } from '@design-system/foundation/helpers/filter-operators';
+import { NumberFilterOperator } from '@helpers/filter-operators';
 import '@design-system/widgets/audio/zux-slider';
 import { ZuxFilterField } from './filter-field';
 

@@ -1,6 +1,6 @@
 import { html } from 'lit';
-import { DateFilterOperator } from '@design-system/foundation/helpers/date-filters';
-import { NumberFilterOperator } from '@design-system/foundation/helpers/filter-operators';
+import { DateFilterOperator } from '@helpers/date-filters';
+import { NumberFilterOperator } from '@helpers/filter-operators';
 import { examples } from '@design-system/testing/examples';
 import './zux-form-filter-date';
 import './zux-form-filter-number';

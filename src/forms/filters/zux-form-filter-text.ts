@@ -1,7 +1,7 @@
 /** Filters a list by a text that is equal to the value, or contained in it. */
 import { html } from 'lit';
 import { customElement } from 'lit/decorators.js';
-import { TextFilterOperator } from '@design-system/foundation/helpers/filter-operators';
+import { TextFilterOperator } from '@helpers/filter-operators';
 import { ZuxFilterField } from './filter-field';
 
 @customElement('zux-form-filter-text')

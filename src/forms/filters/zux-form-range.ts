@@ -1,14 +1,14 @@
 /** A field for a range of numbers, with a lower and an upper bound. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { formatNumber } from '@design-system/foundation/helpers/format';
+import { formatNumber } from '@helpers/format';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { chainValidators, fieldValidators } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { numberInstructions } from '@design-system/foundation/fields/field-titles';
 import '@design-system/foundation/fields/zux-form-input';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isEmptyValue } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 

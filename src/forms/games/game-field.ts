@@ -3,8 +3,8 @@
  * form from being sent.
  */
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isEmptyValue } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 
 export abstract class ZuxGameField<Value = unknown> extends ZuxCompositeField<Value> {
   static override follows = ['texts'] as const;

@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import { loadElement } from '@design-system/element-registry';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { isEmptyValue } from '@helpers/objects';
 import type { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';

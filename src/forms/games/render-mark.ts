@@ -1,7 +1,7 @@
 /** The mark beside an answer in a game, which shows whether it is right. */
 import { html } from 'lit';
 import '@design-system/foundation/components/zux-icon';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 
 export const renderMark = (isRight: boolean) => html`
   <zux-icon

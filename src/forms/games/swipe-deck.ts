@@ -1,5 +1,5 @@
 /** A stack of cards that are swiped to one of two sides. The answer says which cards have been swiped, and to which side. */
-import { mixedBy } from '@design-system/foundation/helpers/mix';
+import { mixedBy } from '@helpers/mix';
 
 export type SwipeMode = 'text' | 'image' | 'textimage';
 export type Side = 0 | 1;

@@ -5,9 +5,9 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
-import { createDragHandle, dragHandleOf, putBack } from '@design-system/foundation/helpers/drag-handle';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { createDragHandle, dragHandleOf, putBack } from '@helpers/drag-handle';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { ZuxGameField } from './game-field';
 import {
   type PlacedWord,

@@ -1,5 +1,5 @@
 /** The rules of games in which words are put into slots. Words that are in no slot are free. */
-import { mixedBy } from '@design-system/foundation/helpers/mix';
+import { mixedBy } from '@helpers/mix';
 
 export interface WordGame {
   /** All words of the game. A word may occur twice. */

@@ -16,12 +16,12 @@ import {
   setAnnotationLocalState,
   toggleAnnotationTooltip,
   updateAnnotationCoords,
-} from '@design-system/foundation/helpers/annotations';
-import { createDragHandle, dragHandleOf } from '@design-system/foundation/helpers/drag-handle';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { markupToText } from '@design-system/foundation/helpers/markup';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+} from '@helpers/annotations';
+import { createDragHandle, dragHandleOf } from '@helpers/drag-handle';
+import { generateUniqueId } from '@helpers/ids';
+import { markupToText } from '@helpers/markup';
+import { deepCopy } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '@design-system/widgets/zux-img';

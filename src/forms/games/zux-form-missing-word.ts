@@ -2,8 +2,8 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { type SentencePiece, type WordGame, answerOfSlots, cutSentence, offeredWords, slotsOfAnswer } from './word-game';

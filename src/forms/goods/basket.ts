@@ -1,5 +1,5 @@
 /** A basket: the quantities of products by their ids, with the number of items (`total`) and their `price`. */
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { isEmptyValue } from '@helpers/objects';
 
 export interface Product {
   _id: string;

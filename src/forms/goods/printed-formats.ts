@@ -1,5 +1,5 @@
 /** The formats of texts that the camera can read on packages: dates and prices. */
-import { parseDateByPattern } from '@design-system/foundation/helpers/date-patterns';
+import { parseDateByPattern } from '@helpers/date-patterns';
 
 export interface PrintedFormat {
   _id?: string;

@@ -1,5 +1,5 @@
 /** Asks the application for products that a field does not know. */
-import { isAppOffline, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { isAppOffline, sendHostRequest } from '@helpers/host-bridge';
 import type { Product } from './basket';
 
 export async function findProducts(ids: readonly string[]): Promise<Product[]> {

@@ -4,7 +4,7 @@ import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';

@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
-import { designSystemPipes } from '@design-system/foundation/helpers/format';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { designSystemPipes } from '@helpers/format';
+import { translateKey } from '@helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { dialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { openSlidesMedia } from '@design-system/foundation/overlays/media-viewers';

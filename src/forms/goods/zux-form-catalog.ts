@@ -15,10 +15,10 @@ import { ZuxCompositeField } from '@design-system/foundation/fields/composite-fi
 import { chainValidators } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
-import { designSystemPipes } from '@design-system/foundation/helpers/format';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateKey, translateLabel } from '@design-system/foundation/helpers/texts';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { designSystemPipes } from '@helpers/format';
+import { isEmptyValue } from '@helpers/objects';
+import { translateKey, translateLabel } from '@helpers/texts';
+import { modalAnimationName } from '@helpers/modal-animation';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import '../choosing/zux-form-number-picker';

@@ -4,7 +4,7 @@ import { customElement } from 'lit/decorators.js';
 import { type BatchRecord, getProductBatchStatusTag } from '@design-system/cards/tags/batch-tags';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { translateLabel } from '@design-system/foundation/helpers/texts';
+import { translateLabel } from '@helpers/texts';
 import { openSlidesMedia } from '@design-system/foundation/overlays/media-viewers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';

@@ -7,9 +7,9 @@ import { ZuxCompositeField } from '@design-system/foundation/fields/composite-fi
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import '@design-system/foundation/fields/zux-form-input';
-import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
-import { formatIncentiveValue } from '@design-system/foundation/helpers/incentives';
-import { translateKey, translateLabel } from '@design-system/foundation/helpers/texts';
+import { type DateInput, formatDate } from '@helpers/dates';
+import { formatIncentiveValue } from '@helpers/incentives';
+import { translateKey, translateLabel } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import '@design-system/widgets/zux-img';
 import { productIdsOf } from './basket';

@@ -9,7 +9,7 @@ import { customElement } from 'lit/decorators.js';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import '@design-system/foundation/fields/zux-form-input';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { type TypedCard, paymentCardOf } from './payment-card';

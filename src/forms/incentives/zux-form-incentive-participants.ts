@@ -9,13 +9,9 @@ import type { EntityBase } from '@contract/wire';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { chainValidators } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
-import {
-  type IncentiveParticipant,
-  IncentiveParticipantType,
-  type IncentiveTarget,
-} from '@design-system/foundation/helpers/incentive-types';
-import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { type IncentiveParticipant, IncentiveParticipantType, type IncentiveTarget } from '@helpers/incentive-types';
+import { translateStoredText, userDisplayName } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';

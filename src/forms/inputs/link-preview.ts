@@ -1,6 +1,6 @@
 /** What is shown of a web page that a text links to. */
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { extractLinks } from '@design-system/foundation/helpers/links';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { extractLinks } from '@helpers/links';
 
 export interface LinkPreview {
   url?: string;

@@ -4,8 +4,8 @@
  */
 import type { Mention } from '@models/mention';
 import { splitByMentions } from '@design-system/cards/entries/mentions';
-import { type CaretPoint, getCaretInsertPoint, setCaret } from '@design-system/foundation/helpers/caret';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { type CaretPoint, getCaretInsertPoint, setCaret } from '@helpers/caret';
+import { userDisplayName } from '@helpers/text';
 import '@design-system/widgets/overlays/zux-mention-tag';
 
 export interface NamedUser {

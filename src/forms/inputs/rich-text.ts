@@ -3,9 +3,9 @@
  * that is loaded or pasted. Its code is only loaded when a text can be edited.
  */
 import { mentionTag } from '@design-system/cards/entries/mentions';
-import { keepComposingKeys } from '@design-system/foundation/helpers/composing';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
-import { escapeMarkup, looksLikeHtml, sanitizeMarkup } from '@design-system/foundation/helpers/markup';
+import { keepComposingKeys } from '@helpers/composing';
+import { userDisplayName } from '@helpers/text';
+import { escapeMarkup, looksLikeHtml, sanitizeMarkup } from '@helpers/markup';
 import type { Mention } from '@models/mention';
 import { Jodit } from 'jodit/esm/jodit.js';
 // The plugins are imported one by one, because the complete package contains a toolbar, which is not shown, with its words

@@ -6,9 +6,9 @@ import { fieldValidators } from '@design-system/foundation/fields/field-validato
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { FormFieldType } from '@helpers/field-types';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 

@@ -14,8 +14,8 @@ import { setInputValue } from '@design-system/foundation/fields/form-input-helpe
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import type { Mention } from '@models/mention';

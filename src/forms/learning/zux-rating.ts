@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 import { closeButton } from '@design-system/foundation/overlays/dialog-heading';
 import { leaveModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';

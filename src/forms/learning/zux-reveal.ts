@@ -5,7 +5,7 @@
  */
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateStoredText } from '@helpers/text';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';

@@ -4,7 +4,7 @@ import { customElement } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import type { ScratchSide } from '../games/zux-scratch-card';

@@ -1,8 +1,8 @@
 /** The countries of the world with their flags and calling codes, and the country of the user. */
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
-import { plainText } from '@design-system/foundation/helpers/text';
-import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { standardLanguageTag } from '@helpers/locales';
+import { plainText } from '@helpers/text';
+import { currentLanguageCode } from '@helpers/texts';
 import { type CountryCode, getCountries, getCountryCallingCode, isSupportedCountry } from 'libphonenumber-js/min';
 
 export interface Country {

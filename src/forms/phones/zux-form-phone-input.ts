@@ -7,8 +7,8 @@ import { ZuxCompositeField } from '@design-system/foundation/fields/composite-fi
 import { chainValidators } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isEmptyValue } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { type CountryCode, type PhoneNumber, parsePhoneNumberFromString } from 'libphonenumber-js/min';
 import { type Country, allCountries, countryOfLanguage, findCountry, ownCountry, searchCountries } from './countries';

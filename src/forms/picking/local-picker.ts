@@ -1,6 +1,6 @@
 /** A picker for a few fixed options, for use as one of several inputs within a field. */
 import { html, nothing } from 'lit';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import './zux-form-autocomplete';
 
 /** An option: the value that is stored, and its text. */

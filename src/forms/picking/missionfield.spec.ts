@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { mount } from '@design-system/testing/mount';
 import './zux-form-missionfield';
 import type { ZuxFormAutocomplete } from './zux-form-autocomplete';

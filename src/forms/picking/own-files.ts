@@ -2,11 +2,11 @@
  * Prepares files from the user's own computer that are added in a picker of documents: gives them safe names, and crops
  * pictures or makes them smaller.
  */
-import { safeFileName } from '@design-system/foundation/helpers/files';
-import { isImageFile } from '@design-system/foundation/helpers/file-types';
-import { asDrawable, damageText, isDamage, withType } from '@design-system/foundation/helpers/phone-photos';
-import { resizeImageFile } from '@design-system/foundation/helpers/resize-image';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { safeFileName } from '@helpers/files';
+import { isImageFile } from '@helpers/file-types';
+import { asDrawable, damageText, isDamage, withType } from '@helpers/phone-photos';
+import { resizeImageFile } from '@helpers/resize-image';
+import { translateKey } from '@helpers/texts';
 import { presentInTurn, presentModal, showConfirm } from '@design-system/foundation/overlays/presenters';
 import { loadElement } from '@design-system/element-registry';
 

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
 import { iconButton } from '@design-system/foundation/fields/icon-button';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 
 interface Place {
   title?: string;

@@ -1,8 +1,8 @@
 /** The title and the icon of a picker, by the kind of record that it offers. */
 import { rulesOf } from '@contract/collections';
-import { isRecordId } from '@design-system/foundation/helpers/ids';
-import { compactList } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isRecordId } from '@helpers/ids';
+import { compactList } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 
 /** The keys of the texts "choose one", "choose several", "one chosen" and "n chosen". */
 type Titles = readonly [string, string, string, string];

@@ -1,6 +1,6 @@
 /** Opens the list of a picker: as a panel below the field on the desktop, as a sheet on the phone. */
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { isWebHost } from '@helpers/device';
+import { modalAnimationName } from '@helpers/modal-animation';
 import { computeContextMenuPosition, presentInTurn, presentModal } from '@design-system/foundation/overlays/presenters';
 import type { ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
 

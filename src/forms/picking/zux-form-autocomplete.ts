@@ -13,11 +13,11 @@ import { ZuxCompositeField } from '@design-system/foundation/fields/composite-fi
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { runInputValidation } from '@design-system/foundation/fields/form-input-helpers';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { isRecordId } from '@design-system/foundation/helpers/ids';
-import { Selection } from '@design-system/foundation/helpers/selection';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isWebHost } from '@helpers/device';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { isRecordId } from '@helpers/ids';
+import { Selection } from '@helpers/selection';
+import { translateKey } from '@helpers/texts';
 import { showConfirm } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import type { ChoosingButton } from '@models/form-field';

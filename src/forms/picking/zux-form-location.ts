@@ -6,7 +6,7 @@ import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import '@design-system/foundation/fields/zux-form-toggle';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import './zux-form-autocomplete';

@@ -2,10 +2,10 @@
 import { html } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FormSession } from '@helpers/conditions/session-placeholders';
+import { modalAnimationName } from '@helpers/modal-animation';
+import { deepCopy } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import { openActionSheet, presentInTurn, presentModal, showConfirm } from '@design-system/foundation/overlays/presenters';
 import type { FormData, FormPage } from '../engine/form-options';
 

@@ -1,6 +1,6 @@
 /** The cells of a multi-input field, in rows and columns: how they are stored, added, removed and checked. */
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { generateUniqueId } from '@helpers/ids';
+import { isEmptyValue } from '@helpers/objects';
 import type { FormField, InputColumn } from '@models/form-field';
 
 export interface MultiInputColumn extends InputColumn {

@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import { registerElements } from '@design-system/element-registry';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { type Layout, type MultiInputColumn, areComplete, rowsOf, valueOf, withCellBelow, withoutCell } from './multi-cells';
 import '@forms/dates/zux-form-date-time';

@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';

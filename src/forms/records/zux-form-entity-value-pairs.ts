@@ -8,7 +8,7 @@ import { ZuxCompositeField } from '@design-system/foundation/fields/composite-fi
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import '@design-system/foundation/fields/zux-form-input';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '../picking/zux-form-autocomplete';

@@ -14,9 +14,9 @@ import { chainValidators } from '@design-system/foundation/fields/field-validato
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import '@design-system/foundation/fields/zux-form-input';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
-import { type SortMove, makeSortable } from '@design-system/foundation/helpers/sortable';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isDeepEqual } from '@helpers/objects';
+import { type SortMove, makeSortable } from '@helpers/sortable';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import {
   type Cell,

@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { examples } from '@design-system/testing/examples';
 import './zux-form-table';

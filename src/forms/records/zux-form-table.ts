@@ -5,21 +5,16 @@ import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { missingContent } from '@design-system/foundation/fields/missing-content';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
-import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { mayShow } from '@design-system/foundation/helpers/conditions/field-visibility';
-import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
-import { closestElement } from '@design-system/foundation/helpers/dom';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import {
-  type FileRecord,
-  type FileReference,
-  fileIconFromExtension,
-  isImageFile,
-} from '@design-system/foundation/helpers/file-types';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isDateLikeField } from '@helpers/conditions/field-kinds';
+import { mayShow } from '@helpers/conditions/field-visibility';
+import { type DateInput, formatDate } from '@helpers/dates';
+import { closestElement } from '@helpers/dom';
+import { FormFieldType } from '@helpers/field-types';
+import { type FileRecord, type FileReference, fileIconFromExtension, isImageFile } from '@helpers/file-types';
+import { newObjectId } from '@helpers/ids';
+import { getAtPath, isEmptyValue } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '@design-system/foundation/components/zux-icon';

@@ -1,6 +1,6 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import type { HostBridge } from '@design-system/foundation/helpers/host-bridge';
-import { addTranslations } from '@design-system/foundation/helpers/texts';
+import { FormFieldType } from '@helpers/field-types';
+import type { HostBridge } from '@helpers/host-bridge';
+import { addTranslations } from '@helpers/texts';
 import type { FormField } from '@models/form-field';
 import { applyComputedFields } from './computed-fields';
 

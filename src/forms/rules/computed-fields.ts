@@ -2,21 +2,21 @@
  * Computes answers that depend on other values: formulas, copies of other answers, values of the session, and values that
  * the application looks up.
  */
-import { evaluateExpression, numberOf, readVariable } from '@design-system/foundation/helpers/conditions/expression';
-import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { getFieldValue, getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { fillPlaceholders, getTextReplacements, replaceTexts } from '@design-system/foundation/helpers/conditions/placeholders';
+import { evaluateExpression, numberOf, readVariable } from '@helpers/conditions/expression';
+import { isDateLikeField } from '@helpers/conditions/field-kinds';
+import { getFieldValue, getSlideFields } from '@helpers/conditions/field-value';
+import { fillPlaceholders, getTextReplacements, replaceTexts } from '@helpers/conditions/placeholders';
 import {
   SessionPlaceholder,
   currentSession,
   resolveSessionPlaceholder,
   type PlaceholderSession,
   wordsOf,
-} from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { getAtPath, isDeepEqual, isEmptyValue, mapTexts } from '@design-system/foundation/helpers/objects';
-import { sayOnce } from '@design-system/foundation/helpers/say-once';
+} from '@helpers/conditions/session-placeholders';
+import { FormFieldType } from '@helpers/field-types';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { getAtPath, isDeepEqual, isEmptyValue, mapTexts } from '@helpers/objects';
+import { sayOnce } from '@helpers/say-once';
 import { answerFor } from '@models/form-definition/same-answers';
 import type { FormField } from '@models/form-field';
 import { setFieldValue } from './field-rules';

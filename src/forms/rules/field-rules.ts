@@ -4,13 +4,13 @@ import {
   evaluateConditionList,
   type ConditionSession,
   type Conditions,
-} from '@design-system/foundation/helpers/conditions/condition-list';
-import { canEvaluate } from '@design-system/foundation/helpers/conditions/expression';
+} from '@helpers/conditions/condition-list';
+import { canEvaluate } from '@helpers/conditions/expression';
 import { composeValidators, fieldValidators } from '@design-system/foundation/fields/field-validators';
 import { titleOf } from '@design-system/foundation/fields/field-titles';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { getAtPath, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
-import { readSession } from '@design-system/foundation/helpers/host-bridge';
+import { FormFieldType } from '@helpers/field-types';
+import { getAtPath, isEmptyValue, setAtPath } from '@helpers/objects';
+import { readSession } from '@helpers/host-bridge';
 import type { FormField } from '@models/form-field';
 
 type Data = object | null | undefined;

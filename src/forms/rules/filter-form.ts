@@ -1,8 +1,8 @@
 /** Makes the inputs to filter a list from the fields of its records, and turns what is entered there into conditions. */
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
-import { isDateLikeField, isOneOf, isTextLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { deepCopy, isDeepEqual, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { FormFieldType as T } from '@helpers/field-types';
+import { isDateLikeField, isOneOf, isTextLikeField } from '@helpers/conditions/field-kinds';
+import { deepCopy, isDeepEqual, isEmptyValue, setAtPath } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import type { FieldFilter } from '@models/sorts-and-filters';
 import type { FormData, FormPage, FormQuestion } from '../engine/form-options';
 

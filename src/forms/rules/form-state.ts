@@ -3,11 +3,11 @@
  * not valid, and how much is filled in. Code that shows, checks or counts a form reads this result and evaluates no rules
  * itself.
  */
-import type { ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
-import { isDisplayOnlyField, isOneOf } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { fieldHasValue } from '@design-system/foundation/helpers/conditions/field-value';
-import { mayShow, meetsCondition } from '@design-system/foundation/helpers/conditions/field-visibility';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { ConditionSession } from '@helpers/conditions/condition-list';
+import { isDisplayOnlyField, isOneOf } from '@helpers/conditions/field-kinds';
+import { fieldHasValue } from '@helpers/conditions/field-value';
+import { mayShow, meetsCondition } from '@helpers/conditions/field-visibility';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import { evaluateFieldRule, validateFieldValue } from './field-rules';

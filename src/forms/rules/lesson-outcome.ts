@@ -1,10 +1,10 @@
 /** Computes the result of an attempt at a lesson, in the same way with and without a network. */
 import type { AttemptOutcome } from '@contract/learning.procedures';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { answersNeeded, questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { isConfidenceLesson, isReadingLesson } from '@design-system/foundation/helpers/lessons';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { answersNeeded, questionsOf } from '@helpers/conditions/quiz-answers';
+import { FormFieldType } from '@helpers/field-types';
+import { isConfidenceLesson, isReadingLesson } from '@helpers/lessons';
+import { isEmptyValue } from '@helpers/objects';
 import type { FormField } from '@models/form-field';
 import type { FormPages } from './form-state';
 import {

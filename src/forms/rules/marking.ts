@@ -1,9 +1,9 @@
 /** Marks the answers to quizzes and audits: notes in each answer what was asked and whether it is right, and counts the results. */
 import type { ScormRegistration } from '@contract/learning.procedures';
-import { listOf, optionText } from '@design-system/foundation/helpers/conditions/choices';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { expectedOf, isAnswerCorrect, isQuestion, questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
-import type { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { listOf, optionText } from '@helpers/conditions/choices';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { expectedOf, isAnswerCorrect, isQuestion, questionsOf } from '@helpers/conditions/quiz-answers';
+import type { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '@models/form-field';
 import type { FormPages } from './form-state';
 

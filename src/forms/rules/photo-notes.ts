@@ -1,4 +1,4 @@
-import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
+import { withoutNotes } from '@helpers/stored-notes';
 
 /** What somebody has drawn and written on a photo of an answer afterwards. */
 export interface PhotoNote {

@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { ScoredField, Scoring } from '@models/form-definition/definition';
 import { computeScoringTotals } from '@models/form-definition/scoring';
 import type { FormField } from '@models/form-field';

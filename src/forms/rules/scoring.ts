@@ -1,11 +1,11 @@
 /** Computes the scores of a form's answers. A form can have several scorings. */
-import { listOf } from '@design-system/foundation/helpers/conditions/choices';
-import type { ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
-import { numberOf } from '@design-system/foundation/helpers/conditions/expression';
-import { NOT_APPLICABLE, fieldHasValue, getFieldValue } from '@design-system/foundation/helpers/conditions/field-value';
-import { isFieldVisible } from '@design-system/foundation/helpers/conditions/field-visibility';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { readSession } from '@design-system/foundation/helpers/host-bridge';
+import { listOf } from '@helpers/conditions/choices';
+import type { ConditionSession } from '@helpers/conditions/condition-list';
+import { numberOf } from '@helpers/conditions/expression';
+import { NOT_APPLICABLE, fieldHasValue, getFieldValue } from '@helpers/conditions/field-value';
+import { isFieldVisible } from '@helpers/conditions/field-visibility';
+import { FormFieldType } from '@helpers/field-types';
+import { readSession } from '@helpers/host-bridge';
 import type { FormDefinition, ScoredField, Scoring } from '@models/form-definition/definition';
 import { fieldScoresOf, isNotApplicableScore, isOpenEnded, scoreKey, scoringCategoryOf } from '@models/form-definition/scoring';
 import { withPrimary } from '@models/form-definition/scorings';

@@ -1,5 +1,5 @@
 /** The pages of a record's form: one for each tab that its fields name. */
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 

@@ -3,7 +3,7 @@ import { html } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { jsonToHighlightedHtml } from '@design-system/foundation/helpers/json-markup';
+import { jsonToHighlightedHtml } from '@helpers/json-markup';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 

@@ -2,8 +2,8 @@
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { renderQrCode } from '@design-system/foundation/helpers/qr-code';
-import { sayOnce } from '@design-system/foundation/helpers/say-once';
+import { renderQrCode } from '@helpers/qr-code';
+import { sayOnce } from '@helpers/say-once';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-icon';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { css } from '@design-system/foundation/theme/css';
 import type { FormPage } from '../engine/form-options';
 import type { TodoTaskEntry } from './todo-tasks';

@@ -1,8 +1,8 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import { registerElements } from '@design-system/element-registry';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
+import { FormFieldType } from '@helpers/field-types';
+import { startLoadingAhead } from '@helpers/load-ahead';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import '../engine/zux-form-dynamic';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';

@@ -1,13 +1,6 @@
 /** The tasks of a to-do, and what changes when somebody marks one as done or refused. */
-import {
-  type DateInput,
-  addToDate,
-  dateDifference,
-  formatDate,
-  relativeTimeFromNow,
-  startOfUnit,
-} from '@design-system/foundation/helpers/dates';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { type DateInput, addToDate, dateDifference, formatDate, relativeTimeFromNow, startOfUnit } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import type { FormField } from '@models/form-field';
 

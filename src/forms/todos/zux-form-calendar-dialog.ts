@@ -7,10 +7,10 @@
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
-import { atTimeOf } from '@design-system/foundation/helpers/clock';
-import type { DateInput } from '@design-system/foundation/helpers/dates';
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { atTimeOf } from '@helpers/clock';
+import type { DateInput } from '@helpers/dates';
+import { isWebHost } from '@helpers/device';
+import { translateKey } from '@helpers/texts';
 import { closeButton } from '@design-system/foundation/overlays/dialog-heading';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';

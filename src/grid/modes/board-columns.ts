@@ -1,9 +1,9 @@
 /** Puts cards into the columns of a board. */
 import { storedValueOf, titleOfChoice } from '@design-system/foundation/fields/choices';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { hasText, translateKey } from '@design-system/foundation/helpers/texts';
+import { FormFieldType } from '@helpers/field-types';
+import { getAtPath, isEmptyValue } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
+import { hasText, translateKey } from '@helpers/texts';
 import { isYesOrNoField } from '@forms/rules/filter-form';
 import type { FormField, Workflow } from '@models/form-definition/definition';
 import type { GridItem } from '../state/grid-types';

@@ -1,5 +1,5 @@
-import { addTranslations } from '@design-system/foundation/helpers/texts';
-import { clockIn, momentIn } from '@design-system/foundation/helpers/time-zones';
+import { addTranslations } from '@helpers/texts';
+import { clockIn, momentIn } from '@helpers/time-zones';
 import { closedHours, toEntries, toPeople } from './calendar-entries';
 
 const at = (hour: number, minutes = 0) => new Date(2026, 8, 16, hour, minutes);

@@ -2,11 +2,11 @@
 import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
 import { getMissionStatusColor } from '@design-system/cards/tags/mission-tags';
 import { cssColor } from '@design-system/foundation/fields/choices';
-import { type DateInput, addToDate, formatDate, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { type DateInput, addToDate, formatDate, parseDate, startOfUnit } from '@helpers/dates';
 import { DAYS, type OpeningHours, listedPeriods, minutesOf, stateOf } from '@forms/dates/opening-hours';
-import { getAtPath } from '@design-system/foundation/helpers/objects';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { getAtPath } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import type { GridItem } from '../state/grid-types';
 
 export interface EntrySettings {

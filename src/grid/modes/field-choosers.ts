@@ -4,11 +4,11 @@
  */
 import { nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isWebHost } from '@helpers/device';
+import { isDateLikeField } from '@helpers/conditions/field-kinds';
+import { FormFieldType } from '@helpers/field-types';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { isKanbanColumnField } from '@forms/rules/filter-form';
 import type { FormField } from '@models/form-field';
 import type { ZuxGridComponent } from '../zux-grid';

@@ -1,6 +1,6 @@
 /** Finds the places of a list's records, for its map. */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { getAtPath } from '@design-system/foundation/helpers/objects';
+import { FormFieldType } from '@helpers/field-types';
+import { getAtPath } from '@helpers/objects';
 import type { MapMarker, MapPosition } from '@media/maps/map-entry';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';

@@ -1,14 +1,14 @@
 /** Shows the list as a map. The search looks for places there, and not for records. */
 import { nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
-import { isAppOffline, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isAppOffline, sendHostRequest } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 import type { MapPosition } from '@media/maps/map-entry';
 import { renderEntity } from '../rows/row';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 import { chosenField } from './field-choosers';
-import type { Taker } from '@design-system/foundation/helpers/taker';
+import type { Taker } from '@helpers/taker';
 
 export interface Address {
   _id: string;

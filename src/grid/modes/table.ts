@@ -1,12 +1,12 @@
 /** Shows the list as a table on the desktop. The code for tables loads with the first one. */
 import { lateElement } from '@design-system/cards/late-element';
-import { isWebHost } from '@design-system/foundation/helpers/device';
+import { isWebHost } from '@helpers/device';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import { renderPlaceholders } from '../rows/placeholders';
 import { offersAll } from '../state/offers-all';
 import type { ZuxGridComponent } from '../zux-grid';
-import type { Taker } from '@design-system/foundation/helpers/taker';
+import type { Taker } from '@helpers/taker';
 
 /** The fields are those by which the list can be filtered. A list without filters has `tableFields`. */
 const fieldsOf = ({ model, tableFields }: ZuxGridComponent): FormField[] =>

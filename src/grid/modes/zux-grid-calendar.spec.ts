@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { notifyUi } from '@design-system/foundation/helpers/ui-state';
+import { notifyUi } from '@helpers/ui-state';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import './zux-grid-calendar';
 

@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { examples } from '@design-system/testing/examples';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';

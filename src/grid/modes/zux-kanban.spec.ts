@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import '@design-system/cards/small/zux-card-kanban';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { swipe } from '@design-system/testing/swipe';
 import type { FormField } from '@models/form-field';

@@ -2,8 +2,8 @@
 import { html } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { type FilterValue, filterCaption, operatorLabel } from '@forms/filters/filter-captions';
 import { type FilterInput, pickerOperator } from '@forms/rules/filter-form';
 import type { FieldFilter } from '@models/sorts-and-filters';

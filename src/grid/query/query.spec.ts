@@ -1,4 +1,4 @@
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType as T } from '@helpers/field-types';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import '@forms/engine/zux-form-dynamic';
 import '@forms/filters/zux-form-filter-number';

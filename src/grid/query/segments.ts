@@ -2,9 +2,9 @@
  * Changes the filters and sorts of the query builder in their stored form. Each function returns a new object, so that
  * elements and pages notice the change.
  */
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { compactList, isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { generateUniqueId } from '@helpers/ids';
+import { compactList, isEmptyValue } from '@helpers/objects';
+import { FormFieldType } from '@helpers/field-types';
 import { type FilterInput, buildFilterDescriptor, isConditionOf } from '@forms/rules/filter-form';
 import type { FieldFilter, SegmentOperators, SortsAndFilters } from '@models/sorts-and-filters';
 

@@ -1,6 +1,6 @@
 /** The choices "me" and "my store", for stored queries: they mean the person who opens the query. */
-import { SessionPlaceholder } from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { SessionPlaceholder } from '@helpers/conditions/session-placeholders';
+import { translateKey } from '@helpers/texts';
 import type { FilterInput } from '@forms/rules/filter-form';
 
 const PLACEHOLDERS: Record<string, [_id: SessionPlaceholder, title: string] | undefined> = {

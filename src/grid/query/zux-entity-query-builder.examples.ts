@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { examples } from '@design-system/testing/examples';
 import type { FilterInput } from '@forms/rules/filter-form';
 import './zux-entity-query-builder';

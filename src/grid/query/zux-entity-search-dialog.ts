@@ -2,9 +2,9 @@
 import { html } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
-import { isAndroidDevice, isNotchIphone, isWebHost } from '@design-system/foundation/helpers/device';
-import { followKeyboard } from '@design-system/foundation/helpers/keyboard';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isAndroidDevice, isNotchIphone, isWebHost } from '@helpers/device';
+import { followKeyboard } from '@helpers/keyboard';
+import { translateKey } from '@helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { dialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { dismissTopModal, showConfirm } from '@design-system/foundation/overlays/presenters';

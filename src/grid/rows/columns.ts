@@ -5,9 +5,9 @@
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
-import { textSize } from '@design-system/foundation/helpers/big-fonts';
-import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
-import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
+import { textSize } from '@helpers/big-fonts';
+import { standardLanguageTag } from '@helpers/locales';
+import { currentLanguageCode, translateKey } from '@helpers/texts';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/widgets/zux-avatar';
 import type { GridItem } from '../state/grid-types';

@@ -1,7 +1,7 @@
 /** The end of the loaded rows. More are loaded when the user scrolls there, or by a button. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import '@design-system/widgets/lists/zux-ion-infinite-scroll';
 import type { ZuxIonInfiniteScroll } from '@design-system/widgets/lists/zux-ion-infinite-scroll';
 import '@design-system/widgets/lists/zux-ion-infinite-scroll-content';

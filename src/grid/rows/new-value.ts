@@ -1,8 +1,8 @@
 /** Offers to use the typed text as a new value, if the list has no such entry. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isWebHost } from '@helpers/device';
+import { translateKey } from '@helpers/texts';
 import type { ZuxGridComponent } from '../zux-grid';
 
 /** With this many results or more, the new value is not offered. */

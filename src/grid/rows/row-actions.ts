@@ -1,9 +1,9 @@
 /** The actions for a row: as buttons on the row (on the desktop) or beside it (on the phone), or in a menu. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
-import { type ButtonConfig, type EntityAction, buildActionButton } from '@design-system/foundation/helpers/actions';
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { type ButtonConfig, type EntityAction, buildActionButton } from '@helpers/actions';
+import { isWebHost } from '@helpers/device';
+import { translateKey } from '@helpers/texts';
 import { openActionSheet, showContextMenu } from '@design-system/foundation/overlays/presenters';
 import type { GridProperties } from '../state/grid-properties';
 import type { GridItem } from '../state/grid-types';

@@ -4,11 +4,11 @@
  */
 import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
-import { isIOSDevice } from '@design-system/foundation/helpers/device';
-import { readSession } from '@design-system/foundation/helpers/host-bridge';
-import { closestElement } from '@design-system/foundation/helpers/dom';
-import { Press } from '@design-system/foundation/helpers/press';
-import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import { isIOSDevice } from '@helpers/device';
+import { readSession } from '@helpers/host-bridge';
+import { closestElement } from '@helpers/dom';
+import { Press } from '@helpers/press';
+import { animationsDisabled } from '@helpers/timelines';
 import { itemKeys } from '@design-system/widgets/lists/item-keys';
 import '@design-system/widgets/lists/zux-virtual-scroll';
 import type { ZuxVirtualScroll } from '@design-system/widgets/lists/zux-virtual-scroll';

@@ -2,9 +2,9 @@
  * The selection in a list, and what a tap on a record does: open it, select it, or exclude it from "all". "All" is stored
  * as such, so no records need to be loaded for it.
  */
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { Selection, type SelectionRules } from '@design-system/foundation/helpers/selection';
+import { isWebHost } from '@helpers/device';
+import { isEmptyValue } from '@helpers/objects';
+import { Selection, type SelectionRules } from '@helpers/selection';
 import type { GridProperties } from './grid-properties';
 import type { GridItem, GridQueryValue } from './grid-types';
 

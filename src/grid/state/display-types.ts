@@ -1,5 +1,5 @@
-import { isCards } from '@design-system/foundation/helpers/card-types';
-import { isWebHost } from '@design-system/foundation/helpers/device';
+import { isCards } from '@helpers/card-types';
+import { isWebHost } from '@helpers/device';
 
 /** Cards that consist of a picture, a tile or a post have no box around them. */
 const OWN_BOX = /cell|media|sticky|recommendation|feed|course|battle|incentive|image|template|file/;

@@ -2,10 +2,10 @@
 import { property, state } from 'lit/decorators.js';
 import type { CustomModel } from '@design-system/cards/entries/custom-model-entry';
 import type { CardIconDefinition } from '@design-system/cards/card-actions';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { EntityAction } from '@helpers/actions';
 import type { ValidatorDescriptor } from '@design-system/foundation/fields/field-validators';
-import { cardTypeOf } from '@design-system/foundation/helpers/card-types';
-import type { DateInput } from '@design-system/foundation/helpers/dates';
+import { cardTypeOf } from '@helpers/card-types';
+import type { DateInput } from '@helpers/dates';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { OpeningHours } from '@forms/dates/opening-hours';
 import type { Workflow } from '@models/form-definition/definition';

@@ -1,7 +1,7 @@
 /** Selects and sorts the records that a list shows. */
-import { filterItemsByText } from '@design-system/foundation/helpers/text';
-import { isRecordId } from '@design-system/foundation/helpers/ids';
-import type { Selection } from '@design-system/foundation/helpers/selection';
+import { filterItemsByText } from '@helpers/text';
+import { isRecordId } from '@helpers/ids';
+import type { Selection } from '@helpers/selection';
 import type { GridProperties } from './grid-properties';
 import type { GridItem } from './grid-types';
 

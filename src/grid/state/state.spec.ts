@@ -1,4 +1,4 @@
-import { Selection } from '@design-system/foundation/helpers/selection';
+import { Selection } from '@helpers/selection';
 import { splitActions } from '../rows/row-actions';
 import { toSections } from '../rows/sections';
 import type { GridItem } from './grid-types';

@@ -2,8 +2,8 @@
 import { html, render } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-button';
-import { deepCopy, getAtPath } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { deepCopy, getAtPath } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import { type TableRow, isGroup } from './flat-rows';

@@ -1,7 +1,7 @@
 /** Filters in the headers of columns, for tables that contain all of their records. */
-import { parseDate } from '@design-system/foundation/helpers/dates';
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { parseDate } from '@helpers/dates';
+import { FormFieldType as T } from '@helpers/field-types';
+import { isEmptyValue } from '@helpers/objects';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import type { TableColumn } from './columns';

@@ -1,6 +1,6 @@
 /** The header of a column: the tick box for all rows, and the menu with the table's own entries and those of the page. */
 import '@design-system/foundation/components/zux-icon';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import { showContextMenu } from '@design-system/foundation/overlays/presenters';
 import type { FormField } from '@models/form-field';

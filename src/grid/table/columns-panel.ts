@@ -1,8 +1,8 @@
 /** The panel beside the table, in which people choose columns, groups, and the figures for groups. */
 import { html } from 'lit';
 import '@design-system/foundation/components/zux-icon';
-import { isBooleanField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isBooleanField } from '@helpers/conditions/field-kinds';
+import { translateKey } from '@helpers/texts';
 import type { TableColumn } from './columns';
 import type { Figure } from './flat-rows';
 import type { GridState } from './grid-state';

@@ -1,9 +1,9 @@
 /** Creates the columns of a table from the fields of its records. */
-import { isDisplayOnlyField, isMediaField, isNumberLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { getAtPath } from '@design-system/foundation/helpers/objects';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isDisplayOnlyField, isMediaField, isNumberLikeField } from '@helpers/conditions/field-kinds';
+import { FormFieldType } from '@helpers/field-types';
+import { getAtPath } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import type { Scoring } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';

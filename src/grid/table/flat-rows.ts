@@ -2,9 +2,9 @@
  * Turns records into the rows of a table: sorted, as a tree, or in groups that can be opened, each with its number of
  * records and its figures. These are pure functions, so that all tables group and count in the same way.
  */
-import { isDateValue, parseDate } from '@design-system/foundation/helpers/dates';
-import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
-import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
+import { isDateValue, parseDate } from '@helpers/dates';
+import { standardLanguageTag } from '@helpers/locales';
+import { currentLanguageCode, translateKey } from '@helpers/texts';
 import type { GridItem } from '../state/grid-types';
 import { answerWords } from '@design-system/foundation/fields/answer-words';
 import type { TableColumn } from './columns';

@@ -1,5 +1,5 @@
 /** The texts of the library for tables, under the library's own names. */
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 
 const TEXTS: Record<string, string> = {
   contains: 'CONTAINS',

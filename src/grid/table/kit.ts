@@ -22,7 +22,7 @@ import {
   createGrid,
   themeQuartz,
 } from 'ag-grid-community';
-import { isBigFonts } from '@design-system/foundation/helpers/big-fonts';
+import { isBigFonts } from '@helpers/big-fonts';
 import { gridTexts } from './grid-texts';
 
 export type {

@@ -1,5 +1,5 @@
 /** Additional columns for photos in exported files: one for each picture, and one for what was recognised in it. */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '@models/form-field';
 
 /** The answer to a form is in "….value"; its other data stands beside that. */

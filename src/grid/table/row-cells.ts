@@ -1,9 +1,9 @@
 /** Draws the cells of a table: for records, and for groups and branches that can be opened. */
 import { html, nothing, render } from 'lit';
 import '@design-system/foundation/components/zux-icon';
-import { translateKey } from '@design-system/foundation/helpers/texts';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import { afterDrawing } from '@design-system/foundation/helpers/load-ahead';
+import { translateKey } from '@helpers/texts';
+import type { EntityAction } from '@helpers/actions';
+import { afterDrawing } from '@helpers/load-ahead';
 import type { GridItem } from '../state/grid-types';
 import { actionsCell } from './cell-elements';
 import { cellContent, countTagHtml } from './cell-content';

@@ -1,10 +1,10 @@
 /** Turns a table into a spreadsheet with the texts of its cells; numbers and dates stay numbers and dates. Hidden columns are included. */
 import type { Sheet } from '@core/services/spreadsheets';
-import { isDateLikeField, isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { isDateValue } from '@design-system/foundation/helpers/dates';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { isDateLikeField, isMediaField } from '@helpers/conditions/field-kinds';
+import { isDateValue } from '@helpers/dates';
+import { FormFieldType } from '@helpers/field-types';
 import type { GridItem } from '../state/grid-types';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { TableColumn } from './columns';
 import { type TableState, flatRows, isGroup, totalRow } from './flat-rows';
 import { textOfCell } from './row-cells';

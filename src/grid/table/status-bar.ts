@@ -1,6 +1,6 @@
 /** The line below a table, with the number of records, the number of selected ones, and figures for those. */
 import { html, nothing } from 'lit';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { GridItem } from '../state/grid-types';
 import { numberText } from '@design-system/foundation/fields/answer-words';
 import type { TableColumn } from './columns';

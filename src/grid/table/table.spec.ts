@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { mount, unmountAll } from '@design-system/testing/mount';
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType as T } from '@helpers/field-types';
 import type { FormField } from '@models/form-field';
 import { type Cell, getGridCellRenderer } from './cell-renderers';
 import { type ColumnFilter, passingFilters } from './column-filters';

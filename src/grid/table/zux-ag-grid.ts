@@ -4,12 +4,12 @@
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import { isBigFonts } from '@design-system/foundation/helpers/big-fonts';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
-import { Press } from '@design-system/foundation/helpers/press';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { EntityAction } from '@helpers/actions';
+import { isBigFonts } from '@helpers/big-fonts';
+import { FormFieldType } from '@helpers/field-types';
+import { isDeepEqual } from '@helpers/objects';
+import { Press } from '@helpers/press';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { FormField } from '@models/form-field';

@@ -1,8 +1,8 @@
 /** The menu in which people choose how a list is shown: the type of cards, and their size. */
 import { nothing } from 'lit';
-import { canBeShown } from '@design-system/foundation/helpers/card-types';
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { canBeShown } from '@helpers/card-types';
+import { isWebHost } from '@helpers/device';
+import { translateKey } from '@helpers/texts';
 import { hasFieldFor } from '../modes/field-choosers';
 import type { GridProperties } from '../state/grid-properties';
 import type { ZuxGridComponent } from '../zux-grid';

@@ -1,9 +1,9 @@
 /** A bar with the actions for all selected rows. It stays visible above the end of the list. */
 import { nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { buildActionButton } from '@design-system/foundation/helpers/actions';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isWebHost } from '@helpers/device';
+import { buildActionButton } from '@helpers/actions';
+import { translateKey } from '@helpers/texts';
 import type { ToastExtraButton } from '@design-system/foundation/overlays/overlay-options';
 import type { ZuxGridComponent } from '../zux-grid';
 

@@ -1,8 +1,8 @@
 /** The line above a list from which people choose several entries: the number of chosen ones, and a button for all or none. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isWebHost } from '@helpers/device';
+import { translateKey } from '@helpers/texts';
 import { hasName } from '../state/shown-items';
 import type { ZuxGridComponent } from '../zux-grid';
 

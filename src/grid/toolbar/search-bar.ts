@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit';
 import '@design-system/foundation/fields/zux-form-input';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { isWebHost } from '@helpers/device';
+import { translateStoredText } from '@helpers/text';
 import { isMap, renderAddressSearch } from '../modes/map';
 import type { ZuxGridComponent } from '../zux-grid';
 import { hasDisplaySwitch } from './display-menu';

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import '@design-system/widgets/overlays/zux-context-menu';
 import '@design-system/widgets/zux-tooltip';

@@ -1,9 +1,9 @@
 /** The menu with the saved views of a list, which can be applied, changed and deleted, and with exports of the list as a file. */
 import { nothing } from 'lit';
-import { menuEntry } from '@design-system/foundation/helpers/actions';
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { readAuthentication, readSession } from '@design-system/foundation/helpers/host-bridge';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { menuEntry } from '@helpers/actions';
+import { isWebHost } from '@helpers/device';
+import { readAuthentication, readSession } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import type { CustomView } from '../state/grid-types';

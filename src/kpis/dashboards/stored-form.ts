@@ -1,5 +1,5 @@
 /** Prepares dashboards for storing. Of the records that were chosen in forms, only the necessary fields are kept. */
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { deepCopy } from '@helpers/objects';
 import type { DashboardTab } from '@models/dashboard.model';
 import type { ChartDefinition, KpiFormValues } from '../kpi-type';
 

@@ -2,8 +2,8 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { LogService } from '@core/services/log.service';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { is } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import type { ChartDefinition } from '../kpi-type';

@@ -1,6 +1,6 @@
 /** Reads stored definitions, and finds out what they ask for. */
 import type { PipelineStage } from '@contract/wire';
-import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
+import { currentLanguageCode } from '@helpers/texts';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 
 /** Pipelines are stored as texts, since documents may not have fields with the names of their operators. */

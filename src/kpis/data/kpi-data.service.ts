@@ -5,7 +5,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { RequestService, succeeded } from '@core/data/request.service';
 import { NetworkService } from '@core/services/network.service';
 import { TenantTexts } from '@core/services/tenant-texts';
-import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { isDeepEqual, isEmptyValue } from '@helpers/objects';
 import type { Filters } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import { getKpiClass } from '../kpi-catalogue';

@@ -1,4 +1,4 @@
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { deepCopy } from '@helpers/objects';
 import type { PipelineStage } from '@contract/wire';
 import type { ChartDefinition, KpiAggregate } from '../kpi-type';
 import { dateBucket } from '../pipelines/date-buckets';

@@ -1,5 +1,5 @@
-import { translateKey } from '@design-system/foundation/helpers/texts';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@helpers/texts';
+import { translateStoredText } from '@helpers/text';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 
 /** Turns the rows of the year before into separate series, with the dates of this year. */

@@ -1,8 +1,8 @@
 /** Charts about the audits of a store: the latest one compared with the one before, and each score over time. */
 import { withPrimary } from '@models/form-definition/scorings';
 import type { PipelineStage } from '@contract/wire';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { is } from '@models/filters';
 import type { Scoring } from '@models/form-definition/definition';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';

@@ -1,9 +1,9 @@
 /** Ready-made charts of one campaign. */
 import type { ChartType } from '@design-system/charts/chart-options';
-import type { DateRangeValue } from '@design-system/foundation/helpers/date-filters';
-import { isOneOf } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { DateRangeValue } from '@helpers/date-filters';
+import { isOneOf } from '@helpers/conditions/field-kinds';
+import { FormFieldType } from '@helpers/field-types';
+import { translateKey } from '@helpers/texts';
 import type { Scoring } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { ChartDefinition, KpiFormValues, TimeTab } from '../kpi-type';

@@ -1,5 +1,5 @@
-import { formatDate, subtractFromDate } from '@design-system/foundation/helpers/dates';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { formatDate, subtractFromDate } from '@helpers/dates';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '@models/form-field';
 import { type FormedCampaign, getDashboardAuto } from './campaign-dashboard';
 import { comparedWeeks } from './company-charts';

@@ -1,6 +1,6 @@
 /** The dashboard that every campaign has automatically: charts that fit its type, then a tab for each page of its form. */
 import { isRecurring } from '@design-system/cards/tags/campaign-tags';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { Dashboard, DashboardTab } from '@models/dashboard.model';
 import { withPrimary } from '@models/form-definition/scorings';
 import type { MissionDescription } from '@models/mission-description.model';

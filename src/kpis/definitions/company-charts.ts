@@ -1,8 +1,8 @@
 /** Ready-made charts of the whole company, and single figures that compare the last week with the one before. */
 import type { PipelineStage } from '@contract/wire';
 import type { ChartType } from '@design-system/charts/chart-options';
-import { dateDifference, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dateDifference, parseDate, startOfUnit } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 import { lookUpCampaign } from '../pipelines/campaign-of';
 import { dateBucket } from '../pipelines/date-buckets';

@@ -1,5 +1,5 @@
 /** Limits all charts of a page to the same period. */
-import { type DateRangeValue, dateRangeFilterFromValue } from '@design-system/foundation/helpers/date-filters';
+import { type DateRangeValue, dateRangeFilterFromValue } from '@helpers/date-filters';
 import type { ChartDefinition } from '../kpi-type';
 import { groupingFor } from '../pipelines/date-buckets';
 

@@ -1,10 +1,10 @@
 /** Charts about lessons: how many were finished, and with which results. */
 import type { PipelineStage } from '@contract/wire';
 import type { ChartType } from '@design-system/charts/chart-options';
-import { type DateInput, dateDifference, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { type DateInput, dateDifference, parseDate, startOfUnit } from '@helpers/dates';
+import { generateUniqueId } from '@helpers/ids';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { is } from '@models/filters';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 import { dateBucket } from '../pipelines/date-buckets';

@@ -1,4 +1,4 @@
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { Filters } from '@models/filters';
 import type { ChartDefinition, DateGrouping } from '../kpi-type';
 

@@ -1,6 +1,6 @@
 /** Charts of the figures that a tenant keeps about its stores. */
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { is } from '@models/filters';
 import type { LocationKpiDefinition } from '@models/location-kpi.model';
 import type { ChartDefinition, TimeTab } from '../kpi-type';

@@ -1,8 +1,8 @@
 /** Shows the days of a year as squares, with a column for each week. */
 import type { ChartOptions, ChartPoint } from '@design-system/charts/chart-options';
-import type { DateRangeValue } from '@design-system/foundation/helpers/date-filters';
-import { addToDate, endOfUnit, formatDate } from '@design-system/foundation/helpers/dates';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { DateRangeValue } from '@helpers/date-filters';
+import { addToDate, endOfUnit, formatDate } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 import { dateOfKey, timeOf } from '../pipelines/date-buckets';
 import { getNumberFormat } from './labels';

@@ -1,7 +1,7 @@
 /** Turns counted rows into a chart. */
 import { asUTC } from '@design-system/charts/chart-dates';
 import type { ChartDatum, ChartOptions, ChartPoint, ChartSeries, ChartType } from '@design-system/charts/chart-options';
-import { chartTypeList } from '@design-system/foundation/helpers/shared-tables';
+import { chartTypeList } from '@helpers/shared-tables';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 import { dateOfKey, groupingOfDefinition } from '../pipelines/date-buckets';
 import { nameOf } from '../types/base-kpi';

@@ -1,8 +1,8 @@
 /** The texts on the points of a chart. */
 import type { LabelFormatter } from '@design-system/charts/chart-options';
 import { valueOf } from '@design-system/charts/chart-options';
-import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
-import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
+import { standardLanguageTag } from '@helpers/locales';
+import { currentLanguageCode } from '@helpers/texts';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 
 /** Writes numbers as is usual in the user's language. Without a precision, they have only the decimals that they need, and two at most. */

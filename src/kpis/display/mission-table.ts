@@ -1,5 +1,5 @@
 /** The table of missions: its columns, and the figures that they show for a group. */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { ColumnDefinition, FormField } from '@models/form-field';
 import type { ChartDefinition, KpiData } from '../kpi-type';
 import { percentOf } from '../types/base-kpi';

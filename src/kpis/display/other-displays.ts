@@ -1,8 +1,8 @@
 /** Displays other than charts: a map, and a single figure. */
 import type { EntityBase } from '@contract/wire';
 import { markersOfMissions, popupOf } from '@core/services/missions/mission-markers';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import type { MapMarker, MapPosition } from '@media/maps/map-entry';
 import type { ChartDefinition, KpiData, KpiDataRow } from '../kpi-type';
 import { getNumberFormat } from './labels';

@@ -1,7 +1,7 @@
 /** Shows a chart as a table that can be sorted and arranged: with a row for each date or category, and a column for each series. */
 import { pointOf, valueOf } from '@design-system/charts/chart-options';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { roundTo } from '@design-system/foundation/helpers/format';
+import { FormFieldType } from '@helpers/field-types';
+import { roundTo } from '@helpers/format';
 import type { GridState } from '@grid/table/grid-state';
 import type { FormField } from '@models/form-field';
 import type { ChartDefinition, DateGrouping, KpiDataRow } from '../kpi-type';

@@ -1,7 +1,7 @@
 /** The time axis of a chart: its labels and their distance, and rows for periods without records. */
 import { asUTC } from '@design-system/charts/chart-dates';
 import type { ChartAxis } from '@design-system/charts/chart-options';
-import { dateRangeFromPreset } from '@design-system/foundation/helpers/date-filters';
+import { dateRangeFromPreset } from '@helpers/date-filters';
 import type { ChartDefinition, DateGrouping, KpiDataRow } from '../kpi-type';
 import { dateOfKey, getDates, groupingOfDefinition, nextBucket, startOfBucket } from '../pipelines/date-buckets';
 

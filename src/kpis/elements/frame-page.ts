@@ -1,6 +1,6 @@
 /** The HTML page in the frame of an outside view. It loads the script of the service, and one of the client. */
 import { settings } from '@core/platform/settings';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { escapeMarkup } from '@helpers/markup';
 
 interface FramedView {
   url: string;

@@ -1,6 +1,6 @@
 /** The entries in the menu of a card. */
-import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { type ButtonConfig, menuEntry } from '@helpers/actions';
+import { translateKey } from '@helpers/texts';
 import { getChartTypes } from '../kpi-catalogue';
 import type { ChartDefinition } from '../kpi-type';
 

@@ -15,7 +15,7 @@ import type { ChartOptions } from '@design-system/charts/chart-options';
 import '@design-system/charts/zux-chart';
 import type { ZuxChartComponent } from '@design-system/charts/zux-chart';
 import '@design-system/foundation/components/zux-button';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-empty-state';

@@ -6,10 +6,10 @@
  */
 import { html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
-import { createDebounced } from '@design-system/foundation/helpers/async';
-import { getAtPath, isDeepEqual } from '@design-system/foundation/helpers/objects';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { createDebounced } from '@helpers/async';
+import { getAtPath, isDeepEqual } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';

@@ -1,5 +1,5 @@
 /** Decides which records count: those of which campaigns, stores, people and period. */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { type FilterField, type Filters, is } from '@models/filters';
 import type { KpiFormValues } from '../kpi-type';
 import { type DateBounds, getDates } from './date-buckets';

@@ -3,20 +3,8 @@
  * reads their keys.
  */
 import { asUTC } from '@design-system/charts/chart-dates';
-import {
-  type DateFilter,
-  type DateRangeValue,
-  dateFilterToRange,
-  dateRangeFilterFromValue,
-} from '@design-system/foundation/helpers/date-filters';
-import {
-  type DateInput,
-  addToDate,
-  currentTimeZone,
-  dateDifference,
-  parseDate,
-  subtractFromDate,
-} from '@design-system/foundation/helpers/dates';
+import { type DateFilter, type DateRangeValue, dateFilterToRange, dateRangeFilterFromValue } from '@helpers/date-filters';
+import { type DateInput, addToDate, currentTimeZone, dateDifference, parseDate, subtractFromDate } from '@helpers/dates';
 import type { ChartDefinition, DateGrouping, KpiFormValues, TimeTab } from '../kpi-type';
 
 export interface DateBounds {

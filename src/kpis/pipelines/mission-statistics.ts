@@ -1,8 +1,8 @@
 /** Statistics about missions: the progress of campaigns, the contents of an inbox, and which people or stores need attention. */
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
-import { dateRangeFromPreset } from '@design-system/foundation/helpers/date-filters';
-import { addToDate, endOfUnit, subtractFromDate } from '@design-system/foundation/helpers/dates';
+import { dateRangeFromPreset } from '@helpers/date-filters';
+import { addToDate, endOfUnit, subtractFromDate } from '@helpers/dates';
 import { type FilterField, type Filters, is } from '@models/filters';
 import { type Observable, map } from 'rxjs';
 

@@ -1,5 +1,5 @@
-import { dateRangeFromPreset } from '@design-system/foundation/helpers/date-filters';
-import type { DateInput } from '@design-system/foundation/helpers/dates';
+import { dateRangeFromPreset } from '@helpers/date-filters';
+import type { DateInput } from '@helpers/dates';
 import type { Filters } from '@models/filters';
 
 /** Limits the first group of filters to a named period, such as "last30days" or, with `previous`, to the one before it. */

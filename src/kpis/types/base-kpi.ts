@@ -1,5 +1,5 @@
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import type { ChartDefinition, KpiFormValues } from '../kpi-type';
 import { groupingOf, timeOf, timeTabOf } from '../pipelines/date-buckets';
 

@@ -1,6 +1,6 @@
 /** The progress of people in their courses, and their results in quizzes. The backend calculates these figures. */
 import type { LearnerFigure } from '@contract/routes';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { ChartDefinition, KpiDataRow, KpiFormValues, KpiMapTransform } from '../kpi-type';
 import { BaseKpi } from './base-kpi';
 

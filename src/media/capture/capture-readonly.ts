@@ -1,13 +1,13 @@
 /** Draws the field where it is only read: in answers, among earlier answers, in reports and on paper. */
 import { type TemplateResult, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
-import { annotationText } from '@design-system/foundation/helpers/annotations';
-import { designSystemPipes } from '@design-system/foundation/helpers/format';
-import { videoPosterUrl } from '@design-system/foundation/helpers/media-url';
-import { isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { annotationText } from '@helpers/annotations';
+import { designSystemPipes } from '@helpers/format';
+import { videoPosterUrl } from '@helpers/media-url';
+import { isCloudinaryUrl } from '@helpers/media-hosts';
+import { isEmptyValue } from '@helpers/objects';
+import { isWebHost } from '@helpers/device';
+import { translateKey } from '@helpers/texts';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/audio/zux-audio-player';
 import '@design-system/widgets/zux-img';

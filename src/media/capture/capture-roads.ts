@@ -2,13 +2,13 @@
 import { isCodeMissing } from '@core/platform/missing-code';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { chooseFiles } from '@core/platform/choose-files';
-import { isAndroidDevice, isNativeShell, isWebHost } from '@design-system/foundation/helpers/device';
-import { isGifUrl, isImageFile, mediaKindOf } from '@design-system/foundation/helpers/file-types';
-import { base64ToBlob, copyLocalFile, readFileAs } from '@design-system/foundation/helpers/files';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { asDrawable, damageText, isDamage } from '@design-system/foundation/helpers/phone-photos';
-import { resizeImageFile } from '@design-system/foundation/helpers/resize-image';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isAndroidDevice, isNativeShell, isWebHost } from '@helpers/device';
+import { isGifUrl, isImageFile, mediaKindOf } from '@helpers/file-types';
+import { base64ToBlob, copyLocalFile, readFileAs } from '@helpers/files';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { asDrawable, damageText, isDamage } from '@helpers/phone-photos';
+import { resizeImageFile } from '@helpers/resize-image';
+import { translateKey } from '@helpers/texts';
 import {
   type Webcam,
   getCameraPicture,

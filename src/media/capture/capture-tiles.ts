@@ -2,12 +2,12 @@
 import { type TemplateResult, html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-icon';
-import { videoPosterUrl } from '@design-system/foundation/helpers/media-url';
-import { isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
-import { isPhonePhoto } from '@design-system/foundation/helpers/phone-photos';
-import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { videoPosterUrl } from '@helpers/media-url';
+import { isCloudinaryUrl } from '@helpers/media-hosts';
+import { isPhonePhoto } from '@helpers/phone-photos';
+import { securedDocumentUrl } from '@helpers/secured-media';
+import { isEmptyValue } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-tag';

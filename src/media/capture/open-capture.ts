@@ -3,7 +3,7 @@
  * question gets its photo when its form is opened again.
  */
 import { keyValueStore } from '@core/platform/key-value-store';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import type { CaptureItem } from './photo-answer';
 
 export interface CapturePlace {

@@ -2,9 +2,9 @@
  * The answer to a photo question: photos, videos or sounds, and the data that belongs to each. To keep a photo together
  * with its drawing, tags and position, all changes go through the list that `photosOf` reads and `withPhotos` writes.
  */
-import type { PhotoAnnotation } from '@design-system/foundation/helpers/annotations';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { PhotoAnnotation } from '@helpers/annotations';
+import { generateUniqueId } from '@helpers/ids';
+import { isEmptyValue } from '@helpers/objects';
 
 /** An address (on the media host, on the device, or one that contains the picture itself), or a file that was chosen in a browser. */
 export type CaptureItem = string | File;

@@ -1,6 +1,6 @@
 /** Opens the photos, videos and sounds of a field over the whole screen, to look at, listen to or draw on. */
-import { getFileExtension } from '@design-system/foundation/helpers/file-types';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { getFileExtension } from '@helpers/file-types';
+import { translateKey } from '@helpers/texts';
 import { openPhotoEditor, openSlidesMedia } from '@design-system/foundation/overlays/media-viewers';
 import { type Photo, editsOf } from './photo-answer';
 import { pageAddress } from './thumbnails';

@@ -4,9 +4,9 @@
  */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
-import { isAnyFileTooLarge } from '@design-system/foundation/helpers/files';
-import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isAnyFileTooLarge } from '@helpers/files';
+import { isAppOffline } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 import { presentModal, showConfirm } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/overlays/zux-progress-bar';
 import { storedRows } from './recognition';

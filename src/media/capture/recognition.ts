@@ -1,6 +1,6 @@
 /** Turns the results of image recognition into answers to other fields, rows of a table, and drawings on the photos. */
-import { roundTo } from '@design-system/foundation/helpers/format';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { roundTo } from '@helpers/format';
+import { translateKey } from '@helpers/texts';
 import { type CaptureAnswer, type CaptureExtraData, photosOf, withPhotos } from './photo-answer';
 
 export interface KpiKey {

@@ -1,5 +1,5 @@
 /** Short messages about the field. Each waits for the one before, so that none gets lost. */
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { presentToast } from '@design-system/foundation/overlays/presenters';
 
 interface Telling {

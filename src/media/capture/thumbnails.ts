@@ -4,9 +4,9 @@
  */
 import { toJpeg } from '@core/platform/jpeg';
 import { nativeBridge } from '@core/platform/native-bridge';
-import { isNativeShell } from '@design-system/foundation/helpers/device';
-import { base64ToBlob } from '@design-system/foundation/helpers/files';
-import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
+import { isNativeShell } from '@helpers/device';
+import { base64ToBlob } from '@helpers/files';
+import { convertLocalFileUrl } from '@helpers/media-hosts';
 import type { CaptureItem } from './photo-answer';
 
 let lastCopy: Promise<unknown> = Promise.resolve();

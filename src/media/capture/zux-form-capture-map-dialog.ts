@@ -5,7 +5,7 @@ import { nativeBridge } from '@core/platform/native-bridge';
 import { hasElement, loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { centredDialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';

@@ -5,7 +5,7 @@ import { toDataUrl } from '@core/platform/data-url';
 import { toJpeg } from '@core/platform/jpeg';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { type Webcam, getPhotoMaxWidth, listWebcams } from '@design-system/foundation/overlays/device-media';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { centredDialogStyles } from '@design-system/foundation/overlays/dialog.styles';

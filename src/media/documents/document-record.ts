@@ -1,6 +1,6 @@
 /** What the viewer needs to know about a document, and the way in which it is shown. */
-import { type FileRecord, getFileExtension, mediaKindOf } from '@design-system/foundation/helpers/file-types';
-import { currentTimeZone } from '@design-system/foundation/helpers/dates';
+import { type FileRecord, getFileExtension, mediaKindOf } from '@helpers/file-types';
+import { currentTimeZone } from '@helpers/dates';
 import { playerTypeOf } from '../players/video-sources';
 
 /** The record of a file, as fields, lists and posts contain it. */

@@ -1,8 +1,8 @@
 /** Keeps PDFs on the device for its own viewer. Each is downloaded once, and again after it has changed. */
 import { nativeBridge } from '@core/platform/native-bridge';
-import { isDateBefore } from '@design-system/foundation/helpers/dates';
-import { getDeviceDirectory } from '@design-system/foundation/helpers/files';
-import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
+import { isDateBefore } from '@helpers/dates';
+import { getDeviceDirectory } from '@helpers/files';
+import { securedDocumentUrl } from '@helpers/secured-media';
 import type { DocumentRecord } from './document-record';
 
 /** The keys under which are stored: the place of the copy, and when its document had been changed last. */

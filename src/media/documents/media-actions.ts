@@ -1,9 +1,9 @@
 /** The actions for a photo, video or sound that is shown over the whole screen. */
 import { saveFileToDevice } from '@design-system/foundation/documents';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { readPermissions, readSession, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { isSecuredDocTenant } from '@design-system/foundation/helpers/secured-media';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { ButtonConfig } from '@helpers/actions';
+import { readPermissions, readSession, sendHostRequest } from '@helpers/host-bridge';
+import { isSecuredDocTenant } from '@helpers/secured-media';
+import { translateKey } from '@helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import type { DocumentRecord } from './document-record';
 

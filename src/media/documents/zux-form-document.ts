@@ -13,7 +13,7 @@ import { nativeBridge } from '@core/platform/native-bridge';
 import '@design-system/cards/small/zux-card-file';
 import { loadElement } from '@design-system/element-registry';
 import { canDownloadDocument, documentActions } from '@design-system/foundation/documents';
-import { isNativeShell, isWebHost } from '@design-system/foundation/helpers/device';
+import { isNativeShell, isWebHost } from '@helpers/device';
 import {
   fileIconFromExtension,
   fileNameOfUrl,
@@ -22,15 +22,15 @@ import {
   isImageFile,
   isVideoFile,
   mimeTypeFromExtension,
-} from '@design-system/foundation/helpers/file-types';
-import { readStoredFile } from '@design-system/foundation/helpers/files';
-import { designSystemPipes } from '@design-system/foundation/helpers/format';
-import { isAppOffline, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
-import { videoPosterUrl } from '@design-system/foundation/helpers/media-url';
-import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
-import { safeAddress } from '@design-system/foundation/helpers/open-link';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+} from '@helpers/file-types';
+import { readStoredFile } from '@helpers/files';
+import { designSystemPipes } from '@helpers/format';
+import { isAppOffline, sendHostRequest } from '@helpers/host-bridge';
+import { isCloudinaryUrl } from '@helpers/media-hosts';
+import { videoPosterUrl } from '@helpers/media-url';
+import { loadAhead } from '@helpers/load-ahead';
+import { safeAddress } from '@helpers/open-link';
+import { translateKey } from '@helpers/texts';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';

@@ -10,8 +10,8 @@ import '@design-system/cards/zux-entity';
 import '@design-system/foundation/components/zux-button';
 import { missingContent } from '@design-system/foundation/fields/missing-content';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 

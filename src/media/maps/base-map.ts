@@ -5,8 +5,8 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-loader';
-import { isDarkTheme } from '@design-system/foundation/helpers/colors';
-import { markerStatusColours } from '@design-system/foundation/helpers/map-markers';
+import { isDarkTheme } from '@helpers/colors';
+import { markerStatusColours } from '@helpers/map-markers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';

@@ -1,7 +1,7 @@
 /** What all maps share: markers, settings, and the distribution of markers over layers. */
 import { cssColor } from '@design-system/foundation/fields/choices';
-import { themeColorValue } from '@design-system/foundation/helpers/colors';
-import { type MarkerGroup, countByValue, markerStatusColours } from '@design-system/foundation/helpers/map-markers';
+import { themeColorValue } from '@helpers/colors';
+import { type MarkerGroup, countByValue, markerStatusColours } from '@helpers/map-markers';
 
 export interface MapPosition {
   latitude: number;

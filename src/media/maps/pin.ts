@@ -1,5 +1,5 @@
 /** The pin of a marker: a drop with a hole. As an outline, and as a picture that the graphics card colours. */
-import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { escapeMarkup } from '@helpers/escape-markup';
 
 const RADIUS = 12;
 const HOLE = 4.5;

@@ -12,8 +12,8 @@
 import type { GeoJSONSource, Map as VectorMap, MapMouseEvent, Popup } from 'maplibre-gl';
 import { customElement } from 'lit/decorators.js';
 import { reportUnlessOffline } from '@core/platform/missing-code';
-import { translateKey } from '@design-system/foundation/helpers/texts';
-import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import { translateKey } from '@helpers/texts';
+import { animationsDisabled } from '@helpers/timelines';
 import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
 import { ATLAS_SOURCE, ATLAS_ZOOM, collect, loadAtlas } from './atlas';
 import { BaseMap, describe } from './base-map';

@@ -3,8 +3,8 @@
  * they can be undone, and be drawn sharply for storing. The canvas itself has only as many pixels as the screen, to follow
  * the finger without delay.
  */
-import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
-import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
+import { convertLocalFileUrl } from '@helpers/media-hosts';
+import { securedDocumentUrl } from '@helpers/secured-media';
 
 interface Point {
   x: number;

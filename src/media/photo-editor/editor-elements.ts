@@ -9,9 +9,9 @@ import {
   annotationContrastColor,
   annotationStyle,
   isEmptyAnnotation,
-} from '@design-system/foundation/helpers/annotations';
-import { themeColorValue } from '@design-system/foundation/helpers/colors';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+} from '@helpers/annotations';
+import { themeColorValue } from '@helpers/colors';
+import { translateKey } from '@helpers/texts';
 import '@design-system/widgets/zux-tooltip';
 import type { ToolbarEntry } from './toolbar';
 

@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
-import { type PhotoAnnotation, annotationText } from '@design-system/foundation/helpers/annotations';
+import { type PhotoAnnotation, annotationText } from '@helpers/annotations';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import './zux-photo-editor';
 import type { PhotoEditorResult, ZuxPhotoEditor } from './zux-photo-editor';

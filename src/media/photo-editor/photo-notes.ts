@@ -14,12 +14,12 @@ import {
   setAnnotationLocalState,
   toggleAnnotationTooltip,
   updateAnnotationCoords,
-} from '@design-system/foundation/helpers/annotations';
-import { focusContentEditableEnd } from '@design-system/foundation/helpers/caret';
-import { createDragHandle, dragHandleOf } from '@design-system/foundation/helpers/drag-handle';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { sanitizeMarkup } from '@design-system/foundation/helpers/markup';
-import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+} from '@helpers/annotations';
+import { focusContentEditableEnd } from '@helpers/caret';
+import { createDragHandle, dragHandleOf } from '@helpers/drag-handle';
+import { generateUniqueId } from '@helpers/ids';
+import { sanitizeMarkup } from '@helpers/markup';
+import { deepCopy, isDeepEqual } from '@helpers/objects';
 import { openAutocompleteDialog } from '@design-system/foundation/overlays/annotation-texts';
 import type { ZuxTooltip } from '@design-system/widgets/zux-tooltip';
 

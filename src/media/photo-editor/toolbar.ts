@@ -1,5 +1,5 @@
 /** The buttons in the bar above a photo, for each mode of the editor. */
-import type { PhotoAnnotation } from '@design-system/foundation/helpers/annotations';
+import type { PhotoAnnotation } from '@helpers/annotations';
 
 export type EditorMode = 'extras' | 'tools' | 'draw' | 'text' | 'overlay' | 'annotate';
 

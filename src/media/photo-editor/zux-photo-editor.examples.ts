@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import type { PhotoAnnotation } from '@design-system/foundation/helpers/annotations';
+import type { PhotoAnnotation } from '@helpers/annotations';
 import { examples } from '@design-system/testing/examples';
 import './zux-photo-editor';
 

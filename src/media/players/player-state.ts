@@ -1,5 +1,5 @@
 /** What all video players have in common: their states, their settings and their functions. */
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import type { ButtonConfig } from '@helpers/actions';
 import type { VideoModalOptions as ModalOptions, VideoPlayerType } from '@design-system/foundation/overlays/media-viewers';
 
 export type { VideoPlayerType };

@@ -3,7 +3,7 @@ import { customElement } from 'lit/decorators.js';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { settings } from '@core/platform/settings';
 import { loadElement, registerElements } from '@design-system/element-registry';
-import { srtToVtt } from '@design-system/foundation/helpers/subtitles';
+import { srtToVtt } from '@helpers/subtitles';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import { EmbedPlayer } from './embed-player';
 import { playerSize } from './player-size';

@@ -1,10 +1,10 @@
 /** Loads subtitles as files that browsers can play, also without a network. */
-import { fileNameOfUrl, getFileExtension } from '@design-system/foundation/helpers/file-types';
-import { readStoredFile } from '@design-system/foundation/helpers/files';
-import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
-import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
-import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
-import { srtToVtt } from '@design-system/foundation/helpers/subtitles';
+import { fileNameOfUrl, getFileExtension } from '@helpers/file-types';
+import { readStoredFile } from '@helpers/files';
+import { isAppOffline } from '@helpers/host-bridge';
+import { convertLocalFileUrl } from '@helpers/media-hosts';
+import { securedDocumentUrl } from '@helpers/secured-media';
+import { srtToVtt } from '@helpers/subtitles';
 import type { VideoSubtitle } from './player-state';
 
 export interface Track {

@@ -1,7 +1,7 @@
 /** Adds controls to a video. Their library loads while the video already plays. */
 import type videojs from 'video.js';
-import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
-import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
+import { standardLanguageTag } from '@helpers/locales';
+import { currentLanguageCode, translateKey } from '@helpers/texts';
 import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
 
 export type Kit = ReturnType<typeof videojs>;

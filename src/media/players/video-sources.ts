@@ -1,10 +1,10 @@
 /** Finds the address of a video, and what else can be tried when the browser can't play it. */
-import { fileNameOfUrl, replaceFileExtension } from '@design-system/foundation/helpers/file-types';
-import { readStoredFile } from '@design-system/foundation/helpers/files';
-import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
-import { convertLocalFileUrl, isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
-import { ImageUrlBuilder } from '@design-system/foundation/helpers/media-url';
-import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
+import { fileNameOfUrl, replaceFileExtension } from '@helpers/file-types';
+import { readStoredFile } from '@helpers/files';
+import { isAppOffline } from '@helpers/host-bridge';
+import { convertLocalFileUrl, isCloudinaryUrl } from '@helpers/media-hosts';
+import { ImageUrlBuilder } from '@helpers/media-url';
+import { securedDocumentUrl } from '@helpers/secured-media';
 import type { VideoPlayerType } from './player-state';
 
 const ECO = 'q_auto:eco';

@@ -7,8 +7,8 @@
 import { type PropertyValues, html } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import { missingContent } from '@design-system/foundation/fields/missing-content';
-import { isIOSDevice, isNativeShell, isTablet } from '@design-system/foundation/helpers/device';
-import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
+import { isIOSDevice, isNativeShell, isTablet } from '@helpers/device';
+import { isAppOffline } from '@helpers/host-bridge';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';

@@ -14,21 +14,14 @@ import { namedElement } from '@design-system/cards/late-element';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import {
-  isAndroidDevice,
-  isIOSDevice,
-  isIpadProModel,
-  isNativeShell,
-  isSafariBrowser,
-  isTablet,
-} from '@design-system/foundation/helpers/device';
-import { closestElement } from '@design-system/foundation/helpers/dom';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { convertLocalFileUrl, isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
-import { ImageUrlBuilder, videoPosterUrl } from '@design-system/foundation/helpers/media-url';
-import { observeIntersection } from '@design-system/foundation/helpers/observers';
-import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isAndroidDevice, isIOSDevice, isIpadProModel, isNativeShell, isSafariBrowser, isTablet } from '@helpers/device';
+import { closestElement } from '@helpers/dom';
+import { generateUniqueId } from '@helpers/ids';
+import { convertLocalFileUrl, isCloudinaryUrl } from '@helpers/media-hosts';
+import { ImageUrlBuilder, videoPosterUrl } from '@helpers/media-url';
+import { observeIntersection } from '@helpers/observers';
+import { securedDocumentUrl } from '@helpers/secured-media';
+import { translateKey } from '@helpers/texts';
 import type { Overlay } from '@design-system/foundation/overlays/overlay';
 import { dismissTopModal, openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';

@@ -8,14 +8,14 @@
  */
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
-import { closestAspectRatio } from '@design-system/foundation/helpers/image-size';
+import { closestAspectRatio } from '@helpers/image-size';
 import '@design-system/foundation/components/zux-icon';
-import { isWebHost } from '@design-system/foundation/helpers/device';
-import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
-import { isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
-import { videoPosterUrl } from '@design-system/foundation/helpers/media-url';
-import { observeIntersection } from '@design-system/foundation/helpers/observers';
-import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
+import { isWebHost } from '@helpers/device';
+import { isAppOffline } from '@helpers/host-bridge';
+import { isCloudinaryUrl } from '@helpers/media-hosts';
+import { videoPosterUrl } from '@helpers/media-url';
+import { observeIntersection } from '@helpers/observers';
+import { currentLanguageCode, translateKey } from '@helpers/texts';
 import { presentVideoModal } from '@design-system/foundation/overlays/media-viewers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';

@@ -1,6 +1,6 @@
 /** A short tone and a vibration after a scan, as people look at the product and not at the screen. */
 import { nativeBridge } from '@core/platform/native-bridge';
-import { isNativeShell } from '@design-system/foundation/helpers/device';
+import { isNativeShell } from '@helpers/device';
 
 const PITCH = 1800;
 const SECONDS = 0.08;

@@ -1,8 +1,8 @@
 /** A photo or video for the viewers: from an answer, or from any other record. */
-import type { DateInput } from '@design-system/foundation/helpers/dates';
-import { isImageFile, isVideoFile } from '@design-system/foundation/helpers/file-types';
-import type { PhotoAnnotation } from '@design-system/foundation/helpers/annotations';
-import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
+import type { DateInput } from '@helpers/dates';
+import { isImageFile, isVideoFile } from '@helpers/file-types';
+import type { PhotoAnnotation } from '@helpers/annotations';
+import { storedNotes } from '@helpers/stored-notes';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 
 export interface SlideMediaItem {

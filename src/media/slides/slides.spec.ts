@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
-import type { HostBridge } from '@design-system/foundation/helpers/host-bridge';
-import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
+import type { HostBridge } from '@helpers/host-bridge';
+import { queryShadowSelector } from '@helpers/dom';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
 import type { SlideMediaItem } from './slide-item';

@@ -2,10 +2,10 @@
 import { type ReactiveController, type ReactiveControllerHost, html } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { compactList } from '@design-system/foundation/helpers/objects';
-import { escapeRegExp, translateStoredText } from '@design-system/foundation/helpers/text';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { compactList } from '@helpers/objects';
+import { escapeRegExp, translateStoredText } from '@helpers/text';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 import '@design-system/widgets/zux-tag';
 
 type Mode = 'lastused' | 'mostused';

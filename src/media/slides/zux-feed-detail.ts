@@ -11,8 +11,8 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
-import { isVideoFile } from '@design-system/foundation/helpers/file-types';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isVideoFile } from '@helpers/file-types';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/slides/zux-ion-slide';

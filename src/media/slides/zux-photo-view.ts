@@ -13,9 +13,9 @@ import {
   annotationStyle,
   annotationText,
   isActiveAnnotation,
-} from '@design-system/foundation/helpers/annotations';
-import { themeColorValue } from '@design-system/foundation/helpers/colors';
-import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+} from '@helpers/annotations';
+import { themeColorValue } from '@helpers/colors';
+import { escapeMarkup } from '@helpers/escape-markup';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';

@@ -5,10 +5,10 @@ import { chooseFiles } from '@core/platform/choose-files';
 import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { fileIconFromExtension, fileNameOfUrl, getFileExtension } from '@design-system/foundation/helpers/file-types';
-import { withType } from '@design-system/foundation/helpers/phone-photos';
-import type { TextParams } from '@design-system/foundation/helpers/texts';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { fileIconFromExtension, fileNameOfUrl, getFileExtension } from '@helpers/file-types';
+import { withType } from '@helpers/phone-photos';
+import type { TextParams } from '@helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { uploaderStyles } from './zux-form-uploader.styles';
 

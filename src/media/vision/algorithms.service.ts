@@ -15,7 +15,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { SessionService } from '@core/session/session.service';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import {
   EMPTY,
   type Observable,

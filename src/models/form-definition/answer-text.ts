@@ -2,11 +2,11 @@
  * Writes an answer in words, depending on the type of its field: for cells of tables, sheets and lists. This file decides
  * what is written; `Wording` decides how dates and prices are written there, and what records are called.
  */
-import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
-import { isDateValue } from '@design-system/foundation/helpers/dates';
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { titleOfRecord } from '@design-system/foundation/helpers/text';
+import { NOT_APPLICABLE } from '@helpers/conditions/field-value';
+import { isDateValue } from '@helpers/dates';
+import { FormFieldType as T } from '@helpers/field-types';
+import { isEmptyValue } from '@helpers/objects';
+import { titleOfRecord } from '@helpers/text';
 import type { FormField } from '../form-field';
 
 export interface Wording {

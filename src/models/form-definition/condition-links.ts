@@ -3,7 +3,7 @@
  * show. A dependent field directly below is drawn inside its parent's block (sequential), and one elsewhere only as a
  * link. The links refer to other fields, so they must be removed before pages are copied or stored.
  */
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { getSlideFields } from '@helpers/conditions/field-value';
 import type { FormCondition, FormField } from '../form-field';
 import { type UnattachedParentCondition, conditionsOf, testedFields } from './conditions';
 import type { FormSlide } from './definition';

@@ -1,9 +1,9 @@
 /** Shows conditions and fields as entries of menus. */
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { formatDate, isDateValue } from '@design-system/foundation/helpers/dates';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { ButtonConfig } from '@helpers/actions';
+import { formatDate, isDateValue } from '@helpers/dates';
+import { FormFieldType } from '@helpers/field-types';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import type { FormCondition } from '../form-field';
 import { testedFields } from './conditions';
 import { optionText } from './options';

@@ -2,10 +2,10 @@
  * Finds, creates, attaches and removes the conditions of a form. Their evaluation is in the folder `conditions` of the
  * design system's helpers.
  */
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { FormFieldType } from '@helpers/field-types';
+import { generateUniqueId } from '@helpers/ids';
+import { deepCopy } from '@helpers/objects';
 import type { ConditionField, Expression, FormCondition, FormField } from '../form-field';
 import { type OperandKind, fieldCatalogue } from '../shared/field-catalogue';
 import type { FormSlide, Workflow, WorkflowStep } from './definition';

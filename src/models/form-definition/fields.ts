@@ -1,10 +1,10 @@
 /** Adds, copies and deletes fields and pages. Names stay unique, and conditions still refer to the right fields afterwards. */
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { compactList, deepCopy, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { plainText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { FormFieldType } from '@helpers/field-types';
+import { generateUniqueId } from '@helpers/ids';
+import { compactList, deepCopy, isDeepEqual, isEmptyValue } from '@helpers/objects';
+import { plainText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import type { FormCondition, FormField } from '../form-field';
 import { FieldCategory, type FieldCatalogEntry } from '../shared/field-catalogue';
 import { countSequentialDescendants } from './condition-links';

@@ -1,5 +1,5 @@
 /** Removes fields from a form that the page around it fills in itself. */
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { deepCopy } from '@helpers/objects';
 import type { FormSlide } from './definition';
 
 type Pages = readonly FormSlide[] | null | undefined;

@@ -1,6 +1,6 @@
-import { isAnswerCorrect } from '@design-system/foundation/helpers/conditions/quiz-answers';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { isAnswerCorrect } from '@helpers/conditions/quiz-answers';
+import { FormFieldType } from '@helpers/field-types';
+import { deepCopy, isEmptyValue } from '@helpers/objects';
 import type { FormField } from './definition';
 import { handleComplexLessonValues, missingTables, prepareLessonCreatorSlides } from './lesson-questions';
 import { questionSamples } from '@design-system/testing/question-samples';

@@ -3,11 +3,11 @@
  * the values with which people play. The tables are converted at each change. Forms that have only the values get the
  * tables back when they are opened.
  */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { mixedBy } from '@design-system/foundation/helpers/mix';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { FormFieldType } from '@helpers/field-types';
+import { generateUniqueId } from '@helpers/ids';
+import { mixedBy } from '@helpers/mix';
+import { isEmptyValue } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
 import type { FormField } from './definition';
 import type { ImageDot, Table, TableCell } from './field-members';
 

@@ -1,4 +1,4 @@
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType as T } from '@helpers/field-types';
 import type { FormDefinition } from './definition';
 import { haveFieldValuesChanged } from './fields';
 import { normalizeFormDefinition, pageStorageForm } from './normal-form';

@@ -1,7 +1,7 @@
 /** Brings stored forms into the shape in which they are edited and drawn, and back into the one in which they are stored. */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { compactList, deepCopy } from '@design-system/foundation/helpers/objects';
+import { FormFieldType } from '@helpers/field-types';
+import { generateUniqueId } from '@helpers/ids';
+import { compactList, deepCopy } from '@helpers/objects';
 import type { FormField } from '../form-field';
 import { fieldCatalogue, valueFieldTypes } from '../shared/field-catalogue';
 import type { FormDefinition, FormSlide, Workflow } from './definition';

@@ -1,6 +1,6 @@
 /** The options of questions with a choice, and how to recognise renamed ones. */
-import { optionText } from '@design-system/foundation/helpers/conditions/choices';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { optionText } from '@helpers/conditions/choices';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '../form-field';
 
 export { optionText };

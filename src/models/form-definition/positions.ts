@@ -1,5 +1,5 @@
 /** Finds the place of a field in a form. */
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { isDeepEqual } from '@helpers/objects';
 import type { FormField } from '../form-field';
 import type { FormSlide } from './definition';
 

@@ -1,5 +1,5 @@
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { FormFieldType as T } from '@helpers/field-types';
+import { deepCopy } from '@helpers/objects';
 import type { FormCondition, FormField } from '../form-field';
 import { conditionsOf } from './conditions';
 import type { FormDefinition, Scoring } from './definition';

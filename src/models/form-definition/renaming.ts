@@ -2,8 +2,8 @@
  * Scores, colours, right answers, conditions and workflow steps refer to an option by its text. This file changes them
  * when the text changes.
  */
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { deepCopy, isEmptyValue } from '@helpers/objects';
 import type { ConditionField, FormCondition, FormField } from '../form-field';
 import { allConditions, operandKindOf, testedFields } from './conditions';
 import type { FormDefinition, FormSlide, Scoring, Workflow } from './definition';

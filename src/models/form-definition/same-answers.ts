@@ -3,9 +3,9 @@
  * keys replace these words, and the words return when the translation is removed. The choices are still the same: this
  * file changes answers, charts and filters to the words or keys that the form contains now.
  */
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import type { AnswerWords } from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { mapTexts } from '@design-system/foundation/helpers/objects';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import type { AnswerWords } from '@helpers/conditions/session-placeholders';
+import { mapTexts } from '@helpers/objects';
 import type { FormDefinition, FormField } from './definition';
 import { optionText, optionsOf, renamedOptions } from './options';
 import { choicesIn } from './texts';

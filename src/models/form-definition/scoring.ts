@@ -2,9 +2,9 @@
  * The scores for answers. In a stored scoring, they are properties whose names combine a field's name with an option, so
  * that the score of an answer is found at once. Authors see pairs of an option and its score.
  */
-import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { NOT_APPLICABLE } from '@helpers/conditions/field-value';
+import { isEmptyValue } from '@helpers/objects';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '../form-field';
 import { ScoringCategory, fieldCatalogue } from '../shared/field-catalogue';
 import type { Scoring } from './definition';

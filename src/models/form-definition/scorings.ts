@@ -1,6 +1,6 @@
 /** The list of a form's scorings: updates them when fields and options change, creates them for many fields at once, and stores them. */
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { deepCopy, isDeepEqual } from '@helpers/objects';
 import type { FormField } from '../form-field';
 import type { FormSlide, ScoredField, Scoring } from './definition';
 import { optionText, optionsOf, type RenamedOptions } from './options';

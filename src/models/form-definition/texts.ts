@@ -2,9 +2,9 @@
  * Finds the texts of a form that can be translated, and moves them into translation records; in the form, a key ("%KEY%")
  * replaces each text.
  */
-import { generateTranslationKey } from '@design-system/foundation/helpers/conditions/translation-key';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { getAtPath, setAtPath } from '@design-system/foundation/helpers/objects';
+import { generateTranslationKey } from '@helpers/conditions/translation-key';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { getAtPath, setAtPath } from '@helpers/objects';
 import type { FormField } from '../form-field';
 import type { FormDefinition } from './definition';
 import type { RenamedOptions } from './options';

@@ -1,7 +1,7 @@
 /** Formulas and lookups refer to other questions by their titles. This file changes them when a title changes. */
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { mapTexts } from '@design-system/foundation/helpers/objects';
-import { escapeRegExp } from '@design-system/foundation/helpers/text';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { mapTexts } from '@helpers/objects';
+import { escapeRegExp } from '@helpers/text';
 import type { FormField, FormSlide } from './definition';
 
 type Slides = readonly FormSlide[] | undefined;

@@ -2,10 +2,10 @@
  * The translations of a form's texts. In the form, "%KEY%" replaces a translated text, and a record contains the text in
  * all languages. Everything that refers to an option or a text then uses the key.
  */
-import { generateTranslationKey } from '@design-system/foundation/helpers/conditions/translation-key';
-import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
-import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { generateTranslationKey } from '@helpers/conditions/translation-key';
+import { AVAILABLE_LANGUAGES } from '@helpers/locales';
+import { TEXT_LANGUAGES } from '@helpers/text-languages';
+import { deepCopy } from '@helpers/objects';
 import type { Translation } from '../translation.model';
 import type { FormDefinition, Scoring } from './definition';
 import { type RenamedOptions, optionText } from './options';

@@ -1,6 +1,6 @@
 /** Changes a mission when a step of its workflow is submitted, sent back, given to somebody else or rejected. */
-import { evaluateConditionList, type ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { evaluateConditionList, type ConditionSession } from '@helpers/conditions/condition-list';
+import { deepCopy } from '@helpers/objects';
 import type { WorkflowStep } from './definition';
 import {
   branchPlaces,

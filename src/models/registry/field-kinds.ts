@@ -1,6 +1,6 @@
-import { isBooleanField, isOneOf } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { isBooleanField, isOneOf } from '@helpers/conditions/field-kinds';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { FormFieldType } from '@helpers/field-types';
 import type { FieldOperator } from '../filters';
 import type { FormField } from '../form-field';
 import { getModel } from './registered-models';

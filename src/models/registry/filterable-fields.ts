@@ -6,10 +6,10 @@ import {
   isDisplayOnlyField,
   isNumberLikeField,
   isTextLikeField,
-} from '@design-system/foundation/helpers/conditions/field-kinds';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+} from '@helpers/conditions/field-kinds';
+import { FormFieldType } from '@helpers/field-types';
+import { deepCopy } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import type { FormField } from '../form-field';
 import { fixCollectionName } from './collection-names';
 import { getModelByCollectionName } from './registered-models';

@@ -1,5 +1,5 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
+import { FormFieldType } from '@helpers/field-types';
+import { storedNotes } from '@helpers/stored-notes';
 import type { FormField } from '../form-field';
 
 /** The answers to one mission. Besides its own fields, they contain each answer under the name of the form's field. */

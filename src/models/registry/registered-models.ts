@@ -1,7 +1,7 @@
 import { baseCollectionName, COLLECTION_RULES, COLLECTIONS_WITHOUT_TENANT, pluralCollectionName } from '@contract/collections';
 import type { Include } from '@contract/wire';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { FormFieldType } from '@helpers/field-types';
+import { deepCopy } from '@helpers/objects';
 import type { FormSlide } from '../form-definition/definition';
 import type { FormField } from '../form-field';
 import { ModelMetadata, type ModelClass, type RegistrationOptions } from '../model-metadata';

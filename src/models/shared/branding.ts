@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { ModelClass } from '../model-metadata';
 import { ModelRegistry } from '../model-registry';
 

@@ -1,5 +1,5 @@
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { compactList } from '@design-system/foundation/helpers/objects';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { compactList } from '@helpers/objects';
 import type { Dashboard } from '../dashboard.model';
 import type { FormField } from '../form-field';
 import { type Pages, type RenderedForm, fieldOfFirstPage } from './form-hooks';

@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '../form-field';
 import { fieldCatalogue } from './field-catalogue';
 import { type Pages, type RenderedForm, datasetFilterModelOf, fieldOfFirstPage } from './form-hooks';

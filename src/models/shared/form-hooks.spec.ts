@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '../form-field';
 import '../index';
 import { loadDashboardCharts } from './dashboard-form';

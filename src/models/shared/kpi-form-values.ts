@@ -1,4 +1,4 @@
-import type { DateFilter, DateRangeValue } from '@design-system/foundation/helpers/date-filters';
+import type { DateFilter, DateRangeValue } from '@helpers/date-filters';
 import type { TagGroup } from '../tag-group.model';
 
 /** The length of time for which one point of a chart stands. */

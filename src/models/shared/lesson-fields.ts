@@ -1,5 +1,5 @@
 /** The settings for contents and questions of lessons. Settings that campaigns share stand in `question-settings.ts`. */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '../form-field';
 import { toggleMultipleFieldType, whenType } from './field-form';
 import { byColumn, table, two } from './question-tables';

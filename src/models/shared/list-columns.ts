@@ -1,8 +1,8 @@
 /** Columns for people and stores in lists that are no tables. Cells contain markup, in which texts of records are escaped. */
-import { roleName } from '@design-system/foundation/helpers/role-name';
-import { formatDate } from '@design-system/foundation/helpers/dates';
-import { readSession } from '@design-system/foundation/helpers/host-bridge';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { roleName } from '@helpers/role-name';
+import { formatDate } from '@helpers/dates';
+import { readSession } from '@helpers/host-bridge';
+import { escapeMarkup } from '@helpers/markup';
 import type { Location } from '../location.model';
 import type { User } from '../user.model';
 

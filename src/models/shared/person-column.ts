@@ -1,5 +1,5 @@
 /** A column with the picture and the whole name of a person, which replaces those for first and last name. It is sorted by first names. */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '../form-field';
 
 export const PERSON_COLUMN: FormField = {

@@ -1,5 +1,5 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
+import { FormFieldType } from '@helpers/field-types';
+import { TEXT_LANGUAGES } from '@helpers/text-languages';
 import type { FormField } from '../form-field';
 import { isActivated } from '../form-definition/campaign-types';
 import { roleTypes } from './enumerations';

@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '../form-field';
 
 /** Parts of the forms for the daily scan. Each form shows a batch, and asks for a date, or whether the shelf is empty. */

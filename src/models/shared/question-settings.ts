@@ -2,7 +2,7 @@
  * The settings of a question that stand in closed groups. Each has the types of questions and of forms for which it
  * exists. A new setting for questions needs a row here.
  */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '../form-field';
 import { whenType } from './field-form';
 

@@ -1,5 +1,5 @@
 /** The tables in which the author of a game enters its contents and the right answers. */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField, InputColumn } from '../form-field';
 import { whenType } from './field-form';
 

@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { ColumnDefinition, FormField } from '../form-field';
 
 /** A column for a figure of the sales recommendations, aligned to the right. */

@@ -1,5 +1,5 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { readSession } from '@design-system/foundation/helpers/host-bridge';
+import { FormFieldType } from '@helpers/field-types';
+import { readSession } from '@helpers/host-bridge';
 import type { FormField } from '../form-field';
 import { User } from '../user.model';
 import { userPicker } from './pickers';

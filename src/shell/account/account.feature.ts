@@ -1,5 +1,5 @@
 import { settings } from '@core/platform/settings';
-import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
+import { loadAhead } from '@helpers/load-ahead';
 import { AdmittedGuard, AuthGuard } from '@core/session/auth.guard';
 import type { Feature } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';

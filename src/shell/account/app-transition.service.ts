@@ -5,7 +5,7 @@ import { CoreConfigConstants, CoreConfigService } from '@core/services/core-conf
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { openLink } from '@design-system/foundation/helpers/open-link';
+import { openLink } from '@helpers/open-link';
 import { firstValueFrom } from 'rxjs';
 
 const DAY = 24 * 60 * 60 * 1000;

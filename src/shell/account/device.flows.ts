@@ -7,7 +7,7 @@ import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LocalStorageService } from '@core/services/local-storage.service';
 import { NetworkService } from '@core/services/network.service';
 import { VersionService } from '@core/services/version.service';
-import { isDarkTheme, setDarkTheme } from '@design-system/foundation/helpers/colors';
+import { isDarkTheme, setDarkTheme } from '@helpers/colors';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 

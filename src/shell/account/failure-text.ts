@@ -1,5 +1,5 @@
 import type { TranslateService } from '@core/services/translate.service';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { escapeMarkup } from '@helpers/markup';
 import { serverErrorOf, textOf } from '../utils/outcome.flows';
 
 /** Why the backend refused something, as markup: when it goes on, its message, or one line for each rule that a password breaks. */

@@ -9,7 +9,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import type { SessionTenant, SessionUser } from '@core/session/session-state';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import { type Observable, firstValueFrom } from 'rxjs';
 import type { SessionEndFlows } from '../frame/session-end.flows';

@@ -3,7 +3,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 import { failureText } from './failure-text';

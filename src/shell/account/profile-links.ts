@@ -5,7 +5,7 @@ import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
-import { isDarkTheme } from '@design-system/foundation/helpers/colors';
+import { isDarkTheme } from '@helpers/colors';
 import type { LinksMenuItem } from '@design-system/widgets/links/zux-links-menu';
 import type { ProfileListConfig } from '@design-system/widgets/links/zux-profile-list';
 import type { ProfileUser } from '@design-system/widgets/people/zux-user-profile';

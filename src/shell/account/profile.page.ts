@@ -2,7 +2,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@an
 import { toSignal } from '@angular/core/rxjs-interop';
 import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
+import { loadAhead } from '@helpers/load-ahead';
 import type { LinksMenuItem } from '@design-system/widgets/links/zux-links-menu';
 import '@design-system/widgets/links/zux-profile-list';
 import type { RecentTenant } from '@design-system/widgets/links/zux-profile-list';

@@ -7,7 +7,7 @@ import type { SessionUser } from '@core/session/session-state';
 import { DialogService } from '@core/ui/dialog.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { deepCopy } from '@helpers/objects';
 import '@design-system/widgets/overlays/zux-failure';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import { FormThenSave } from '../dialogs/form-then-save';

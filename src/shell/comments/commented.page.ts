@@ -1,6 +1,6 @@
 /** A page about one record with the comments on it: beside it on the desktop, behind a tab on the phone. */
 import { Directive, Input, type Signal, computed, viewChild } from '@angular/core';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import type { ButtonConfig } from '@helpers/actions';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { BasePage, type TabChange } from '../pages/base.page';
 import { CommentedFrameComponent } from './commented-frame.component';

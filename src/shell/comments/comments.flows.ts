@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { CommentsService } from '@core/services/comments/comments.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { modalAnimationName } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 
 @Injectable({ providedIn: 'root' })

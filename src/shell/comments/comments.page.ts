@@ -4,7 +4,7 @@ import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
-import { AppGridComponent } from '../grid/app-grid.component';
+import { AppGridComponent } from '../lists/app-grid.component';
 import { PageHeaderComponent } from '../pages/page-header.component';
 import { BaseCommentsPage } from './base-comments.page';
 import { AppInputBarComponent } from './input-bar.component';

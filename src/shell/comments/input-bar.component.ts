@@ -10,12 +10,12 @@ import { DEFAULT_INPUTS } from '@design-system/chat/composer/composer-settings';
 import '@design-system/chat/composer/zux-input-bar';
 import type { ZuxInputBarComponent } from '@design-system/chat/composer/zux-input-bar';
 import type { QuotedMessage } from '@design-system/chat/zux-chat-message-preview';
-import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
-import { getImageSize } from '@design-system/foundation/helpers/image-size';
+import { ChatMessageType } from '@helpers/chat-media';
+import { getImageSize } from '@helpers/image-size';
 import type { Raising } from '@design-system/foundation/zux-element';
 import type { Mention } from '@models/mention';
-import { AppGridComponent } from '../grid/app-grid.component';
-import type { GridSettings } from '../grid/grid-inputs';
+import { AppGridComponent } from '../lists/app-grid.component';
+import type { GridSettings } from '../lists/grid-inputs';
 
 /** Options of the composer. Those that are not set have its default values. */
 export interface InputBarConfig {

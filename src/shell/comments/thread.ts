@@ -3,9 +3,9 @@ import { type Signal, computed, signal } from '@angular/core';
 import type { Mention } from '@models/mention';
 import type { Entity } from '@models/shared/entity';
 import { formatCount } from '@design-system/cards/entries/count';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import { isMediaMessage } from '@design-system/foundation/helpers/chat-media';
-import { markupToText } from '@design-system/foundation/helpers/markup';
+import type { EntityAction } from '@helpers/actions';
+import { isMediaMessage } from '@helpers/chat-media';
+import { markupToText } from '@helpers/markup';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import type { InputBarConfig } from './input-bar.component';
 

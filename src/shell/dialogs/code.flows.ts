@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { escapeMarkup } from '@helpers/markup';
 import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
-import { renderQrCode } from '@design-system/foundation/helpers/qr-code';
+import { renderQrCode } from '@helpers/qr-code';
 
 /** Shows a text or a link as a code that another device reads. */
 @Injectable({ providedIn: 'root' })

@@ -6,17 +6,17 @@ import { entityDisplayTitle } from '@core/data/entity-display-title';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import { formatDate } from '@design-system/foundation/helpers/dates';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import type { EntityAction } from '@helpers/actions';
+import { formatDate } from '@helpers/dates';
+import { FormFieldType } from '@helpers/field-types';
+import { modalAnimationName } from '@helpers/modal-animation';
+import { userDisplayName } from '@helpers/text';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { FormField } from '@models';
 import type { ModelClass } from '@models/model-metadata';
 import type { User } from '@models/user.model';
 import { firstValueFrom, from } from 'rxjs';
-import type { GridSettings, Row } from '../grid/grid-inputs';
+import type { GridSettings, Row } from '../lists/grid-inputs';
 import { UtilsService } from '../utils/utils.service';
 
 /** A row of a collection's history. */

@@ -2,7 +2,7 @@ import { Injectable, type Type, inject } from '@angular/core';
 import { runtime } from '@core/platform/runtime';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { modalAnimationName } from '@helpers/modal-animation';
 import type { FormData } from '@forms/engine/form-options';
 import { UtilsService } from '../utils/utils.service';
 import type { FormDialogOptions, FormDialogResult, FormDynamicDialogOptions } from './form-dialog-options';

@@ -1,7 +1,7 @@
 /** The dialog in which people create, change and read records: a head, the form, its buttons, and what happens when it is left. */
 import { Directive, ElementRef, ViewChild, computed, signal } from '@angular/core';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { ButtonConfig } from '@helpers/actions';
+import { deepCopy, isEmptyValue } from '@helpers/objects';
 import type { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormSettings } from '@forms/app/form-inputs';
 import type { FormData, FormPage } from '@forms/engine/form-options';

@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { DialogService } from '@core/ui/dialog.service';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import '@design-system/widgets/slides/zux-ion-slide';
 import '@design-system/widgets/slides/zux-ion-slides';
 import '@design-system/widgets/tabs/zux-tabs';

@@ -1,10 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { modalAnimationName } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
-import type { GridSettings, Row } from '../grid/grid-inputs';
+import type { GridSettings, Row } from '../lists/grid-inputs';
 import type { EntityGridDialogOptions, GridModalOptions } from './grid-dialog.options';
 import { GridDialogPage } from './grid-dialog.page';
 

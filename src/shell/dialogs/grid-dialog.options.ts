@@ -3,8 +3,8 @@ import type { EntityQuery } from '@contract/wire';
 import type { GridQueryValue } from '@grid/state/grid-types';
 import type { Filters } from '@models';
 import type { ModalOptions } from '@core/ui/dialog.service';
-import type { AppGridComponent } from '../grid/app-grid.component';
-import type { GridSettings, Row } from '../grid/grid-inputs';
+import type { AppGridComponent } from '../lists/app-grid.component';
+import type { GridSettings, Row } from '../lists/grid-inputs';
 import type { GridDialogPage } from './grid-dialog.page';
 
 /** The choice as a query, so that the same records can be found again and the choice can be stored. */

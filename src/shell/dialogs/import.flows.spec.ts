@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { JobFailed } from '@core/data/long-running-jobs';
 import { DialogService } from '@core/ui/dialog.service';
-import { setTranslations } from '@design-system/foundation/helpers/texts';
+import { setTranslations } from '@helpers/texts';
 import { MappingService } from '@forms/exchange/mapping.service';
 import { ImportFlows } from './import.flows';
 

@@ -2,8 +2,8 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
-import { changedValues, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { escapeMarkup } from '@helpers/markup';
+import { changedValues, isEmptyValue } from '@helpers/objects';
 import type { FormData } from '@forms/engine/form-options';
 import { KeptWork } from '../pages/kept-work';
 import type { FormDynamicDialogOptions } from './form-dialog-options';

@@ -5,7 +5,7 @@ import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { Location } from '@models/location.model';
 import { User } from '@models/user.model';
 import { firstValueFrom } from 'rxjs';
-import type { Row } from '../grid/grid-inputs';
+import type { Row } from '../lists/grid-inputs';
 import { UtilsService } from '../utils/utils.service';
 import type { EntityGridDialogOptions, GridModalOptions } from './grid-dialog.options';
 

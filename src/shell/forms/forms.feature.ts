@@ -1,6 +1,4 @@
 /** Answers requests of form fields, wherever their form is shown. */
-import { inject } from '@angular/core';
-import { CoreConfigService } from '@core/services/core-config.service';
 import type { FormField } from '@models';
 import type { FormDynamicDialogOptions } from '../dialogs/form-dialog-options';
 import type { UsersPickerOptions } from '../dialogs/picker.flows';
@@ -23,13 +21,6 @@ const flows = {
 
 export const formsFeature: Feature = {
   flows,
-  pages: [
-    {
-      path: 'records/:collection',
-      canMatch: [() => inject(CoreConfigService).isDevPlatform()],
-      loadComponent: () => import('./records.page').then((m) => m.RecordsPageComponent),
-    },
-  ],
   hostRequests: {
     'field-computation': (utils, request: { field: FormField }) => utils.computeField(request),
     'field-autocomplete-add': (utils, request: NewChoice) => utils.createForField(request),

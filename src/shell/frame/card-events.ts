@@ -1,5 +1,5 @@
 /** Cards appear in many lists. Their events rise to the document, where the feature to which a card belongs listens. */
-import type { GlobalEventDetail } from '@design-system/foundation/helpers/host-bridge';
+import type { GlobalEventDetail } from '@helpers/host-bridge';
 import type { UtilsService } from '../utils/utils.service';
 import type { FrameHooks } from './frame-hooks';
 

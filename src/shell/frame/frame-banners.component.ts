@@ -13,7 +13,7 @@ import { RealtimeService } from '@core/services/realtime.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { userDisplayName } from '@helpers/text';
 import '@design-system/widgets/zux-banner';
 import { OutdatedBannerComponent } from '../account/outdated-banner.component';
 import { UtilsService } from '../utils/utils.service';

@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreConfigConstants } from '@core/services/core-config.service';
 import { IntercomService } from '@core/services/intercom.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { openLink } from '@design-system/foundation/helpers/open-link';
+import { openLink } from '@helpers/open-link';
 
 const TOAST_MS = 10_000;
 

@@ -1,7 +1,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, signal, untracked } from '@angular/core';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { modalAnimationName } from '@helpers/modal-animation';
 import { dismissTopModal, presentModal } from '@design-system/foundation/overlays/presenters';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import '@design-system/widgets/overlays/zux-mobile-tabbar-more';
 import '@design-system/widgets/overlays/zux-modal';
 import type { MoreCategory, MoreEntry } from '@design-system/widgets/overlays/zux-mobile-tabbar-more';

@@ -3,7 +3,7 @@ import { FakeBackend } from '@core/data/testing/fake-backend';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { setTranslations } from '@design-system/foundation/helpers/texts';
+import { setTranslations } from '@helpers/texts';
 import { FEATURES } from '../utils/feature';
 import { UtilsService } from '../utils/utils.service';
 import { NotificationFlows } from './notifications.flows';

@@ -11,10 +11,10 @@ import { TenantTexts } from '@core/services/tenant-texts';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { markupToText } from '@design-system/foundation/helpers/markup';
-import { notificationIcon } from '@design-system/foundation/helpers/notification-icon';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import type { TextParams } from '@design-system/foundation/helpers/texts';
+import { markupToText } from '@helpers/markup';
+import { notificationIcon } from '@helpers/notification-icon';
+import { translateStoredText } from '@helpers/text';
+import type { TextParams } from '@helpers/texts';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 

@@ -12,7 +12,7 @@ import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService, type LogoutRedirect, loginAddress } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { safeAddress } from '@design-system/foundation/helpers/open-link';
+import { safeAddress } from '@helpers/open-link';
 import { firstValueFrom, timeout } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 import { BadgeFlows } from './badges.flows';

@@ -15,9 +15,9 @@ import { VersionService } from '@core/services/version.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { SessionUser } from '@core/session/session-state';
-import { isBigFonts, setBigFonts } from '@design-system/foundation/helpers/big-fonts';
-import { currentTimeZone } from '@design-system/foundation/helpers/dates';
-import { isLowEndDevice } from '@design-system/foundation/helpers/device';
+import { isBigFonts, setBigFonts } from '@helpers/big-fonts';
+import { currentTimeZone } from '@helpers/dates';
+import { isLowEndDevice } from '@helpers/device';
 import { firstValueFrom, race, timer } from 'rxjs';
 import { BadgeFlows } from './badges.flows';
 

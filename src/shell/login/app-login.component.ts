@@ -27,7 +27,7 @@ import { isHelpDeskAddress } from '@core/session/help-desk';
 import { SessionService } from '@core/session/session.service';
 import { lazyDialog } from '@core/ui/lazy-dialog';
 import '@design-system/foundation/components/zux-loader';
-import { uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
+import { uiReadyHook } from '@helpers/ui-hooks';
 import { delay, filter, firstValueFrom, tap } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 import { CompanySignOn } from './company-sign-on';

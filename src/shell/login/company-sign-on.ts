@@ -91,7 +91,7 @@ export class CompanySignOn {
   }
 
   private async showLoadError(message: string): Promise<void> {
-    const { escapeMarkup } = await import('@design-system/foundation/helpers/markup');
+    const { escapeMarkup } = await import('@helpers/markup');
     await (await this.dialog()).alert('ERROR', escapeMarkup(message), 'rejected', 'danger');
   }
 }

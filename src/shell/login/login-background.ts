@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
-import { isIOSDevice, isNativeShell } from '@design-system/foundation/helpers/device';
-import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import { isIOSDevice, isNativeShell } from '@helpers/device';
+import { animationsDisabled } from '@helpers/timelines';
 
 export interface LoginBackground {
   backgroundColor?: string;

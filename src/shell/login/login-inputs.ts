@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { iconButton } from '@design-system/foundation/fields/icon-button';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { css } from '@design-system/foundation/theme/css';
 
 export type LoginInput = 'username' | 'password';

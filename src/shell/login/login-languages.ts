@@ -1,8 +1,8 @@
 import { html, nothing } from 'lit';
 import { live } from 'lit/directives/live.js';
 import '@design-system/foundation/components/zux-icon';
-import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { standardLanguageTag } from '@helpers/locales';
+import { translateKey } from '@helpers/texts';
 
 /** The menu of languages; nothing when there is only one. */
 export function renderLanguages(languages: readonly string[], current: string, choose: (code: string) => unknown) {

@@ -1,6 +1,6 @@
 /** Sends a mail with a link, either to set a new password or to sign in at once, and sets the new password. */
 import { Directive, signal } from '@angular/core';
-import { startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
+import { startLoadingAhead } from '@helpers/load-ahead';
 import { firstValueFrom } from 'rxjs';
 import { failureText } from '../account/failure-text';
 import { BasePage } from '../pages/base.page';

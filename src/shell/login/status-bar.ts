@@ -1,6 +1,6 @@
 import { nativeBridge } from '@core/platform/native-bridge';
-import { isDarkTheme } from '@design-system/foundation/helpers/colors';
-import { isIOSDevice } from '@design-system/foundation/helpers/device';
+import { isDarkTheme } from '@helpers/colors';
+import { isIOSDevice } from '@helpers/device';
 
 /** Chooses the colour of the signs in the status bar. They stand on the login itself, or on the darker layer below a dialog. */
 export function setIosStatusBarColor(isOnLogin: boolean): void {

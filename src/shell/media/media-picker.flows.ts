@@ -4,7 +4,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { ZuxGridComponent } from '@grid/zux-grid';
 import { firstValueFrom } from 'rxjs';
-import type { Row } from '../grid/grid-inputs';
+import type { Row } from '../lists/grid-inputs';
 import { UtilsService } from '../utils/utils.service';
 import { MediaPickerPage } from './media-picker.page';
 import { type PickedMedia, asPicked, filesFilter } from './picked-media';

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
-import type { UploadedMedia } from '@design-system/foundation/helpers/media-url';
+import type { UploadedMedia } from '@helpers/media-url';
 
 /** Uploads media that people take or choose while they write. */
 @Injectable({ providedIn: 'root' })

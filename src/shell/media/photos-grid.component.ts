@@ -1,7 +1,7 @@
 import { photosAround } from './photos-around';
 import { Component, inject } from '@angular/core';
 import type { Photo } from '@models/photo.model';
-import { AppGridComponent } from '../grid/app-grid.component';
+import { AppGridComponent } from '../lists/app-grid.component';
 import { FeatureDirectory } from '../menus/feature-directory';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '../pages/home-grid-widget';
 

@@ -1,6 +1,6 @@
 /** Brings chosen media into one form for all callers. */
 import type { EntityBase } from '@contract/wire';
-import { mediaEndings } from '@design-system/foundation/helpers/file-types';
+import { mediaEndings } from '@helpers/file-types';
 import { type Filters, is } from '@models/filters';
 import type { MediaMode } from './media-picker.flows';
 

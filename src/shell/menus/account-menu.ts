@@ -5,8 +5,8 @@ import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
-import { isDarkTheme } from '@design-system/foundation/helpers/colors';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { isDarkTheme } from '@helpers/colors';
+import { userDisplayName } from '@helpers/text';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import { FeatureDirectory } from './feature-directory';
 

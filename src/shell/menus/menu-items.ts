@@ -1,8 +1,8 @@
 /** The types of menu entries, and helpers for the menus of both editions. */
 import type { InAppBadges } from '@core/session/in-app-badges';
 import type { UserRights } from '@core/session/user-rights';
-import type { RoutePath } from '@design-system/foundation/helpers/route-paths';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { RoutePath } from '@helpers/route-paths';
+import { translateKey } from '@helpers/texts';
 import type { WebMenuItem as DrawnItem } from '@design-system/widgets/menus/side-menu-entries';
 import type { ModuleKey } from '../utils/feature';
 

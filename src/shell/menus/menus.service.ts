@@ -4,7 +4,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { InAppBadges } from '@core/session/in-app-badges';
 import { SessionService } from '@core/session/session.service';
-import { hasText, translateKey } from '@design-system/foundation/helpers/texts';
+import { hasText, translateKey } from '@helpers/texts';
 import type { CustomApp } from '@models/custom-app.model';
 import { FeatureDirectory } from './feature-directory';
 import { getInsights } from './insights';

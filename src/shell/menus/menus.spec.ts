@@ -3,7 +3,7 @@ import { CoreConfigConstants, CoreConfigService } from '@core/services/core-conf
 import { type Settings, settings } from '@core/platform/settings';
 import '@core/session/permissions';
 import { SessionService } from '@core/session/session.service';
-import { RoutePath } from '@design-system/foundation/helpers/route-paths';
+import { RoutePath } from '@helpers/route-paths';
 import { FEATURES } from '../utils/feature';
 import type { WebMenuItem } from './menu-items';
 import { namesOfPage } from './menu-pages';

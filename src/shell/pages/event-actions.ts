@@ -1,14 +1,7 @@
 /** The answers to an invitation, for all places that show an event. */
 import { Injectable, inject } from '@angular/core';
 import { ActivityService } from '@core/services/activity.service';
-import {
-  ANSWERS,
-  EVENT_ANSWERS,
-  type EventAnswer,
-  countAnswers,
-  hasAnswered,
-  withAnswer,
-} from '@design-system/foundation/helpers/event-answers';
+import { ANSWERS, EVENT_ANSWERS, type EventAnswer, countAnswers, hasAnswered, withAnswer } from '@helpers/event-answers';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import type { CalendarEvent } from '@models/calendar-event.model';

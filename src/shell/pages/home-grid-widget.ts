@@ -23,8 +23,8 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import type { Filters } from '@models';
 import type { Observable } from 'rxjs';
-import { AppGridComponent } from '../grid/app-grid.component';
-import type { GridSettings, Row } from '../grid/grid-inputs';
+import { AppGridComponent } from '../lists/app-grid.component';
+import type { GridSettings, Row } from '../lists/grid-inputs';
 import { type RowUpdate, keepCurrent } from './live-rows';
 import { PagePart } from './page-part';
 

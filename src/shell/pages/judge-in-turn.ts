@@ -1,6 +1,6 @@
 /** Opens missions that wait for validation one after another: when one is validated or rejected, the next one opens. */
 import type { Mission } from '@models/mission.model';
-import type { AppGridComponent } from '../grid/app-grid.component';
+import type { AppGridComponent } from '../lists/app-grid.component';
 import type { UtilsService } from '../utils/utils.service';
 
 /** `show` opens a mission and resolves when it is closed. Closing a mission without a decision returns to the list. */

@@ -7,7 +7,7 @@ import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { escapeMarkup } from '@helpers/markup';
 
 /** The place for one piece of work of the present user. */
 export interface WorkPlace<Work> {

@@ -2,12 +2,12 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, input, output, untracked, viewChild } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { EntityAction } from '@helpers/actions';
 import { type Observable, filter } from 'rxjs';
 import type { Raising } from '@design-system/foundation/zux-element';
-import { AppGridComponent, type BoardEvents } from '../grid/app-grid.component';
-import type { GridSettings, Row } from '../grid/grid-inputs';
-import type { ChosenRecords } from '../grid/list-choice';
+import { AppGridComponent, type BoardEvents } from '../lists/app-grid.component';
+import type { GridSettings, Row } from '../lists/grid-inputs';
+import type { ChosenRecords } from '../lists/list-choice';
 import { UtilsService } from '../utils/utils.service';
 import { IconButtonComponent } from './icon-button.component';
 import { type RowUpdate, keepCurrent } from './live-rows';

@@ -4,7 +4,7 @@ import { MissionsService } from '@core/services/missions/missions.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { EntityAction } from '@helpers/actions';
 import type { Mission } from '@models/mission.model';
 import { UtilsService } from '../utils/utils.service';
 

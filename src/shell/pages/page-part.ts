@@ -13,7 +13,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { closestElement } from '@design-system/foundation/helpers/dom';
+import { closestElement } from '@helpers/dom';
 import { type Observable, Subscription } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 

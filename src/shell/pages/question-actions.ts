@@ -8,7 +8,7 @@ import { QuestionNotices } from '@core/services/question-notices';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { EntityAction } from '@helpers/actions';
 import type { Question } from '@models/question.model';
 import { UtilsService } from '../utils/utils.service';
 import { ActionToggle } from './toggle-action';

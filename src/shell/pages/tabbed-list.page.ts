@@ -11,7 +11,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Directive, type OnInit, computed, signal, viewC
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import type { ButtonConfig } from '@helpers/actions';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
@@ -20,7 +20,7 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import '@design-system/widgets/zux-tooltip';
-import type { GridSettings } from '../grid/grid-inputs';
+import type { GridSettings } from '../lists/grid-inputs';
 import { BasePage, type PageTab, type PullEvent, type TabChange } from './base.page';
 import { FullscreenButtonComponent } from './fullscreen-button.component';
 import { IconButtonComponent } from './icon-button.component';

@@ -3,8 +3,8 @@ import type { EntityBase } from '@contract/wire';
 import { ActivityService } from '@core/services/activity.service';
 import '@design-system/widgets/zux-ion-content';
 import type { Filters } from '@models';
-import { AppGridComponent } from '../grid/app-grid.component';
-import type { GridSettings } from '../grid/grid-inputs';
+import { AppGridComponent } from '../lists/app-grid.component';
+import type { GridSettings } from '../lists/grid-inputs';
 import { BasePage } from '../pages/base.page';
 import { PageHeaderComponent } from '../pages/page-header.component';
 

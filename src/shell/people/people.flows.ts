@@ -6,11 +6,11 @@ import { LogService } from '@core/services/log.service';
 import { UsersService } from '@core/services/users.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { modalAnimationName } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { Filters } from '@models';
 import type { User } from '@models/user.model';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { firstValueFrom } from 'rxjs';
 
 @Injectable({ providedIn: 'root' })

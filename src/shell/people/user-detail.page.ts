@@ -2,7 +2,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@an
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { openLink } from '@design-system/foundation/helpers/open-link';
+import { openLink } from '@helpers/open-link';
 import '@design-system/widgets/links/zux-profile-list';
 import '@design-system/widgets/zux-ion-content';
 import type { User } from '@models/user.model';

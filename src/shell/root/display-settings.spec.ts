@@ -1,5 +1,5 @@
-import { isBigFonts } from '@design-system/foundation/helpers/big-fonts';
-import { isDarkTheme } from '@design-system/foundation/helpers/colors';
+import { isBigFonts } from '@helpers/big-fonts';
+import { isDarkTheme } from '@helpers/colors';
 import { applyDisplaySettings, followDisplaySettings } from './display-settings';
 
 it('takes over the theme and the text size that another tab chose', () => {

@@ -1,7 +1,7 @@
 /** Applies the user's choice of dark theme, large texts and less motion: at the start, and when he changes it in another tab. */
-import { isBigFonts, setBigFonts } from '@design-system/foundation/helpers/big-fonts';
-import { isDarkTheme, setDarkTheme } from '@design-system/foundation/helpers/colors';
-import { disableAnimations } from '@design-system/foundation/helpers/timelines';
+import { isBigFonts, setBigFonts } from '@helpers/big-fonts';
+import { isDarkTheme, setDarkTheme } from '@helpers/colors';
+import { disableAnimations } from '@helpers/timelines';
 
 const isOn = (key: string): boolean => localStorage.getItem(key) === 'true';
 

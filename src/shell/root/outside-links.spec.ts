@@ -6,7 +6,7 @@ import { CoreConfigConstants } from '@core/services/core-config.service';
 import { settings } from '@core/platform/settings';
 import { type DeviceLink, PlatformService } from '@core/services/platform.service';
 import { SessionService } from '@core/session/session.service';
-import { knowFrame } from '@design-system/foundation/helpers/own-frames';
+import { knowFrame } from '@helpers/own-frames';
 import { DialogService } from '@core/ui/dialog.service';
 import { UtilsService } from '../utils/utils.service';
 import { OutsideLinks } from './outside-links';

@@ -7,7 +7,7 @@ import { type TenantVariantConfig, setTenantVariant } from '@core/platform/tenan
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { AuthenticationService } from '@core/session/authentication.service';
-import { themeColorValue } from '@design-system/foundation/helpers/colors';
+import { themeColorValue } from '@helpers/colors';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 

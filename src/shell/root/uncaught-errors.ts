@@ -2,7 +2,7 @@
 import { Injectable } from '@angular/core';
 import { isFailedRequest, reasonOf } from '@core/data/failures';
 import { LateErrorHandler } from '@core/services/late-error-handler';
-import { hasText } from '@design-system/foundation/helpers/texts';
+import { hasText } from '@helpers/texts';
 import { UtilsService } from '../utils/utils.service';
 
 @Injectable()

@@ -8,7 +8,7 @@ import { settings } from '@core/platform/settings';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { openLink } from '@design-system/foundation/helpers/open-link';
+import { openLink } from '@helpers/open-link';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 import { COURSE_MODES, LINK_MODES } from './link-modes';

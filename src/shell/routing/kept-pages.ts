@@ -15,7 +15,7 @@ import {
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { TranslateService } from '@core/services/translate.service';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { isDeepEqual } from '@helpers/objects';
 import { merge } from 'rxjs';
 
 @Injectable({ providedIn: 'root' })

@@ -5,7 +5,7 @@ import { type NewBatch, ProductBatchesService } from '@core/services/products/pr
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { escapeMarkup } from '@helpers/escape-markup';
 import type { FormPage } from '@forms/engine/form-options';
 import type { Aisle } from '@models/aisle.model';
 import type { ProductBatch } from '@models/product-batch.model';

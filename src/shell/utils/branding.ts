@@ -4,8 +4,8 @@ import { getAssetsRoot } from '@core/platform/assets-root';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { SessionService } from '@core/session/session.service';
-import { themeColorValue } from '@design-system/foundation/helpers/colors';
-import { notifyUi } from '@design-system/foundation/helpers/ui-state';
+import { themeColorValue } from '@helpers/colors';
+import { notifyUi } from '@helpers/ui-state';
 import type { CustomApp } from '@models/custom-app.model';
 import { EventHub } from './event-hub';
 

@@ -7,7 +7,7 @@ import type { Routes } from '@angular/router';
 import { runtime } from '@core/platform/runtime';
 import type { Permission, Permissions } from '@contract/permissions';
 import type { UserRights } from '@core/session/user-rights';
-import type { AdminEntry } from '../grid/admin-entry';
+import type { AdminEntry } from '../lists/admin-entry';
 import type { FrameHooks } from '../frame/frame-hooks';
 import type { HomeGridWidgetBase } from '../pages/home-grid-widget';
 import type { PublicLink, PublicView } from '../viewer/public-view';

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { DialogService } from '@core/ui/dialog.service';
-import { setTranslations } from '@design-system/foundation/helpers/texts';
+import { setTranslations } from '@helpers/texts';
 import { OutcomeFlows } from './outcome.flows';
 
 const from = (error: object) => ({ message: 'Http failure', error: { error } });

@@ -4,9 +4,9 @@ import { reasonOf } from '@core/data/failures';
 import { isCutOff } from '@core/data/no-connection';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { formatMoment } from '@design-system/foundation/helpers/dates';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
-import type { TextParams } from '@design-system/foundation/helpers/texts';
+import { formatMoment } from '@helpers/dates';
+import { escapeMarkup } from '@helpers/markup';
+import type { TextParams } from '@helpers/texts';
 
 interface Reason {
   key?: string;

@@ -1,7 +1,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import { RoutePath } from '@design-system/foundation/helpers/route-paths';
+import { RoutePath } from '@helpers/route-paths';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-truncate';

@@ -1,4 +1,4 @@
-import { RoutePath } from '@design-system/foundation/helpers/route-paths';
+import { RoutePath } from '@helpers/route-paths';
 import type { Feature } from '../utils/feature';
 
 export const notFoundFeature: Feature = {

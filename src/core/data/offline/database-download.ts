@@ -5,7 +5,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { SessionService } from '@core/session/session.service';
 import type { SyncedCollection } from '@core/services/synced-collections';
 import { TranslateService } from '@core/services/translate.service';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { deepCopy } from '@helpers/objects';
 import type { Filters } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import { inTime as within } from '@core/platform/in-time';

@@ -1,8 +1,8 @@
 /** The files that a form shows, so that they can be kept for work without a network. */
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { extractLinks } from '@design-system/foundation/helpers/links';
-import { isImageFile, mediaKindOf } from '@design-system/foundation/helpers/file-types';
-import { compactList } from '@design-system/foundation/helpers/objects';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { extractLinks } from '@helpers/links';
+import { isImageFile, mediaKindOf } from '@helpers/file-types';
+import { compactList } from '@helpers/objects';
 
 interface StoredFile {
   _downloadURL?: string | null;

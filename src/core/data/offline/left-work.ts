@@ -2,7 +2,7 @@
  * What stays on a device when its user logs out: what he has entered there and the backend does not have, with the forms for it.
  * He finds it at his next login. Copies of what the backend has go, as many people may share the device.
  */
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { isDeepEqual } from '@helpers/objects';
 import { isOfflineEntity } from '../offline-id';
 import type { Row } from './local-records';
 import type { Unsent } from './unsent-work';

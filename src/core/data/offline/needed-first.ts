@@ -1,7 +1,7 @@
 /** Which records a person needs without a network when a list is too long for the device. */
 import type { Where } from '@contract/wire';
 import type { SessionService } from '@core/session/session.service';
-import { startOfUnit } from '@design-system/foundation/helpers/dates';
+import { startOfUnit } from '@helpers/dates';
 
 export interface Needed {
   where: Where;

@@ -1,9 +1,9 @@
 /** Whether a record of the local copy fits a condition, as the backend would say it. */
-import { type DateInput, addToDate, parseDate } from '@design-system/foundation/helpers/dates';
-import { getDistance } from '@design-system/foundation/helpers/distance';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { getAtPath, isDeepEqual, mapTexts } from '@design-system/foundation/helpers/objects';
-import { asWritten, withTexts } from '@design-system/foundation/helpers/texts';
+import { type DateInput, addToDate, parseDate } from '@helpers/dates';
+import { getDistance } from '@helpers/distance';
+import { FormFieldType } from '@helpers/field-types';
+import { getAtPath, isDeepEqual, mapTexts } from '@helpers/objects';
+import { asWritten, withTexts } from '@helpers/texts';
 import type { Where } from '@contract/wire';
 import type { FilterField } from '@models/filters';
 import { isOfflineId } from '../offline-id';

@@ -1,6 +1,6 @@
 import type { EntityBase } from '@contract/wire';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { addTranslations } from '@design-system/foundation/helpers/texts';
+import { FormFieldType } from '@helpers/field-types';
+import { addTranslations } from '@helpers/texts';
 import type { FilterField } from '@models/filters';
 import { selectRecords } from './offline-evaluator';
 

@@ -1,7 +1,7 @@
 /** Answers lists from the records of the local copy. */
 import type { EntityBase, Where } from '@contract/wire';
-import { PERSON_NAMES, wordsOfName } from '@design-system/foundation/helpers/text';
-import { withTexts } from '@design-system/foundation/helpers/texts';
+import { PERSON_NAMES, wordsOfName } from '@helpers/text';
+import { withTexts } from '@helpers/texts';
 import type { FilterField, Filters } from '@models/filters';
 import type { SortModel } from '../broker-options';
 import { type AnyRecord, circleOf, conditionTest, distanceTo, isMissing, valueOf, whereTest } from './offline-conditions';

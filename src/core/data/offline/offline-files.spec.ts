@@ -4,7 +4,7 @@ import { keyValueStore } from '@core/platform/key-value-store';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
-import type { HostBridge } from '@design-system/foundation/helpers/host-bridge';
+import type { HostBridge } from '@helpers/host-bridge';
 import { CacheService } from './cache.service';
 import { LocalRecords } from './local-records';
 import { SyncedFiles } from './synced-files';

@@ -5,9 +5,9 @@ import { keyValueStore } from '@core/platform/key-value-store';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { runtime } from '@core/platform/runtime';
 import { LogService } from '@core/services/log.service';
-import { fileNameOfUrl, getFileExtension, replaceFileExtension } from '@design-system/foundation/helpers/file-types';
-import { getDeviceDirectory, readFileAs } from '@design-system/foundation/helpers/files';
-import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
+import { fileNameOfUrl, getFileExtension, replaceFileExtension } from '@helpers/file-types';
+import { getDeviceDirectory, readFileAs } from '@helpers/files';
+import { securedDocumentUrl } from '@helpers/secured-media';
 import { type FieldWithFiles, filesOfForm } from './form-files';
 
 /** The media host converts files of these kinds to "mp4". */

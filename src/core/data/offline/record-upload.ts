@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { ConfigService } from '@core/services/config.service';
 import { LogService } from '@core/services/log.service';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { isDeepEqual } from '@helpers/objects';
 import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { type Observable, firstValueFrom } from 'rxjs';

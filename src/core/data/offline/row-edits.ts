@@ -1,6 +1,6 @@
 /** What writes make of the rows of a list. */
 import type { EntityBase } from '@contract/wire';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { isDeepEqual } from '@helpers/objects';
 import { isOfflineEntity, isOfflineId } from '../offline-id';
 import type { Row } from './local-records';
 import { type Gone, type Unsent, finalIdOf } from './unsent-work';

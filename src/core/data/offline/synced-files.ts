@@ -6,7 +6,7 @@ import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
-import { mediaKindOf } from '@design-system/foundation/helpers/file-types';
+import { mediaKindOf } from '@helpers/file-types';
 import { isLocalFile, localFilePaths, valueAt } from '../entity-files';
 import { CacheService } from './cache.service';
 import { type Form, filesOfForms } from './form-files';

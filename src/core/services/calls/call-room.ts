@@ -1,6 +1,6 @@
 /** Who is in a call: everybody sends his streams to everybody, and they find each other by signals in the call's channel. */
 import { CALL_CHANNEL } from '@contract/call.procedures';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import { Subscription } from 'rxjs';
 import type { RealtimeService } from '../realtime.service';
 import {

@@ -1,7 +1,7 @@
 /** The messages of chats, as they are sent and stored. */
-import { ChatMessageType, chatMessageMediaType, isMediaMessage } from '@design-system/foundation/helpers/chat-media';
-import { extractLinks } from '@design-system/foundation/helpers/links';
-import { markupToText } from '@design-system/foundation/helpers/markup';
+import { ChatMessageType, chatMessageMediaType, isMediaMessage } from '@helpers/chat-media';
+import { extractLinks } from '@helpers/links';
+import { markupToText } from '@helpers/markup';
 import type { ChatDocument, ChatMessageOptions } from '@models/chat-message-options';
 import type { Mention } from '@models/mention';
 import type { User } from '@models/user.model';

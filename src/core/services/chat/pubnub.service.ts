@@ -8,8 +8,8 @@ import { ProceduresService } from '@core/data/procedures.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { SessionUser } from '@core/session/session-state';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { generateUniqueId } from '@helpers/ids';
+import { userDisplayName } from '@helpers/text';
 import { type Observable, Subscription, filter, map, merge } from 'rxjs';
 import { RealtimeService } from '../realtime.service';
 

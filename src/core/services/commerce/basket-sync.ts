@@ -6,7 +6,7 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { SHARED_BASKET, type SharedBasket, type SharedBasketMessage, bagOf, changeBasket, proposalsOf } from '@contract/commerce';
 import { LogService } from '@core/services/log.service';
 import { RealtimeService } from '@core/services/realtime.service';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import { Subject, Subscription } from 'rxjs';
 import { VioletService, refusalOf } from './violet.service';
 

@@ -1,6 +1,6 @@
 /** Which posts a user sees: published ones, those that wait for his release, and his own that are planned for later. */
 import type { SubQuery } from '@contract/wire';
-import { SessionPlaceholder } from '@design-system/foundation/helpers/conditions/session-placeholders';
+import { SessionPlaceholder } from '@helpers/conditions/session-placeholders';
 import type { FilterField, Filters } from '@models';
 import { is } from '@models/filters';
 

@@ -2,8 +2,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { NotifiedType } from '@contract/notifications';
 import { SessionService } from '@core/session/session.service';
-import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
-import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
+import { translateStoredText, userDisplayName } from '@helpers/text';
+import { getFeedMedia } from '@helpers/feed-media';
 import type { Feed } from '@models/feed.model';
 import { PostType } from '@models/shared/enumerations';
 import type { User } from '@models/user.model';

@@ -1,12 +1,8 @@
 /** Which incentives stand first in a list, and what their rows say. */
 import type { PipelineStage } from '@contract/wire';
 import type { PagedResult } from '@core/data/broker-options';
-import { IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
-import {
-  averageMilestoneResult,
-  incentiveParticipantsSum,
-  incentiveTotalTarget,
-} from '@design-system/foundation/helpers/incentives';
+import { IncentiveStatus } from '@helpers/incentive-types';
+import { averageMilestoneResult, incentiveParticipantsSum, incentiveTotalTarget } from '@helpers/incentives';
 import type { Incentive } from '@models/incentive.model';
 
 /** Sorts drafts first, then running challenges by their end, future ones, finished ones, and archived ones at last. */

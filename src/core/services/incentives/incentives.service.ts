@@ -7,21 +7,16 @@ import { BrokerService } from '@core/data/broker.service';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import { SessionService } from '@core/session/session.service';
-import {
-  type IncentiveParticipant,
-  IncentiveParticipantType,
-  IncentiveStatus,
-  IncentiveType,
-} from '@design-system/foundation/helpers/incentive-types';
+import { type IncentiveParticipant, IncentiveParticipantType, IncentiveStatus, IncentiveType } from '@helpers/incentive-types';
 import {
   type IncentiveKpiPeriod,
   type ShownKpiPeriod,
   findIncentiveParticipant,
   incentiveKpiPeriods,
   stripIncentiveRelations,
-} from '@design-system/foundation/helpers/incentives';
-import { SessionPlaceholder } from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { changedValues, deepCopy } from '@design-system/foundation/helpers/objects';
+} from '@helpers/incentives';
+import { SessionPlaceholder } from '@helpers/conditions/session-placeholders';
+import { changedValues, deepCopy } from '@helpers/objects';
 import type { FilterField } from '@models';
 import { is } from '@models/filters';
 import type { IncentiveKpi } from '@models/incentive-kpi.model';

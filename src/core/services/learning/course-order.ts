@@ -1,6 +1,6 @@
 /** The order of a learner's courses: overdue ones first, finished ones last. */
-import { courseAvailableFromDate, lessonAvailableUntil } from '@design-system/foundation/helpers/availability';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { courseAvailableFromDate, lessonAvailableUntil } from '@helpers/availability';
+import { translateStoredText } from '@helpers/text';
 import type { Course } from '@models/course.model';
 import type { Plan } from '@models/plan.model';
 

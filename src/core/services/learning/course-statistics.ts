@@ -8,7 +8,7 @@ import { NetworkService } from '@core/services/network.service';
 import { UsersService } from '@core/services/users.service';
 import { LocalDatabaseKeys } from '@core/session/local-database-keys';
 import { SessionService } from '@core/session/session.service';
-import { courseProgressState, lessonAvailableFrom } from '@design-system/foundation/helpers/availability';
+import { courseProgressState, lessonAvailableFrom } from '@helpers/availability';
 import type { Badge } from '@models/badge.model';
 import type { Course } from '@models/course.model';
 import type { CourseCategories } from '@models/course-categories.model';

@@ -4,7 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import type { Change, GetAllOptions, PagedResult } from '@core/data/broker-options';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
-import type { LessonType } from '@design-system/foundation/helpers/lessons';
+import type { LessonType } from '@helpers/lessons';
 import type { MissionDescription } from '@models/mission-description.model';
 import { type Observable, firstValueFrom } from 'rxjs';
 

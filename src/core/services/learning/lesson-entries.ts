@@ -1,5 +1,5 @@
 /** The lessons of a course as its page lists them, each with what the learner has reached. */
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { getSlideFields } from '@helpers/conditions/field-value';
 import type { Course } from '@models/course.model';
 import type { Lesson } from '@models/lesson.model';
 import type { Plan } from '@models/plan.model';

@@ -1,5 +1,5 @@
 /** The lessons of a plan as its editor shows them: in sections, each with its place. */
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import type { Plan } from '@models/plan.model';
 import type { LessonDescription } from './lesson-descriptions.service';
 

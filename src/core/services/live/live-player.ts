@@ -1,5 +1,5 @@
 /** Plays a live video, which comes directly from the person who films. When the picture is lost, it is asked for again. */
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import { type LinkSignal, IncomingStream } from '../calls/stream-link';
 import { LiveConnection, type LivePlace } from './live-connection';
 

@@ -1,6 +1,6 @@
 /** The daily work in the aisles of a store: which missions count today, and how much of them is done. */
 import type { EntityBase, PipelineStage } from '@contract/wire';
-import { endOfUnit, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { endOfUnit, startOfUnit } from '@helpers/dates';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
 

@@ -1,6 +1,6 @@
 /** When somebody has been in a store. Planned visits are stored as finished on a future day, and rejected ones don't count. */
 import type { PipelineStage } from '@contract/wire';
-import { parseDate } from '@design-system/foundation/helpers/dates';
+import { parseDate } from '@helpers/dates';
 import type { Mission } from '@models/mission.model';
 
 /** Keeps the finished missions that have taken place. */

@@ -7,7 +7,7 @@ import { RequestService, succeeded } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
-import type { DateInput } from '@design-system/foundation/helpers/dates';
+import type { DateInput } from '@helpers/dates';
 import type { Location } from '@models/location.model';
 import { type Observable, firstValueFrom, from, map, switchMap } from 'rxjs';
 

@@ -1,6 +1,6 @@
 /** The fields by which lists of missions can be filtered and sorted. Each entry changes the model's field of the same name. */
 import type { Filters, FormField } from '@models';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 
 type Settings = Partial<Omit<FormField, 'name'>>;
 

@@ -1,8 +1,8 @@
 /** Missions on a map. */
 import type { EntityBase } from '@contract/wire';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { escapeMarkup } from '@helpers/markup';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 
 export interface MissionMarker {
   _id: string;

@@ -6,7 +6,7 @@ import { RequestService, succeeded } from '@core/data/request.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { ExternalUrlOptions } from '@core/session/public-links';
 import { SessionService } from '@core/session/session.service';
-import { formatDate } from '@design-system/foundation/helpers/dates';
+import { formatDate } from '@helpers/dates';
 import type { Mission } from '@models/mission.model';
 import { type Observable, firstValueFrom, map } from 'rxjs';
 import { UrlShortnerService } from '../outside/url-shortner.service';

@@ -5,7 +5,7 @@ import { CacheService } from '@core/data/offline/cache.service';
 import { waitsHere } from '@core/data/offline/sync-failures';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { userDisplayName } from '@helpers/text';
 import type { Mission } from '@models/mission.model';
 import { type TodoTask, todoProgress } from '@models/shared/todo-progress';
 import { firstValueFrom } from 'rxjs';

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { RequestService } from '@core/data/request.service';
 import { SessionService } from '@core/session/session.service';
-import { getDistance } from '@design-system/foundation/helpers/distance';
+import { getDistance } from '@helpers/distance';
 import { type Observable, firstValueFrom } from 'rxjs';
 import { ConfigService } from '../config.service';
 import { GeolocationService } from '../geolocation.service';

@@ -4,7 +4,7 @@ import type { OutsidePlace } from '@contract/outside';
 import { KeptAnswers } from '@core/data/offline/kept-answers';
 import { RequestService } from '@core/data/request.service';
 import { LocalDatabaseKeys } from '@core/session/local-database-keys';
-import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
+import { standardLanguageTag } from '@helpers/locales';
 import { type Observable, combineLatest, defer, firstValueFrom, map, of, switchMap } from 'rxjs';
 import { ConfigService } from '../config.service';
 import { GeolocationService } from '../geolocation.service';

@@ -1,5 +1,5 @@
 /** The definitions of charts about expiry dates in the aisles. */
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { ChartDefinition } from '@models/chart-definition.model';
 
 interface ChartPlace {

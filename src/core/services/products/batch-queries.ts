@@ -1,15 +1,7 @@
 /** Queries for product batches that are due today: those of an aisle, and the counts for all aisles. */
 import type { PipelineStage } from '@contract/wire';
-import {
-  type Days,
-  type Delay,
-  type DueReason,
-  type Shelf,
-  daysOf,
-  dueReasons,
-  dueReasonsIn,
-} from '@design-system/foundation/helpers/batch-rules';
-import { addToDate, endOfUnit, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { type Days, type Delay, type DueReason, type Shelf, daysOf, dueReasons, dueReasonsIn } from '@helpers/batch-rules';
+import { addToDate, endOfUnit, startOfUnit } from '@helpers/dates';
 import { type FilterField, type Filters, is } from '@models/filters';
 
 const DAY = 86_400_000;

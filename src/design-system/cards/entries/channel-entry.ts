@@ -1,12 +1,12 @@
 /** A chat as a row: with whom, the last message, and whether it has been read. */
 import { html } from 'lit';
-import { ChatMessageType } from '../../foundation/helpers/chat-media';
-import { type DateInput, relativeTimeFromNow } from '../../foundation/helpers/dates';
-import { designSystemPipes } from '../../foundation/helpers/format';
-import { readSession } from '../../foundation/helpers/host-bridge';
-import { compactList } from '../../foundation/helpers/objects';
-import { userDisplayName } from '../../foundation/helpers/text';
-import { type TextParams, translateKey } from '../../foundation/helpers/texts';
+import { ChatMessageType } from '@helpers/chat-media';
+import { type DateInput, relativeTimeFromNow } from '@helpers/dates';
+import { designSystemPipes } from '@helpers/format';
+import { readSession } from '@helpers/host-bridge';
+import { compactList } from '@helpers/objects';
+import { userDisplayName } from '@helpers/text';
+import { type TextParams, translateKey } from '@helpers/texts';
 import { asTyped } from '../../widgets/render-tag';
 import type { CardEntry, CardUser, SubheadingPrefix } from '../card-entry';
 import { pictureOf } from './record-parts';

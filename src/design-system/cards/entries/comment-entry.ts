@@ -1,10 +1,10 @@
 /** A comment or an answer as a row. */
-import { type DateInput, relativeTimeFromNow } from '../../foundation/helpers/dates';
-import { unescapeMarkup } from '../../foundation/helpers/escape-markup';
-import { isCloudinaryUrl } from '../../foundation/helpers/media-hosts';
-import { compactList } from '../../foundation/helpers/objects';
-import { userDisplayName } from '../../foundation/helpers/text';
-import { currentLanguageCode } from '../../foundation/helpers/texts';
+import { type DateInput, relativeTimeFromNow } from '@helpers/dates';
+import { unescapeMarkup } from '@helpers/escape-markup';
+import { isCloudinaryUrl } from '@helpers/media-hosts';
+import { compactList } from '@helpers/objects';
+import { userDisplayName } from '@helpers/text';
+import { currentLanguageCode } from '@helpers/texts';
 import type { Mention } from '@models/mention';
 import type { CardEntry, CardUser } from '../card-entry';
 import { replaceMentions } from './mentions';
@@ -46,7 +46,7 @@ export function toCommentCardConfig(comment: CommentRecord): CardEntry {
 const isSentence = (text: string): boolean => Boolean(text) && !text.endsWith('.gif') && !isCloudinaryUrl(text);
 
 async function translate(text: string, userLanguage: string | null | undefined): Promise<string | undefined> {
-  const { markupToText } = await import('../../foundation/helpers/markup');
+  const { markupToText } = await import('@helpers/markup');
   // A typed "<" that opens no tag can leave nothing of the text: then it is translated as it stands.
   return askForTranslation(markupToText(text) || text, userLanguage);
 }

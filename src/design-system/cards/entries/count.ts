@@ -1,4 +1,4 @@
-import { translateKey } from '../../foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 
 /** "3 likes"; nothing for none. The text for several is that of the key with an "S" behind it. */
 export const formatCount = (count?: number | null, key = 'ZUVEXALIKE'): string =>

@@ -1,7 +1,7 @@
 /** Rows for the records of datasets. The dataset decides which field is shown in which place. */
 import { answerWords } from '../../foundation/fields/answer-words';
 import { type ValueLook, lookOf } from '../../foundation/fields/choices';
-import { compactList } from '../../foundation/helpers/objects';
+import { compactList } from '@helpers/objects';
 import { type TagElement, asTyped } from '../../widgets/render-tag';
 import type { CardEntry } from '../card-entry';
 import { type AnyRecord, fallbackText, pictureOf } from './record-parts';

@@ -1,10 +1,10 @@
 /** Rows of files and folders. */
-import { type DateInput, formatDate } from '../../foundation/helpers/dates';
-import { fileIconFromExtension, getFileColor, isImageFile, isVideoFile } from '../../foundation/helpers/file-types';
-import { designSystemPipes } from '../../foundation/helpers/format';
-import { videoPosterUrl } from '../../foundation/helpers/media-url';
-import { compactList } from '../../foundation/helpers/objects';
-import { translateKey } from '../../foundation/helpers/texts';
+import { type DateInput, formatDate } from '@helpers/dates';
+import { fileIconFromExtension, getFileColor, isImageFile, isVideoFile } from '@helpers/file-types';
+import { designSystemPipes } from '@helpers/format';
+import { videoPosterUrl } from '@helpers/media-url';
+import { compactList } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import type { CardEntry } from '../card-entry';
 import { type MaybeText, fallbackText, pictureOf, textOf } from './record-parts';
 

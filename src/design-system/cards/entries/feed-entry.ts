@@ -1,14 +1,14 @@
 /** Posts of the news, and the event that a post announces. */
 import { html } from 'lit';
 import '../../foundation/components/zux-icon';
-import type { ButtonConfig } from '../../foundation/helpers/actions';
-import { type DateInput, formatDate, isDateAfter, relativeTimeFromNow } from '../../foundation/helpers/dates';
-import { getFeedMedia } from '../../foundation/helpers/feed-media';
-import { readPermissions, readSession, sendHostRequest } from '../../foundation/helpers/host-bridge';
-import { compactList } from '../../foundation/helpers/objects';
-import { translateStoredText, userDisplayName } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
-import { ANSWERS, EVENT_ANSWERS, countAnswers, hasAnswered } from '../../foundation/helpers/event-answers';
+import type { ButtonConfig } from '@helpers/actions';
+import { type DateInput, formatDate, isDateAfter, relativeTimeFromNow } from '@helpers/dates';
+import { getFeedMedia } from '@helpers/feed-media';
+import { readPermissions, readSession, sendHostRequest } from '@helpers/host-bridge';
+import { compactList } from '@helpers/objects';
+import { translateStoredText, userDisplayName } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
+import { ANSWERS, EVENT_ANSWERS, countAnswers, hasAnswered } from '@helpers/event-answers';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Mention } from '@models/mention';
 import type { CardEntry, CardUser, MediaBadge } from '../card-entry';
@@ -215,7 +215,7 @@ function textOfPost(
     descriptionTranslated,
     translationCallback: async () => {
       if (descriptionTranslated) return descriptionTranslated;
-      const { linkifyUrls } = await import('../../foundation/helpers/markup');
+      const { linkifyUrls } = await import('@helpers/markup');
       return askForTranslation(linkifyUrls(description, true), userLanguage);
     },
   };

@@ -1,7 +1,7 @@
 /** What the cards of posts and of questions share. */
-import { getFeedMedia } from '../../foundation/helpers/feed-media';
-import { dispatchGlobalEvent } from '../../foundation/helpers/host-bridge';
-import { translateKey } from '../../foundation/helpers/texts';
+import { getFeedMedia } from '@helpers/feed-media';
+import { dispatchGlobalEvent } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 import type { MediaBadge, MediaIcon } from '../card-entry';
 
 interface Attached {

@@ -1,7 +1,7 @@
 /** Rows of products, and of their batches on the shelf. */
-import { designSystemPipes } from '../../foundation/helpers/format';
-import { compactList } from '../../foundation/helpers/objects';
-import { translateKey } from '../../foundation/helpers/texts';
+import { designSystemPipes } from '@helpers/format';
+import { compactList } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import type { CardEntry } from '../card-entry';
 import { type BatchRecord, getProductBatchStatusTag } from '../tags/batch-tags';
 import { type MaybeText, fallbackText, linesOf, pictureOf, textOf } from './record-parts';

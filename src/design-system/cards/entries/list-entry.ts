@@ -2,9 +2,9 @@
  * From a record to its row, in lists, pickers and search alike. A new kind of record needs no line here: the general rule
  * finds its name, a text and a picture.
  */
-import { formatDistanceKm } from '../../foundation/helpers/format';
-import { userDisplayName } from '../../foundation/helpers/text';
-import { currentLanguageCode } from '../../foundation/helpers/texts';
+import { formatDistanceKm } from '@helpers/format';
+import { userDisplayName } from '@helpers/text';
+import { currentLanguageCode } from '@helpers/texts';
 import { asTyped } from '../../widgets/render-tag';
 import type { CardEntry, CardUser } from '../card-entry';
 import { getOwnershipRoleTags } from '../tags/role-tags';
@@ -22,7 +22,7 @@ import { type AnyRecord, type MaybeText, fallbackText, iconOf, pictureOf, textOf
 import { customerEntry, queueFigureEntry } from './queue-entry';
 import { roleTitle } from './session-titles';
 import { storeEntry, visitEntry } from './store-entry';
-import type { Taker } from '../../foundation/helpers/taker';
+import type { Taker } from '@helpers/taker';
 
 /** The rule for every kind of record that has none of its own. */
 function anyEntry(item: AnyRecord): CardEntry {

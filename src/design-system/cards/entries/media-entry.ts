@@ -1,11 +1,11 @@
 /** What the media card shows of a photo, a template, a form or a course. */
-import { type EntityAction, type ButtonConfig } from '../../foundation/helpers/actions';
-import { type DateInput, parseDate } from '../../foundation/helpers/dates';
-import { isVideoFile } from '../../foundation/helpers/file-types';
-import { isCloudinaryUrl } from '../../foundation/helpers/media-hosts';
-import { videoPosterUrl } from '../../foundation/helpers/media-url';
-import { isAnnotated } from '../../foundation/helpers/stored-notes';
-import { capitalizeFirst, userDisplayName } from '../../foundation/helpers/text';
+import { type EntityAction, type ButtonConfig } from '@helpers/actions';
+import { type DateInput, parseDate } from '@helpers/dates';
+import { isVideoFile } from '@helpers/file-types';
+import { isCloudinaryUrl } from '@helpers/media-hosts';
+import { videoPosterUrl } from '@helpers/media-url';
+import { isAnnotated } from '@helpers/stored-notes';
+import { capitalizeFirst, userDisplayName } from '@helpers/text';
 import { actionsFor } from '../card-actions';
 import type { CardUser } from '../card-entry';
 import { type AnyRecord, pictureOf, textOf } from './record-parts';

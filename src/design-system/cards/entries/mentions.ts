@@ -1,8 +1,8 @@
 /** People named within a text: "@Ann" becomes a tag that leads to her. */
-import { themeColorValue } from '../../foundation/helpers/colors';
-import { isWebHost } from '../../foundation/helpers/device';
-import { escapeMarkup } from '../../foundation/helpers/escape-markup';
-import { escapeRegExp } from '../../foundation/helpers/text';
+import { themeColorValue } from '@helpers/colors';
+import { isWebHost } from '@helpers/device';
+import { escapeMarkup } from '@helpers/escape-markup';
+import { escapeRegExp } from '@helpers/text';
 import type { Mention } from '@models/mention';
 
 const TAG = /<zux-mention-tag\b[^>]*>([\s\S]*?)<\/zux-mention-tag>/gi;

@@ -1,8 +1,8 @@
 /** What cards show of missions and of the forms behind them. */
 import { html, nothing } from 'lit';
-import { readSession } from '../../foundation/helpers/host-bridge';
-import { compactList } from '../../foundation/helpers/objects';
-import { translateKey } from '../../foundation/helpers/texts';
+import { readSession } from '@helpers/host-bridge';
+import { compactList } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import '../../widgets/zux-avatar';
 import type { CardEntry, CardText, CardUser } from '../card-entry';
 import { type CampaignState, getCampaignTags } from '../tags/campaign-tags';

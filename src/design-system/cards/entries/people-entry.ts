@@ -1,7 +1,7 @@
 /** Rows of people. */
 import { phoneLink } from '../../foundation/fields/phone-link';
-import { readSession } from '../../foundation/helpers/host-bridge';
-import { userDisplayName } from '../../foundation/helpers/text';
+import { readSession } from '@helpers/host-bridge';
+import { userDisplayName } from '@helpers/text';
 import type { CardEntry, CardUser } from '../card-entry';
 import { getAclRoleTags } from '../tags/role-tags';
 import { type MaybeText, fallbackText, linesOf, textOf } from './record-parts';

@@ -1,9 +1,9 @@
 /** Rows of tasks, notes and events. */
-import { type DateInput, formatDate, formatPeriod, relativeTimeFromNow } from '../../foundation/helpers/dates';
-import { readSession } from '../../foundation/helpers/host-bridge';
-import { participationBadge } from '../../foundation/helpers/participation';
-import { userDisplayName } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import { type DateInput, formatDate, formatPeriod, relativeTimeFromNow } from '@helpers/dates';
+import { readSession } from '@helpers/host-bridge';
+import { participationBadge } from '@helpers/participation';
+import { userDisplayName } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import type { CardEntry, CardUser } from '../card-entry';
 import { dueTag } from '../tags/due-tag';
 import { type MaybeText, fallbackText, linesOf, pictureOf, textOf } from './record-parts';

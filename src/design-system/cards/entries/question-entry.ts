@@ -1,8 +1,8 @@
 /** Questions and articles of the wiki, as cards of the feed and as rows. */
-import { roleName } from '../../foundation/helpers/role-name';
-import { type DateInput, relativeTimeFromNow } from '../../foundation/helpers/dates';
-import { getFeedMedia } from '../../foundation/helpers/feed-media';
-import { userDisplayName } from '../../foundation/helpers/text';
+import { roleName } from '@helpers/role-name';
+import { type DateInput, relativeTimeFromNow } from '@helpers/dates';
+import { getFeedMedia } from '@helpers/feed-media';
+import { userDisplayName } from '@helpers/text';
 import type { CardEntry, CardUser } from '../card-entry';
 import { attachmentIcon, documentsOf, hasFeedAttachment, isOfflineRecord, raiser, topLeftBadge } from './feed-parts';
 import { type AnyRecord, fallbackText, textOf } from './record-parts';
@@ -45,7 +45,7 @@ export function questionToCardEntry(question: QuestionRecord | null | undefined,
     mediaBadges: isOfflineRecord(question) ? [topLeftBadge('PENDINGOFFLINE', 'stable-light')] : [],
     ...(isTranslatable(question, title) && {
       translationCallback: async () => {
-        const { escapeMarkup, linkifyUrls } = await import('../../foundation/helpers/markup');
+        const { escapeMarkup, linkifyUrls } = await import('@helpers/markup');
         return askForTranslation(linkifyUrls(escapeMarkup(title), true), userLanguage);
       },
     }),

@@ -1,7 +1,7 @@
 /** Rows of customers in the queue of a store, and of its figures. */
-import { formatDate } from '../../foundation/helpers/dates';
-import { isWebHost } from '../../foundation/helpers/device';
-import { translateKey } from '../../foundation/helpers/texts';
+import { formatDate } from '@helpers/dates';
+import { isWebHost } from '@helpers/device';
+import { translateKey } from '@helpers/texts';
 import type { CardAction, CardEntry } from '../card-entry';
 import { getLatestWaitlistMessageDate, getWaitlistVisitTags, type VisitState, waitedText } from '../tags/visit-tags';
 import { type MaybeText, textOf } from './record-parts';

@@ -1,8 +1,8 @@
 /** Reads what nearly every record has: a name, a picture, an icon. */
-import { isRecordId } from '../../foundation/helpers/ids';
-import { compactList } from '../../foundation/helpers/objects';
-import { translateStoredText } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import { isRecordId } from '@helpers/ids';
+import { compactList } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { asTyped } from '../../widgets/render-tag';
 
 export type AnyRecord = Record<string, unknown>;

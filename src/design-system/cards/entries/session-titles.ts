@@ -1,7 +1,7 @@
 /** Finds the names of roles and groups. Records contain only their ids. */
-import { readSession } from '../../foundation/helpers/host-bridge';
-import { compactList } from '../../foundation/helpers/objects';
-import { translateKey } from '../../foundation/helpers/texts';
+import { readSession } from '@helpers/host-bridge';
+import { compactList } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 
 interface Role {
   _id?: string;

@@ -1,7 +1,7 @@
 /** Rows of stores, and of visits there. */
-import { type DateInput, formatDate, formatPeriod } from '../../foundation/helpers/dates';
-import { formatDistanceKm, formatNumber, unitOfChange } from '../../foundation/helpers/format';
-import { translateKey } from '../../foundation/helpers/texts';
+import { type DateInput, formatDate, formatPeriod } from '@helpers/dates';
+import { formatDistanceKm, formatNumber, unitOfChange } from '@helpers/format';
+import { translateKey } from '@helpers/texts';
 import { type TagElement, asTyped } from '../../widgets/render-tag';
 import type { CardEntry, CardUser, LocationKpiValue } from '../card-entry';
 import { getMissionValidationTag, type MissionState } from '../tags/mission-tags';

@@ -1,8 +1,8 @@
 import '../../foundation/components/zux-app';
-import { addToDate } from '../../foundation/helpers/dates';
-import type { HostBridge, HostRequest } from '../../foundation/helpers/host-bridge';
-import { typedMarkdownToMarkup } from '../../foundation/helpers/markdown';
-import { sanitizeMarkup } from '../../foundation/helpers/markup';
+import { addToDate } from '@helpers/dates';
+import type { HostBridge, HostRequest } from '@helpers/host-bridge';
+import { typedMarkdownToMarkup } from '@helpers/markdown';
+import { sanitizeMarkup } from '@helpers/markup';
 import { mount, unmountAll } from '../../testing/mount';
 import { html, render } from 'lit';
 import { type ChannelRecord, toChannelCardConfig } from './channel-entry';

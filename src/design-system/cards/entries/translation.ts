@@ -1,6 +1,6 @@
 /** Offers the translation of what somebody wrote in another language. */
-import { sendHostRequest } from '../../foundation/helpers/host-bridge';
-import { currentLanguageCode } from '../../foundation/helpers/texts';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { currentLanguageCode } from '@helpers/texts';
 
 /** Longer texts are never offered. */
 const MAX_TRANSLATION_LENGTH = 5000;

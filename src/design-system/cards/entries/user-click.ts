@@ -1,4 +1,4 @@
-import { sendHostRequest } from '../../foundation/helpers/host-bridge';
+import { sendHostRequest } from '@helpers/host-bridge';
 
 /** Opens the person who is shown on a record, and not the record itself. */
 export function onCardUserClicked(event: Event, item: { user?: object | null } | null | undefined): void {

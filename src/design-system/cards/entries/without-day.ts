@@ -1,5 +1,5 @@
 /** Removes the date from rows that stand below the heading of that day, so that they only show the time. */
-import { type DateInput, formatDate } from '../../foundation/helpers/dates';
+import { type DateInput, formatDate } from '@helpers/dates';
 import type { CardEntry } from '../card-entry';
 
 export function withoutDay(entry: CardEntry, day?: DateInput | null): CardEntry {

@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { registerElements } from '../../element-registry';
 import '../../foundation/components/zux-app';
-import type { HostBridge } from '../../foundation/helpers/host-bridge';
+import type { HostBridge } from '@helpers/host-bridge';
 import { mount, settled, unmountAll } from '../../testing/mount';
 import type { CardEntry } from '../card-entry';
 import { feedToCardEntry } from '../entries/feed-entry';

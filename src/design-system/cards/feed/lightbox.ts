@@ -1,11 +1,11 @@
 /** A post beside its pictures: the one in front on the left, with all of them below, and the words on the right. */
 import { html, nothing } from 'lit';
 import '../../foundation/components/zux-icon';
-import { compactList } from '../../foundation/helpers/objects';
-import { translateKey } from '../../foundation/helpers/texts';
+import { compactList } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import '../../widgets/zux-img';
-import { isVideoFile } from '../../foundation/helpers/file-types';
-import { videoPosterUrl } from '../../foundation/helpers/media-url';
+import { isVideoFile } from '@helpers/file-types';
+import { videoPosterUrl } from '@helpers/media-url';
 import type { FeedCard } from './region';
 
 /** Browsers draw no film as a picture, so a still stands for it. */

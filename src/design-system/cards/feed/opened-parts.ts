@@ -2,7 +2,7 @@
  * What a reader has opened in a post: the whole text, its translation, another photo. A list removes the cards of posts
  * that are out of sight; it keeps this for when they are drawn again.
  */
-import { closestElement } from '../../foundation/helpers/dom';
+import { closestElement } from '@helpers/dom';
 
 export interface OpenedParts {
   isExpanded?: boolean;

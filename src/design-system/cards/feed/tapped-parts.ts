@@ -2,7 +2,7 @@
  * The one way from a card of a post to what stands on it: people, groups, the user's answer, a course, an article. The card
  * says what was tapped; lists and dialogs alike hand it on from here, and the application opens it.
  */
-import { sendHostRequest } from '../../foundation/helpers/host-bridge';
+import { sendHostRequest } from '@helpers/host-bridge';
 import { onCardUserClicked } from '../entries/user-click';
 import type { AnyRecord } from '../entries/record-parts';
 import type { Listeners } from '../late-element';

@@ -2,9 +2,9 @@
 import { html, nothing } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { isWebHost } from '../../foundation/helpers/device';
-import { translateStoredText, userDisplayName } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import { isWebHost } from '@helpers/device';
+import { translateStoredText, userDisplayName } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';

@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { IncentiveParticipantType, IncentiveType } from '../../foundation/helpers/incentive-types';
+import { IncentiveParticipantType, IncentiveType } from '@helpers/incentive-types';
 import { examples } from '../../testing/examples';
 import { incentiveOf } from '../../testing/incentives';
 import './zux-card-incentive';

@@ -1,8 +1,8 @@
 /** A sales incentive in a list, with the user's own place and progress. */
 import { html, nothing } from 'lit';
 import { customElement } from 'lit/decorators.js';
-import { participantProgressText, participantResult } from '../../foundation/helpers/incentives';
-import { translateStoredText } from '../../foundation/helpers/text';
+import { participantProgressText, participantResult } from '@helpers/incentives';
+import { translateStoredText } from '@helpers/text';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import {

@@ -2,12 +2,12 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { courseAvailableFromDate, lessonAvailableUntil } from '../../foundation/helpers/availability';
-import { type DateInput, isDateAfter, isDateBefore, relativeTimeFromNow } from '../../foundation/helpers/dates';
-import { isWebHost } from '../../foundation/helpers/device';
-import { readSession } from '../../foundation/helpers/host-bridge';
-import { translateStoredText } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import { courseAvailableFromDate, lessonAvailableUntil } from '@helpers/availability';
+import { type DateInput, isDateAfter, isDateBefore, relativeTimeFromNow } from '@helpers/dates';
+import { isWebHost } from '@helpers/device';
+import { readSession } from '@helpers/host-bridge';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 import { hasElement } from '../../element-registry';

@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import type { BattleListEntry } from '@models/battle.model';
-import { type BattleOutcome, battleOutcome } from '../../foundation/helpers/battle-outcome';
-import { translateKey } from '../../foundation/helpers/texts';
+import { type BattleOutcome, battleOutcome } from '@helpers/battle-outcome';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import '../../widgets/zux-avatar';

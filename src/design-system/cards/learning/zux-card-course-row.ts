@@ -1,7 +1,7 @@
 /** A course of a learner, or a plan that is offered, as a row. */
 import { html, nothing } from 'lit';
 import { customElement } from 'lit/decorators.js';
-import { translateKey } from '../../foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import '../../widgets/zux-tag';

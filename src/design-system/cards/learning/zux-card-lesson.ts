@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { lessonTypeIcon, lessonTypeName } from '../../foundation/helpers/lessons';
-import { translateKey } from '../../foundation/helpers/texts';
+import { lessonTypeIcon, lessonTypeName } from '@helpers/lessons';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { fallbackText } from '../entries/record-parts';

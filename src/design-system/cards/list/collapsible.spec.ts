@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { disableAnimations } from '../../foundation/helpers/timelines';
+import { disableAnimations } from '@helpers/timelines';
 import { mount, settled, unmountAll } from '../../testing/mount';
 import type { CardEntry } from '../card-entry';
 import './zux-card-list-collapsible';

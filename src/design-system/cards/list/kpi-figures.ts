@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import '../../foundation/components/zux-icon';
 import { titleOfChoice } from '../../foundation/fields/choices';
-import { formatFigure, roundTo, unitOfChange } from '../../foundation/helpers/format';
+import { formatFigure, roundTo, unitOfChange } from '@helpers/format';
 import { css } from '../../foundation/theme/css';
 import type { LocationKpiValue } from '../card-entry';
 

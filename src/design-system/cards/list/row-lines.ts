@@ -1,12 +1,12 @@
 /** The lines under the heading of a row: place, texts, dates, and pictures or videos among the texts. */
-import { roleName } from '../../foundation/helpers/role-name';
+import { roleName } from '@helpers/role-name';
 import { type TemplateResult, html, nothing } from 'lit';
 import { inlineIcon } from '../../foundation/components/inline-icon';
 import '../../foundation/components/zux-icon';
 import { typedMarkdown, userMarkup, wordsOfMarkup } from '../../foundation/fields/user-markup';
-import { isImageFile, isVideoFile } from '../../foundation/helpers/file-types';
-import { isCloudinaryUrl } from '../../foundation/helpers/media-hosts';
-import { translateKey } from '../../foundation/helpers/texts';
+import { isImageFile, isVideoFile } from '@helpers/file-types';
+import { isCloudinaryUrl } from '@helpers/media-hosts';
+import { translateKey } from '@helpers/texts';
 import '../../widgets/zux-badge';
 import '../../widgets/zux-img';
 import type { CardEntry, CardText } from '../card-entry';

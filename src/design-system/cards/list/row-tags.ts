@@ -1,9 +1,9 @@
 /** The last part of a row: states, hashtags, likes and comments, and buttons for actions. */
 import { html, nothing } from 'lit';
 import '../../foundation/components/zux-icon';
-import type { ButtonConfig } from '../../foundation/helpers/actions';
-import { translateStoredText } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import type { ButtonConfig } from '@helpers/actions';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { type TagElement, renderTag } from '../../widgets/render-tag';
 import '../../widgets/zux-tag';
 import type { CardEntry, CardIcon } from '../card-entry';

@@ -1,13 +1,13 @@
 /** The parts of a task that are shown both in its list and in its dialog. */
 import { html, nothing } from 'lit';
 import '../../foundation/components/zux-icon';
-import type { PhotoAnnotation } from '../../foundation/helpers/annotations';
-import { type DateInput, formatDate, isDateBefore } from '../../foundation/helpers/dates';
-import { isEntityCreator } from '../../foundation/helpers/entities';
-import { readSession } from '../../foundation/helpers/host-bridge';
-import { annotatedImageUrl } from '../../foundation/helpers/media-url';
-import { userDisplayName } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import type { PhotoAnnotation } from '@helpers/annotations';
+import { type DateInput, formatDate, isDateBefore } from '@helpers/dates';
+import { isEntityCreator } from '@helpers/entities';
+import { readSession } from '@helpers/host-bridge';
+import { annotatedImageUrl } from '@helpers/media-url';
+import { userDisplayName } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { showConfirm } from '../../foundation/overlays/presenters';
 import { css } from '../../foundation/theme/css';
 import '../../widgets/lists/zux-avatars';

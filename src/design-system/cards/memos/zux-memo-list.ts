@@ -2,16 +2,16 @@
  * The open tasks of a list, or the done ones, under a heading that folds them. It saves nothing: it marks a task as done
  * and tells its page, which saves.
  */
-import { formatNumber } from '@design-system/foundation/helpers/format';
+import { formatNumber } from '@helpers/format';
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
 import '../../foundation/components/zux-icon';
 import '../../foundation/components/zux-loader';
 import '../../foundation/fields/zux-form-checkbox';
-import { isWebHost } from '../../foundation/helpers/device';
-import { escapeMarkup } from '../../foundation/helpers/markup';
-import { translateKey } from '../../foundation/helpers/texts';
+import { isWebHost } from '@helpers/device';
+import { escapeMarkup } from '@helpers/markup';
+import { translateKey } from '@helpers/texts';
 import { presentModal } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { type Given, type Raising, ZuxElement } from '../../foundation/zux-element';

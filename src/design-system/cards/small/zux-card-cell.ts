@@ -2,9 +2,9 @@
 import { html, nothing } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import type { ButtonConfig } from '../../foundation/helpers/actions';
-import { isWebHost } from '../../foundation/helpers/device';
-import { translateKey } from '../../foundation/helpers/texts';
+import type { ButtonConfig } from '@helpers/actions';
+import { isWebHost } from '@helpers/device';
+import { translateKey } from '@helpers/texts';
 import { openActionSheet, showContextMenu } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { translateStoredText } from '../../foundation/helpers/text';
+import { translateStoredText } from '@helpers/text';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import '../../widgets/zux-img';

@@ -1,8 +1,8 @@
 /** A notice: what has happened, and when. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { isVideoFile } from '../../foundation/helpers/file-types';
-import { translateStoredText } from '../../foundation/helpers/text';
+import { isVideoFile } from '@helpers/file-types';
+import { translateStoredText } from '@helpers/text';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';

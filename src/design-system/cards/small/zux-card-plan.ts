@@ -1,7 +1,7 @@
 /** A course plan: picture, name and state. */
 import { html, nothing } from 'lit';
 import { customElement } from 'lit/decorators.js';
-import { translateStoredText } from '../../foundation/helpers/text';
+import { translateStoredText } from '@helpers/text';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { renderTag } from '../../widgets/render-tag';

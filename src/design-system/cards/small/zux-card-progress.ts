@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { isEmptyValue } from '../../foundation/helpers/objects';
-import { translateKey } from '../../foundation/helpers/texts';
+import { isEmptyValue } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { colorValue } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';

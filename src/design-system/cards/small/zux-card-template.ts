@@ -3,7 +3,7 @@ import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
 import { wordsOfMarkup } from '../../foundation/fields/user-markup';
-import { translateStoredText } from '../../foundation/helpers/text';
+import { translateStoredText } from '@helpers/text';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import '../../widgets/zux-img';

@@ -1,7 +1,7 @@
 /** Tags that say what has to be done with a batch of a product, and how well a product sells. */
-import { type ShelfBatch, batchState, isRestockDue } from '../../foundation/helpers/batch-rules';
-import { type DateInput, formatDate } from '../../foundation/helpers/dates';
-import { hasText, translateKey } from '../../foundation/helpers/texts';
+import { type ShelfBatch, batchState, isRestockDue } from '@helpers/batch-rules';
+import { type DateInput, formatDate } from '@helpers/dates';
+import { hasText, translateKey } from '@helpers/texts';
 import { type TagElement, asTyped } from '../../widgets/render-tag';
 import { iconTag } from './tag-parts';
 

@@ -1,5 +1,5 @@
 /** What a campaign is and whether it runs, as tags. */
-import { translateKey } from '../../foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { type TagElement, asTyped } from '../../widgets/render-tag';
 import { iconTag, stateTag } from './tag-parts';
 

@@ -1,6 +1,6 @@
 /** By when something has to be done: red once it is late, orange when today or tomorrow is the day. */
-import { type DateInput, dateDifference, formatDate, isDateBefore, startOfUnit } from '../../foundation/helpers/dates';
-import { translateKey } from '../../foundation/helpers/texts';
+import { type DateInput, dateDifference, formatDate, isDateBefore, startOfUnit } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 import type { TagElement } from '../../widgets/render-tag';
 
 const COLORS = { late: 'danger-to-danger-20', soon: 'warning-to-warning-20', later: 'stable-light-to-light-10' };

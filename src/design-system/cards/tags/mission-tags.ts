@@ -1,11 +1,11 @@
 /** The state of a mission as tags and colours. */
 import type { TagElement } from '../../widgets/render-tag';
 import { asTyped } from '../../widgets/render-tag';
-import { themeColorValue } from '../../foundation/helpers/colors';
-import { type DateInput, dateDifference, formatDate } from '../../foundation/helpers/dates';
-import { readSession } from '../../foundation/helpers/host-bridge';
-import { translateStoredText } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import { themeColorValue } from '@helpers/colors';
+import { type DateInput, dateDifference, formatDate } from '@helpers/dates';
+import { readSession } from '@helpers/host-bridge';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { dueTag } from './due-tag';
 import { iconTag, stateTag } from './tag-parts';
 

@@ -1,6 +1,6 @@
 /** Tags for a person's role, and for what the user may do with a record. */
-import { readSession } from '../../foundation/helpers/host-bridge';
-import { translateStoredText } from '../../foundation/helpers/text';
+import { readSession } from '@helpers/host-bridge';
+import { translateStoredText } from '@helpers/text';
 import { type TagElement, asTyped } from '../../widgets/render-tag';
 import { stateTag } from './tag-parts';
 

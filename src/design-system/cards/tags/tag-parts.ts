@@ -1,7 +1,7 @@
 /** Makes the two kinds of tags that show states: with a text, or with an icon. */
 import { html } from 'lit';
 import '../../foundation/components/zux-icon';
-import { translateKey } from '../../foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { TagElement } from '../../widgets/render-tag';
 
 export const stateTag = (key: string, color: string, progressClass?: string): TagElement => ({

@@ -1,5 +1,5 @@
 import '../../foundation/components/zux-app';
-import type { HostBridge } from '../../foundation/helpers/host-bridge';
+import type { HostBridge } from '@helpers/host-bridge';
 import { BATCH_CASES, type BatchCase, batchOf } from '../../testing/batch-cases';
 import { mount, unmountAll } from '../../testing/mount';
 import { html, render } from 'lit';

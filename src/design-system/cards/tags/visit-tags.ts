@@ -1,8 +1,8 @@
 /** The state of a customer's visit as tags. On the web, the table has columns for most of them. */
-import { type DateInput, isDateAfter, parseDate, relativeTimeFromNow } from '../../foundation/helpers/dates';
-import { isWebHost } from '../../foundation/helpers/device';
-import { standardLanguageTag } from '../../foundation/helpers/locales';
-import { currentLanguageCode, translateKey, translateLabel } from '../../foundation/helpers/texts';
+import { type DateInput, isDateAfter, parseDate, relativeTimeFromNow } from '@helpers/dates';
+import { isWebHost } from '@helpers/device';
+import { standardLanguageTag } from '@helpers/locales';
+import { currentLanguageCode, translateKey, translateLabel } from '@helpers/texts';
 import type { TagElement } from '../../widgets/render-tag';
 import { iconTag, stateTag } from './tag-parts';
 

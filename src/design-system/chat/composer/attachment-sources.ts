@@ -1,14 +1,14 @@
 /** The ways by which pictures, videos, sounds and documents come into the composer. All of them end in `take`. */
 import { chooseFiles } from '@core/platform/choose-files';
 import { loadElement } from '../../element-registry';
-import { ChatMessageType, mediaTypeFromUrl } from '../../foundation/helpers/chat-media';
-import { isNativeShell, isWebHost } from '../../foundation/helpers/device';
-import { type FileReference, isImageFile } from '../../foundation/helpers/file-types';
-import { readFileAs } from '../../foundation/helpers/files';
-import { sendHostRequest } from '../../foundation/helpers/host-bridge';
-import { getImageSize } from '../../foundation/helpers/image-size';
-import { allDrawable, damageText, isDrawn, isPhonePhoto } from '../../foundation/helpers/phone-photos';
-import { translateKey } from '../../foundation/helpers/texts';
+import { ChatMessageType, mediaTypeFromUrl } from '@helpers/chat-media';
+import { isNativeShell, isWebHost } from '@helpers/device';
+import { type FileReference, isImageFile } from '@helpers/file-types';
+import { readFileAs } from '@helpers/files';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { getImageSize } from '@helpers/image-size';
+import { allDrawable, damageText, isDrawn, isPhonePhoto } from '@helpers/phone-photos';
+import { translateKey } from '@helpers/texts';
 import { getCameraPicture, listWebcams, openAudioRecorder, pickLibraryImages } from '../../foundation/overlays/device-media';
 import { openPhotoEditor, probeUserMedia } from '../../foundation/overlays/media-viewers';
 import { openActionSheet, presentInTurn, presentModal, presentToast, showConfirm } from '../../foundation/overlays/presenters';

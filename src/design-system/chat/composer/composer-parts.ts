@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit';
 import { lateElement } from '../../cards/late-element';
 import '../../foundation/components/zux-icon';
-import { userDisplayName } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import { userDisplayName } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { type InputBarAdvancedOptions, QUICK_REACTIONS } from './composer-settings';
 
 /** For buttons that must not take the focus from the text: it keeps the caret, and a phone keeps its keyboard open. */

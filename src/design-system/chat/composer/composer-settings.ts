@@ -1,5 +1,5 @@
 /** What pages can set for the composer, and what its events tell them. */
-import type { ChatMessageType } from '../../foundation/helpers/chat-media';
+import type { ChatMessageType } from '@helpers/chat-media';
 import type { Mention } from '@models/mention';
 import type { AvatarUser } from '../../widgets/zux-avatar';
 import type { Tab } from '../../widgets/tabs/zux-tabs';

@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { mount, unmountAll } from '../../testing/mount';
-import type { ButtonConfig } from '../helpers/actions';
+import type { ButtonConfig } from '@helpers/actions';
 import { renderButtonFromConfig } from './render-button';
 import type { ZuxButton } from './zux-button';
 

@@ -1,6 +1,6 @@
 /** Draws buttons that are described as data. */
 import { type TemplateResult, html, nothing } from 'lit';
-import type { ButtonConfig } from '../helpers/actions';
+import type { ButtonConfig } from '@helpers/actions';
 import './zux-button';
 import './zux-icon';
 

@@ -1,6 +1,6 @@
 import { mount, unmountAll } from '@design-system/testing/mount';
 import { html } from 'lit';
-import { setTranslations, translateKey } from '../helpers/texts';
+import { setTranslations, translateKey } from '@helpers/texts';
 import type { ZuxApp } from './zux-app';
 import './zux-app';
 

@@ -5,13 +5,13 @@
  */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { isAndroidDevice, isIpadProModel, isNativeShell, isTablet } from '../helpers/device';
-import type { HostBridge, HostRequest } from '../helpers/host-bridge';
-import { loadAhead } from '../helpers/load-ahead';
-import { guardSecondClicks } from '../helpers/second-click';
-import { Texts, setCurrentLanguage, setTranslations } from '../helpers/texts';
-import { getTimelineFactory } from '../helpers/timelines';
-import { notifyUi } from '../helpers/ui-state';
+import { isAndroidDevice, isIpadProModel, isNativeShell, isTablet } from '@helpers/device';
+import type { HostBridge, HostRequest } from '@helpers/host-bridge';
+import { loadAhead } from '@helpers/load-ahead';
+import { guardSecondClicks } from '@helpers/second-click';
+import { Texts, setCurrentLanguage, setTranslations } from '@helpers/texts';
+import { getTimelineFactory } from '@helpers/timelines';
+import { notifyUi } from '@helpers/ui-state';
 import { baseStyles } from '../theme/base-styles';
 import { css } from '../theme/css';
 import { ZuxElement } from '../zux-element';

@@ -1,8 +1,8 @@
 /** The scrolling area of pages and lists. It fills its parent and reports where and how fast it is scrolled. */
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { isFirefoxBrowser, isScrollbarForced } from '../helpers/device';
-import { animationsDisabled } from '../helpers/timelines';
+import { isFirefoxBrowser, isScrollbarForced } from '@helpers/device';
+import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '../theme/base-styles';
 import { ZuxElement } from '../zux-element';
 import { createScrollDetail, tabbarChange, updateScrollDetail } from './scroll-detail';

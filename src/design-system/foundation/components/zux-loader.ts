@@ -1,7 +1,7 @@
 /** The spinner: within a line of text, over a block or over the whole page. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { translateKey } from '../helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../theme/base-styles';
 import { colorValue } from '../theme/color-value';
 import { css } from '../theme/css';

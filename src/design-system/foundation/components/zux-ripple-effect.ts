@@ -1,6 +1,6 @@
 /** The circle that spreads from where a button was pressed. */
 import { customElement, property } from 'lit/decorators.js';
-import { animationsDisabled } from '../helpers/timelines';
+import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '../theme/base-styles';
 import { css } from '../theme/css';
 import { ZuxElement } from '../zux-element';

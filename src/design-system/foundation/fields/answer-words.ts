@@ -1,10 +1,10 @@
 /** Writes an answer as the screen shows it, in the reader's language. */
 import { type Worded, type Wording, answerText } from '@models/form-definition/answer-text';
-import { formatDate } from '../helpers/dates';
-import { designSystemPipes } from '../helpers/format';
-import { standardLanguageTag } from '../helpers/locales';
-import { translateStoredText } from '../helpers/text';
-import { currentLanguageCode, hasText, translateKey } from '../helpers/texts';
+import { formatDate } from '@helpers/dates';
+import { designSystemPipes } from '@helpers/format';
+import { standardLanguageTag } from '@helpers/locales';
+import { translateStoredText } from '@helpers/text';
+import { currentLanguageCode, hasText, translateKey } from '@helpers/texts';
 
 const PATTERNS = { day: 'L', time: 'LT', moment: 'L LT' };
 

@@ -1,6 +1,6 @@
 /** The choices of a form definition may be texts, numbers or records: what is shown of them, and what an answer stores. */
-import { firstFilled, titleOfRecord, translateStoredText } from '../helpers/text';
-import { hasText, translateKey } from '../helpers/texts';
+import { firstFilled, titleOfRecord, translateStoredText } from '@helpers/text';
+import { hasText, translateKey } from '@helpers/texts';
 import { colorValue } from '../theme/color-value';
 
 /** The colour or icon for one answer. */

@@ -1,5 +1,5 @@
 /** Lets a number on the screen run down to its final value. */
-import { animationsDisabled } from '../helpers/timelines';
+import { animationsDisabled } from '@helpers/timelines';
 
 const DURATION = 600;
 const STEPS = 10;

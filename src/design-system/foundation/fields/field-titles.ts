@@ -1,10 +1,10 @@
 /** The texts around a field: its title, its description, and the line that says what to do. */
 import type { FormField } from '@models/form-field';
-import { FormFieldType } from '../helpers/field-types';
-import type { FileRecord } from '../helpers/file-types';
-import { isEmptyValue } from '../helpers/objects';
-import { translateStoredText } from '../helpers/text';
-import { hasText, translateKey } from '../helpers/texts';
+import { FormFieldType } from '@helpers/field-types';
+import type { FileRecord } from '@helpers/file-types';
+import { isEmptyValue } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
+import { hasText, translateKey } from '@helpers/texts';
 
 /** A field as the frame around it needs it. Pages with a single input give only the title. */
 export interface FramedField extends Partial<FormField> {

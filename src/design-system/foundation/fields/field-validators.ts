@@ -1,8 +1,8 @@
 /** The rules for the values of fields, by name, and the way to combine several. */
-import { NOT_APPLICABLE } from '../helpers/conditions/field-value';
-import { dateDifference, formatDate, isDateAfter, type DateInput } from '../helpers/dates';
-import { FormFieldType } from '../helpers/field-types';
-import { isEmptyValue } from '../helpers/objects';
+import { NOT_APPLICABLE } from '@helpers/conditions/field-value';
+import { dateDifference, formatDate, isDateAfter, type DateInput } from '@helpers/dates';
+import { FormFieldType } from '@helpers/field-types';
+import { isEmptyValue } from '@helpers/objects';
 
 /** How the value must compare with that of another field. */
 export type ExternalRule = 'lower' | 'higher' | 'equal' | 'lowerOrUndefined' | 'higherOrUndefined';

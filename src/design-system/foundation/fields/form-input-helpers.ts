@@ -3,12 +3,12 @@
  * reported. Elements that act as a field without being a `ZuxField`, such as lists to choose from, use these functions
  * too.
  */
-import { Latest } from '../helpers/async';
-import { formatDate, isDateValue, parseDate, type DateInput } from '../helpers/dates';
-import { isNativeShell } from '../helpers/device';
-import { closestElement, queryShadowSelector } from '../helpers/dom';
-import { FormFieldType } from '../helpers/field-types';
-import { isEmptyValue } from '../helpers/objects';
+import { Latest } from '@helpers/async';
+import { formatDate, isDateValue, parseDate, type DateInput } from '@helpers/dates';
+import { isNativeShell } from '@helpers/device';
+import { closestElement, queryShadowSelector } from '@helpers/dom';
+import { FormFieldType } from '@helpers/field-types';
+import { isEmptyValue } from '@helpers/objects';
 import { type FieldComponent, currentValue } from './field-component';
 import { type ValidatorDescriptor, composeValidators } from './field-validators';
 

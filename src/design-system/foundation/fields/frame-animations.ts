@@ -1,5 +1,5 @@
 /** How the fields of lessons move in, each time that the size of their frame changes. */
-import { FormFieldType } from '../helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 
 export function replayAnimation(frame: HTMLElement, type: FormFieldType | undefined): void {
   const part = (selector: string) => frame.shadowRoot?.querySelector<HTMLElement>(selector);

@@ -1,12 +1,12 @@
 /** The title block of a field's frame: label, description, help, the last change, and how to answer. */
 import { html, nothing } from 'lit';
 import { loadElement } from '../../element-registry';
-import { type DateInput, formatDate } from '../helpers/dates';
-import { isWebHost } from '../helpers/device';
-import { FormFieldType } from '../helpers/field-types';
-import { isEmptyValue } from '../helpers/objects';
-import { translateStoredText } from '../helpers/text';
-import { translateKey, translateLabel } from '../helpers/texts';
+import { type DateInput, formatDate } from '@helpers/dates';
+import { isWebHost } from '@helpers/device';
+import { FormFieldType } from '@helpers/field-types';
+import { isEmptyValue } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
+import { translateKey, translateLabel } from '@helpers/texts';
 import {
   type FramedField,
   getFieldDefaultInstructions,

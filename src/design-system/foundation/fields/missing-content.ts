@@ -4,8 +4,8 @@
  * nobody up.
  */
 import { html } from 'lit';
-import { isAppOffline } from '../helpers/host-bridge';
-import { translateKey } from '../helpers/texts';
+import { isAppOffline } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 
 export const missingContent = () => html`
   <p style="margin:0;color:var(--ink-soft)">${translateKey(isAppOffline() ? 'NOTKEPTOFFLINE' : 'CONTENTGONE')}</p>

@@ -3,9 +3,9 @@ import { html, nothing } from 'lit';
 import { until } from 'lit/directives/until.js';
 import type { ColumnDefinition } from '@models/form-field';
 import '../components/zux-icon';
-import { NOT_APPLICABLE } from '../helpers/conditions/field-value';
-import { isEmptyValue } from '../helpers/objects';
-import { translateKey } from '../helpers/texts';
+import { NOT_APPLICABLE } from '@helpers/conditions/field-value';
+import { isEmptyValue } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import { drawCell } from './cell-renderers';
 import { phoneLink } from './phone-link';
 

@@ -1,8 +1,8 @@
 /** What may be typed into an input of some kind, and the keyboard that a phone shows for it. */
-import { isIOSDevice } from '../helpers/device';
-import { standardLanguageTag } from '../helpers/locales';
-import { isEmptyValue } from '../helpers/objects';
-import { currentLanguageCode } from '../helpers/texts';
+import { isIOSDevice } from '@helpers/device';
+import { standardLanguageTag } from '@helpers/locales';
+import { isEmptyValue } from '@helpers/objects';
+import { currentLanguageCode } from '@helpers/texts';
 
 export interface Typing {
   type: string;

@@ -29,7 +29,7 @@ function writtenText(signs: RegExp, load: () => Promise<Drawing>, readable = fal
   );
 }
 
-const loadMarkup = () => import('../helpers/markup');
+const loadMarkup = () => import('@helpers/markup');
 
 /** Shows markup as markup. */
 export const userMarkup = writtenText(/[<&]/, async () => {
@@ -44,7 +44,7 @@ export const wordsOfMarkup = writtenText(/[<&]/, async () => {
 });
 
 const MARKDOWN = /[<&*_~`#[>|\n-]|\d[.)] |https?:/;
-const loadMarkdown = () => Promise.all([loadMarkup(), import('../helpers/markdown')]);
+const loadMarkdown = () => Promise.all([loadMarkup(), import('@helpers/markdown')]);
 
 /** Markdown, which may also hold markup; web addresses become links. */
 export const userMarkdown = writtenText(MARKDOWN, async () => {

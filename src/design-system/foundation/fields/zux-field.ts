@@ -5,8 +5,8 @@
 import { html, nothing } from 'lit';
 import { property, query, state } from 'lit/decorators.js';
 import '../components/zux-icon';
-import { isEmptyValue } from '../helpers/objects';
-import { type TextParams, translateKey } from '../helpers/texts';
+import { isEmptyValue } from '@helpers/objects';
+import { type TextParams, translateKey } from '@helpers/texts';
 import { ZuxElement } from '../zux-element';
 import type { FieldComponent, UiValidation } from './field-component';
 import type { ExternalValidator, Validator, ValidatorDescriptor } from './field-validators';

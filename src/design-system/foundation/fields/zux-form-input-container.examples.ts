@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { examples } from '@design-system/testing/examples';
 import '@forms/inputs/zux-form-text-area';
 import '../../widgets/zux-tooltip';
-import { FormFieldType } from '../helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import './zux-form-input';
 import './zux-form-input-container';
 

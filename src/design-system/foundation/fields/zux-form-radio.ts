@@ -2,7 +2,7 @@
 import type { Given, Raising } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { isEmptyValue } from '../helpers/objects';
+import { isEmptyValue } from '@helpers/objects';
 import { baseStyles } from '../theme/base-styles';
 import { colorValue } from '../theme/color-value';
 import { css } from '../theme/css';

@@ -2,8 +2,8 @@
 import type { Raising } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { translateStoredText } from '../helpers/text';
-import { translateKey } from '../helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../theme/base-styles';
 import { css } from '../theme/css';
 import { fieldStyles } from './field.styles';

@@ -1,6 +1,6 @@
 /** Ready-made texts for notes on a picture. */
-import { escapeMarkup } from '../helpers/escape-markup';
-import { translateKey } from '../helpers/texts';
+import { escapeMarkup } from '@helpers/escape-markup';
+import { translateKey } from '@helpers/texts';
 import { setMembers } from './overlay';
 import { presentModal } from './presenters';
 

@@ -1,5 +1,5 @@
 /** Recognises when a dialog is asked for twice: the first tap had to load code first, so the user tapped again. */
-import { isFreshId } from '../helpers/ids';
+import { isFreshId } from '@helpers/ids';
 import type { Overlay } from './overlay';
 
 const TOUCHES = ['pointerdown', 'click', 'keydown'];

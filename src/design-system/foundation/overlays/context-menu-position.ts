@@ -1,5 +1,5 @@
 /** Where a menu opens beside its anchor. */
-import { isWebHost } from '../helpers/device';
+import { isWebHost } from '@helpers/device';
 
 export interface ContextMenuPosition {
   /** The free height on the chosen side. */

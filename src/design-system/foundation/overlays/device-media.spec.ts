@@ -1,6 +1,6 @@
 import { nativeBridge } from '@core/platform/native-bridge';
 import { runtime } from '@core/platform/runtime';
-import { setDeviceModel } from '../helpers/device';
+import { setDeviceModel } from '@helpers/device';
 import { getPhotoMaxWidth, listWebcams, pickLibraryImages } from './device-media';
 
 describe('media of the device', () => {

@@ -1,7 +1,7 @@
 /** The only way to the camera, photo library, webcams and microphone, for form fields and the chat alike. */
 import { nativeBridge, type PictureOptions } from '@core/platform/native-bridge';
-import { isAndroidDevice, isDeviceModel, isNativeShell, isWebHost } from '../helpers/device';
-import { readSession } from '../helpers/host-bridge';
+import { isAndroidDevice, isDeviceModel, isNativeShell, isWebHost } from '@helpers/device';
+import { readSession } from '@helpers/host-bridge';
 import type { DismissDetail } from './overlay';
 import { presentInTurn, presentModal } from './presenters';
 

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
 import '../components/zux-button';
 import '../components/zux-icon';
-import { translateKey } from '../helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { dismissTopModal } from './presenters';
 
 /** The button that closes a dialog without an answer. */

@@ -1,7 +1,7 @@
 import { type MapsApp, nativeBridge } from '@core/platform/native-bridge';
-import { isIOSDevice, isNativeShell } from '../helpers/device';
-import { openLink } from '../helpers/open-link';
-import { translateKey } from '../helpers/texts';
+import { isIOSDevice, isNativeShell } from '@helpers/device';
+import { openLink } from '@helpers/open-link';
+import { translateKey } from '@helpers/texts';
 import { copyTextToClipboard, openActionSheet } from './presenters';
 
 export type DirectionsChoice = MapsApp | 'copyaddress';

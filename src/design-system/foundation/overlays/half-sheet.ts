@@ -1,6 +1,6 @@
 /** A sheet from below that the user can drag: up to the full height, back to half of it, or down to close it. */
 import { html } from 'lit';
-import { translateKey } from '../helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { play } from './modal-animations';
 import type { Pan } from './pan';
 

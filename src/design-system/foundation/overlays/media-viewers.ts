@@ -1,7 +1,7 @@
 /** Opens the tools of the camera, and pictures over the whole screen. All promises resolve with undefined when the user leaves. */
 import { nativeBridge } from '@core/platform/native-bridge';
-import { isNativeShell, isWebHost } from '../helpers/device';
-import { readSession } from '../helpers/host-bridge';
+import { isNativeShell, isWebHost } from '@helpers/device';
+import { readSession } from '@helpers/host-bridge';
 import { type DismissDetail, setMembers } from './overlay';
 import { dismissTopModal, presentModal } from './presenters';
 

@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { mount, settled, unmountAll } from '../../testing/mount';
 import '../../widgets/overlays/zux-context-menu-dialog';
 import { cappedHeight, computeContextMenuPosition } from './context-menu-position';
-import { translateKey } from '../helpers/texts';
+import { translateKey } from '@helpers/texts';
 import './zux-action-sheet';
 import type { ZuxActionSheet } from './zux-action-sheet';
 

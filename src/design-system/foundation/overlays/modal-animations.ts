@@ -2,7 +2,7 @@
  * The named animations by which modals appear and disappear. They change the properties `translate` and `scale`, so that a
  * `transform` that places the element stays in force, and so that the browser can run them beside the page's code.
  */
-import { animationsDisabled } from '../helpers/timelines';
+import { animationsDisabled } from '@helpers/timelines';
 
 /** All names that `enterAnimation` and `leaveAnimation` can have. */
 export type ModalAnimation =

@@ -1,6 +1,6 @@
 /** Places modals: the heights of dialogs, lists beside the element that opened them, panels beside the menu. */
-import { closestElement, queryShadowSelector } from '../helpers/dom';
-import { translateKey } from '../helpers/texts';
+import { closestElement, queryShadowSelector } from '@helpers/dom';
+import { translateKey } from '@helpers/texts';
 import { cappedHeight, computeContextMenuPosition } from './context-menu-position';
 import type { ModalContentProps } from './overlay-options';
 

@@ -1,8 +1,8 @@
 /** Arrows beside a modal, which move between the slides within it. */
 import { html } from 'lit';
 import '../components/zux-icon';
-import { queryShadowSelector } from '../helpers/dom';
-import { translateKey } from '../helpers/texts';
+import { queryShadowSelector } from '@helpers/dom';
+import { translateKey } from '@helpers/texts';
 
 interface Slides extends HTMLElement {
   getActiveIndex(): Promise<number>;

@@ -7,7 +7,7 @@ import '../../widgets/slides/zux-ion-slides';
 import type { ZuxIonSlides } from '../../widgets/slides/zux-ion-slides';
 import '../components/zux-app';
 import '../components/zux-ion-scroll';
-import { disableAnimations } from '../helpers/timelines';
+import { disableAnimations } from '@helpers/timelines';
 import { dismissTopModal, presentInTurn, presentModal, showContextMenu } from './presenters';
 import './zux-ion-modal';
 import type { ZuxIonModal } from './zux-ion-modal';

@@ -1,5 +1,5 @@
 /** Creates the overlays of one kind, and knows which of them are open. The page holds one controller for each kind. */
-import { loadAhead } from '../helpers/load-ahead';
+import { loadAhead } from '@helpers/load-ahead';
 import { ZuxElement } from '../zux-element';
 import { Overlay, OverlayKind, attachOverlay, overlayEvent } from './overlay';
 import { isOnTop } from './overlay-focus';

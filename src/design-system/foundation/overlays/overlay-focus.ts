@@ -2,8 +2,8 @@
  * Keeps the focus and the screen reader in the topmost overlay, by making everything behind it inert. When the overlay
  * closes, the focus returns to where it was.
  */
-import { closestElement } from '../helpers/dom';
-import { focusPageHeading, focusedElement, rememberPlace } from '../helpers/page-focus';
+import { closestElement } from '@helpers/dom';
+import { focusPageHeading, focusedElement, rememberPlace } from '@helpers/page-focus';
 
 export interface FocusHolder extends HTMLElement {
   /** The overlay with the greatest id is on top. */

@@ -1,5 +1,5 @@
 /** The options with which callers open overlays. */
-import type { ButtonConfig } from '../helpers/actions';
+import type { ButtonConfig } from '@helpers/actions';
 
 /**
  * Why a modal should close: Escape, the back button, a swipe or a press beside it ("back"); another page opens, which the

@@ -1,6 +1,6 @@
 /** What all overlays have in common: their id, their place in the document, opening and closing. */
-import { isEmulatedPreview } from '../helpers/device';
-import { abovePage } from '../helpers/dom';
+import { isEmulatedPreview } from '@helpers/device';
+import { abovePage } from '@helpers/dom';
 import { keepLeaving } from './leaving';
 import { FocusHolder, holdFocus, releaseFocus } from './overlay-focus';
 

@@ -4,10 +4,10 @@
  * an answer without data.
  */
 import { nativeBridge } from '@core/platform/native-bridge';
-import type { ButtonConfig } from '../helpers/actions';
-import { isNativeShell, isWebHost } from '../helpers/device';
-import { closestElement } from '../helpers/dom';
-import { translateKey } from '../helpers/texts';
+import type { ButtonConfig } from '@helpers/actions';
+import { isNativeShell, isWebHost } from '@helpers/device';
+import { closestElement } from '@helpers/dom';
+import { translateKey } from '@helpers/texts';
 import { askedTwice } from './asked-twice';
 import { cappedHeight, computeContextMenuPosition } from './context-menu-position';
 import { findController } from './controllers';

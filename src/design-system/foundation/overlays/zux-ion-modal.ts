@@ -5,12 +5,12 @@
 import { PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '../components/zux-loader';
-import { isNativeShell, isNotchIphone, isSafariBrowser, isWebHost } from '../helpers/device';
-import { queryShadowSelector } from '../helpers/dom';
-import { hostBridge } from '../helpers/host-bridge';
-import { focusedElement } from '../helpers/page-focus';
-import { translateKey } from '../helpers/texts';
-import { animationsDisabled } from '../helpers/timelines';
+import { isNativeShell, isNotchIphone, isSafariBrowser, isWebHost } from '@helpers/device';
+import { queryShadowSelector } from '@helpers/dom';
+import { hostBridge } from '@helpers/host-bridge';
+import { focusedElement } from '@helpers/page-focus';
+import { translateKey } from '@helpers/texts';
+import { animationsDisabled } from '@helpers/timelines';
 import { fitSheet, panSheet, placeSheet, renderSheetHandle, shrinkAfterKeyboard } from './half-sheet';
 import { playModalAnimation } from './modal-animations';
 import { attachContent, showContent } from './modal-content';

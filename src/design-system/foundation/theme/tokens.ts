@@ -2,7 +2,7 @@
  * The design tokens: the one table from which the document's root sheet, the style block of the start page, the fallbacks
  * in the elements' styles and the colour classes are made. Names stand here without their leading dashes.
  */
-import { ADDED } from '../helpers/big-fonts';
+import { ADDED } from '@helpers/big-fonts';
 
 export const PALETTE = {
   success: '#3aa76d',

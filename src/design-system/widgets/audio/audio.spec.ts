@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
-import { disableAnimations } from '@design-system/foundation/helpers/timelines';
+import { disableAnimations } from '@helpers/timelines';
 import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { sampleSound } from '@design-system/testing/sample-sound';

@@ -1,10 +1,10 @@
 /** Finds the address from which a sound can be played, and how long the sound is. */
-import { fileNameOfUrl, replaceFileExtension } from '../../foundation/helpers/file-types';
-import { readStoredFile } from '../../foundation/helpers/files';
-import { convertLocalFileUrl, isCloudinaryUrl } from '../../foundation/helpers/media-hosts';
-import { ImageUrlBuilder } from '../../foundation/helpers/media-url';
-import { securedDocumentUrl } from '../../foundation/helpers/secured-media';
-import { twoDigits } from '../../foundation/helpers/text';
+import { fileNameOfUrl, replaceFileExtension } from '@helpers/file-types';
+import { readStoredFile } from '@helpers/files';
+import { convertLocalFileUrl, isCloudinaryUrl } from '@helpers/media-hosts';
+import { ImageUrlBuilder } from '@helpers/media-url';
+import { securedDocumentUrl } from '@helpers/secured-media';
+import { twoDigits } from '@helpers/text';
 
 /** The address of the copy on the device, or else of the file on the media host, which can make the sound louder. */
 export async function playableAddress(src: string, volumeGain = 0): Promise<string> {

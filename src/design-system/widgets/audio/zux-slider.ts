@@ -3,9 +3,9 @@ import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { fieldStyles } from '../../foundation/fields/field.styles';
 import { ZuxField } from '../../foundation/fields/zux-field';
-import { roundTo } from '../../foundation/helpers/format';
-import { isEmptyValue } from '../../foundation/helpers/objects';
-import { animationsDisabled } from '../../foundation/helpers/timelines';
+import { roundTo } from '@helpers/format';
+import { isEmptyValue } from '@helpers/objects';
+import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { sliderStyles } from './zux-slider.styles';
 

@@ -1,8 +1,8 @@
 /** The state of a calendar: what it shows and what is chosen on it. How it looks is up to the element that extends this class. */
 import type { PropertyValues } from 'lit';
 import { property, state } from 'lit/decorators.js';
-import { type DateInput, addToDate, isDateAfter, isDateBefore, startOfUnit } from '../../foundation/helpers/dates';
-import { isMobileHost, isWebHost } from '../../foundation/helpers/device';
+import { type DateInput, addToDate, isDateAfter, isDateBefore, startOfUnit } from '@helpers/dates';
+import { isMobileHost, isWebHost } from '@helpers/device';
 import { ZuxElement } from '../../foundation/zux-element';
 import {
   type CalendarUnit,

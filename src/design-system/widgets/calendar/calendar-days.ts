@@ -1,5 +1,5 @@
 /** Calculates the days that a calendar shows, and the range that is chosen on them. */
-import { type DateInput, addToDate, endOfUnit, isDateValue, parseDate, startOfUnit } from '../../foundation/helpers/dates';
+import { type DateInput, addToDate, endOfUnit, isDateValue, parseDate, startOfUnit } from '@helpers/dates';
 
 /** The period that a calendar shows at once, and by which it moves on. */
 export type CalendarUnit = 'month' | 'week';

@@ -1,8 +1,8 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
-import { formatDate } from '@design-system/foundation/helpers/dates';
-import { loadDateLocale } from '@design-system/foundation/helpers/locales';
-import { disableAnimations } from '@design-system/foundation/helpers/timelines';
+import { formatDate } from '@helpers/dates';
+import { loadDateLocale } from '@helpers/locales';
+import { disableAnimations } from '@helpers/timelines';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { swipe } from '@design-system/testing/swipe';
 import type { ZuxIonSlides } from '../slides/zux-ion-slides';

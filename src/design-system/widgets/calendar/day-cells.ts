@@ -1,7 +1,7 @@
 /** Draws the days of a calendar and finds the one that was tapped. */
 import { html, nothing } from 'lit';
-import { formatDate } from '../../foundation/helpers/dates';
-import { capitalizeFirst } from '../../foundation/helpers/text';
+import { formatDate } from '@helpers/dates';
+import { capitalizeFirst } from '@helpers/text';
 import { type DayRange, type Period, dayNumber } from './calendar-days';
 
 /** The special days of a calendar, given as numbers (see `dayNumber`), with which each day is compared. */

@@ -4,7 +4,7 @@ import { html, nothing, render } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '../../foundation/fields/icon-button';
-import { translateKey } from '../../foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { type Given, type Raising, ZuxElement } from '../../foundation/zux-element';
 import { categoryBadge, categoryBadgeStyles } from '../category-badge';

@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { addToDate } from '@design-system/foundation/helpers/dates';
+import { addToDate } from '@helpers/dates';
 import { examples } from '@design-system/testing/examples';
 import './zux-date';
 

@@ -1,8 +1,8 @@
 /** Shows a date, how long ago it was, or a timer that runs since a start. */
 import { type PropertyValues, html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import type { DateInput } from '../../foundation/helpers/dates';
-import { type TimerFormat, designSystemPipes } from '../../foundation/helpers/format';
+import type { DateInput } from '@helpers/dates';
+import { type TimerFormat, designSystemPipes } from '@helpers/format';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

@@ -1,13 +1,13 @@
 /** The top of a person's page: name, picture, earned points, and buttons to contact the person. */
-import { roleName } from '../../foundation/helpers/role-name';
+import { roleName } from '@helpers/role-name';
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { renderButtonFromConfig } from '../../foundation/components/render-button';
 import '../../foundation/components/zux-button';
 import '../../foundation/components/zux-icon';
-import type { ButtonConfig } from '../../foundation/helpers/actions';
-import { userDisplayName } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import type { ButtonConfig } from '@helpers/actions';
+import { userDisplayName } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

@@ -1,7 +1,7 @@
 /** A link in a line of text. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { safeAddress } from '../../foundation/helpers/open-link';
+import { safeAddress } from '@helpers/open-link';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';

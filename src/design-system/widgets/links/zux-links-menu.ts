@@ -5,7 +5,7 @@ import '../../foundation/components/zux-icon';
 import { userMarkup } from '../../foundation/fields/user-markup';
 import '../../foundation/fields/zux-form-toggle';
 import type { ZuxFormToggle } from '../../foundation/fields/zux-form-toggle';
-import { isWebHost } from '../../foundation/helpers/device';
+import { isWebHost } from '@helpers/device';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

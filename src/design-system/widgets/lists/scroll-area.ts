@@ -1,6 +1,6 @@
 /** Finds the area in which an element scrolls. */
 import type { ZuxIonScroll } from '../../foundation/components/zux-ion-scroll';
-import { closestElement } from '../../foundation/helpers/dom';
+import { closestElement } from '@helpers/dom';
 import type { ZuxIonContent } from '../zux-ion-content';
 
 /** The scroll area around an element, or that of the page's content. */

@@ -1,5 +1,5 @@
 /** The cells of a long list that its page draws itself: items, headers before them and footers behind them. */
-import type { Taker } from '../../foundation/helpers/taker';
+import type { Taker } from '@helpers/taker';
 
 export interface VirtualCell {
   type: 'item' | 'header' | 'footer';

@@ -1,8 +1,8 @@
 /** Several people in a small place: as overlapping avatars in a row, as a square for a group, or in a list with names. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { escapeMarkup } from '../../foundation/helpers/markup';
-import { userDisplayName } from '../../foundation/helpers/text';
+import { escapeMarkup } from '@helpers/markup';
+import { userDisplayName } from '@helpers/text';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-loader';
 import { userMarkup } from '../../foundation/fields/user-markup';
-import { isWebHost } from '../../foundation/helpers/device';
+import { isWebHost } from '@helpers/device';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

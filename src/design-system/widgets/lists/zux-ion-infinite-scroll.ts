@@ -6,7 +6,7 @@
  */
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { closestElement } from '../../foundation/helpers/dom';
+import { closestElement } from '@helpers/dom';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

@@ -6,7 +6,7 @@
  */
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { isWebHost } from '../../foundation/helpers/device';
+import { isWebHost } from '@helpers/device';
 import { type Pan, followPan } from '../../foundation/overlays/pan';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';

@@ -8,8 +8,8 @@
  */
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { closestElement } from '../../foundation/helpers/dom';
-import { animationsDisabled } from '../../foundation/helpers/timelines';
+import { closestElement } from '@helpers/dom';
+import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { type Raising, ZuxElement } from '../../foundation/zux-element';

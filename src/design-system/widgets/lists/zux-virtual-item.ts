@@ -3,9 +3,9 @@
  * when the row itself changes.
  */
 import { customElement, property, state } from 'lit/decorators.js';
-import { onFirstSight } from '../../foundation/helpers/observers';
+import { onFirstSight } from '@helpers/observers';
 import { ZuxElement } from '../../foundation/zux-element';
-import type { Taker } from '../../foundation/helpers/taker';
+import type { Taker } from '@helpers/taker';
 
 @customElement('zux-virtual-item')
 export class ZuxVirtualItem extends ZuxElement {

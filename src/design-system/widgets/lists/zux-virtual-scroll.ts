@@ -20,7 +20,7 @@ import { scrollAreaOf } from './scroll-area';
 import { type CellMaker, type VirtualCell, type VirtualNode, cellsOf } from './virtual-cells';
 import './zux-virtual-item';
 import type { ZuxVirtualItem } from './zux-virtual-item';
-import type { Taker } from '../../foundation/helpers/taker';
+import type { Taker } from '@helpers/taker';
 
 /** How many rows are drawn before and behind the visible ones. */
 const SPARE = 4;

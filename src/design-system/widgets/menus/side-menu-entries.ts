@@ -1,6 +1,6 @@
 /** The entries of the side menu and its panel, and the accordion in which they are drawn. */
 import { type TemplateResult, html, nothing } from 'lit';
-import { isDarkTheme } from '../../foundation/helpers/colors';
+import { isDarkTheme } from '@helpers/colors';
 import type { TagElement } from '../render-tag';
 import './zux-accordion';
 import type { AccordionEntry } from './zux-accordion';

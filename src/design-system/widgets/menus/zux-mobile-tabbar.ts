@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { translateStoredText } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { openActionSheet } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { type Given, type Raising, ZuxElement } from '../../foundation/zux-element';

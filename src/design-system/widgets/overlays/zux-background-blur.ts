@@ -1,7 +1,7 @@
 /** Shows its content over a blurred, faded copy of a picture. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { GradientFadeLayer, ImageUrlBuilder } from '../../foundation/helpers/media-url';
+import { GradientFadeLayer, ImageUrlBuilder } from '@helpers/media-url';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

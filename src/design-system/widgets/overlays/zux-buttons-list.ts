@@ -1,7 +1,7 @@
 /** A row of buttons at the end of the line. */
 import { customElement, property } from 'lit/decorators.js';
 import { renderButtonFromConfig } from '../../foundation/components/render-button';
-import type { ButtonConfig } from '../../foundation/helpers/actions';
+import type { ButtonConfig } from '@helpers/actions';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

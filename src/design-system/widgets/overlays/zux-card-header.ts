@@ -1,8 +1,8 @@
 /** Title and picture above a list of cards or actions. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { themeSvgColors } from '../../foundation/helpers/svg-injector';
-import { translateKey } from '../../foundation/helpers/texts';
+import { themeSvgColors } from '@helpers/svg-injector';
+import { translateKey } from '@helpers/texts';
 import type { ActionSheetOptions } from '../../foundation/overlays/overlay-options';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';

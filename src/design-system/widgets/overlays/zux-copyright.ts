@@ -1,7 +1,7 @@
 /** The line "Powered by", with the logo and the name of the product. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { translateKey } from '../../foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { colorValue } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';

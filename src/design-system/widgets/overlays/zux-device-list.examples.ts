@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { examples } from '@design-system/testing/examples';
-import { deviceFrameList } from '../../foundation/helpers/device-frames';
+import { deviceFrameList } from '@helpers/device-frames';
 import './zux-device-list';
 
 export default examples('zux-device-list', {

@@ -1,8 +1,8 @@
 /** Lets people choose the device whose frame surrounds a preview. Closes its modal with the name of the device. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { DeviceFrame, deviceFrameList } from '../../foundation/helpers/device-frames';
-import { translateKey } from '../../foundation/helpers/texts';
+import { DeviceFrame, deviceFrameList } from '@helpers/device-frames';
+import { translateKey } from '@helpers/texts';
 import { dismissTopModal } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';

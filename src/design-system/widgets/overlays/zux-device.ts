@@ -1,8 +1,8 @@
 /** Draws a device around a screen. Elements inside behave as on that device, and dialogs that they open stay inside. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { DeviceFrame, deviceFrameList } from '../../foundation/helpers/device-frames';
-import { notifyUi } from '../../foundation/helpers/ui-state';
+import { DeviceFrame, deviceFrameList } from '@helpers/device-frames';
+import { notifyUi } from '@helpers/ui-state';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { ZuxElement } from '../../foundation/zux-element';
 import { deviceStyles } from './zux-device.styles';

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { roundTo } from '../../foundation/helpers/format';
+import { roundTo } from '@helpers/format';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

@@ -7,8 +7,8 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-button';
-import { isAppOffline } from '../../foundation/helpers/host-bridge';
-import { translateKey } from '../../foundation/helpers/texts';
+import { isAppOffline } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { type Raising, ZuxElement } from '../../foundation/zux-element';

@@ -1,8 +1,8 @@
 /** The flag of a country. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { standardLanguageTag } from '../../foundation/helpers/locales';
-import { currentLanguageCode, hasText, translateKey } from '../../foundation/helpers/texts';
+import { standardLanguageTag } from '@helpers/locales';
+import { currentLanguageCode, hasText, translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

@@ -2,7 +2,7 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { translateKey } from '../../foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { ZuxElement } from '../../foundation/zux-element';
 import './zux-context-dialog';

@@ -1,7 +1,7 @@
 /** A web page inside a dialog. The dialog closes by itself when that page leads back to the app's own site. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { safeAddress } from '../../foundation/helpers/open-link';
+import { safeAddress } from '@helpers/open-link';
 import { dismissTopModal } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';

@@ -1,8 +1,8 @@
 /** The top of a store's page: its photo, name and address, and the date of the last visit. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { formatDate } from '../../foundation/helpers/dates';
-import { translateLabel } from '../../foundation/helpers/texts';
+import { formatDate } from '@helpers/dates';
+import { translateLabel } from '@helpers/texts';
 import { openPhotoEditor } from '../../foundation/overlays/media-viewers';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';

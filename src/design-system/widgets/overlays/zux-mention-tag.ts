@@ -1,7 +1,7 @@
 /** A person or link that is mentioned within a text. A tap opens it. */
 import { customElement, property } from 'lit/decorators.js';
-import { sendHostRequest } from '../../foundation/helpers/host-bridge';
-import { openLink } from '../../foundation/helpers/open-link';
+import { sendHostRequest } from '@helpers/host-bridge';
+import { openLink } from '@helpers/open-link';
 import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

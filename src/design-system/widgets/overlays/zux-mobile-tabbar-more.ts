@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { translateStoredText } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { colorValue } from '../../foundation/theme/color-value';
 import { type Raising, ZuxElement } from '../../foundation/zux-element';

@@ -4,9 +4,9 @@
  */
 import { PropertyValues, html, nothing, svg } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
-import { isEmptyValue } from '../../foundation/helpers/objects';
-import { translateKey } from '../../foundation/helpers/texts';
-import { animationsDisabled } from '../../foundation/helpers/timelines';
+import { isEmptyValue } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
+import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { colorValue, legible } from '../../foundation/theme/color-value';
 import { ZuxElement } from '../../foundation/zux-element';

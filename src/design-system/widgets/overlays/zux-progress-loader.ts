@@ -1,7 +1,7 @@
 /** Covers the screen while the app updates itself, with the logo and the progress. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { translateKey } from '../../foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

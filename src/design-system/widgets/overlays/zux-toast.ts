@@ -3,9 +3,9 @@ import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-button';
 import '../../foundation/components/zux-icon';
-import { escapeMarkup } from '../../foundation/helpers/markup';
-import { safeAddress } from '../../foundation/helpers/open-link';
-import { translateKey } from '../../foundation/helpers/texts';
+import { escapeMarkup } from '@helpers/markup';
+import { safeAddress } from '@helpers/open-link';
+import { translateKey } from '@helpers/texts';
 import { play } from '../../foundation/overlays/modal-animations';
 import {
   DismissDetail,

@@ -1,7 +1,7 @@
 /** Shows the picture of the camera. The listener of "loaded" gets the stream, and must end it. */
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
-import { translateKey } from '../../foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

@@ -2,10 +2,10 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { isAndroidDevice, isIOSDevice, isTablet, isWebHost } from '../../foundation/helpers/device';
-import { safeAddress } from '../../foundation/helpers/open-link';
-import type { SvgOptions } from '../../foundation/helpers/svg-injector';
-import { translateKey } from '../../foundation/helpers/texts';
+import { isAndroidDevice, isIOSDevice, isTablet, isWebHost } from '@helpers/device';
+import { safeAddress } from '@helpers/open-link';
+import type { SvgOptions } from '@helpers/svg-injector';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { readableOn } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';

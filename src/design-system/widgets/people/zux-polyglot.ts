@@ -1,6 +1,6 @@
 /** A stored text in the user's language. */
 import { customElement, property } from 'lit/decorators.js';
-import { translateStoredText } from '../../foundation/helpers/text';
+import { translateStoredText } from '@helpers/text';
 import { ZuxElement } from '../../foundation/zux-element';
 
 @customElement('zux-polyglot')

@@ -1,12 +1,12 @@
 /** The card of a person: name, picture, and how to contact him. */
-import { roleName } from '../../foundation/helpers/role-name';
+import { roleName } from '@helpers/role-name';
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { formatDate } from '../../foundation/helpers/dates';
-import { openLink } from '../../foundation/helpers/open-link';
-import { userDisplayName } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import { formatDate } from '@helpers/dates';
+import { openLink } from '@helpers/open-link';
+import { userDisplayName } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { type Raising, ZuxElement } from '../../foundation/zux-element';

@@ -1,8 +1,8 @@
 /** Greets the user at the top of a page, or says what an empty part of a page is for. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { formatDay } from '../../foundation/helpers/dates';
-import { translateKey } from '../../foundation/helpers/texts';
+import { formatDay } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

@@ -1,4 +1,4 @@
-import { translateKey } from '../../foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 
 /** From the text key of the plural to that of the singular. */
 const ONE: Record<string, string> = {

@@ -1,5 +1,5 @@
 /** The sections and items that a list of sections shows. The page keeps the records, and finds them again by the ids in events. */
-import { compactList } from '../../foundation/helpers/objects';
+import { compactList } from '@helpers/objects';
 import type { AvatarUser } from '../zux-avatar';
 
 export interface SectionItem {

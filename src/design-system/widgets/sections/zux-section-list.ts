@@ -1,5 +1,5 @@
 /** Titled sections with items, which can be sorted, folded, filtered and ticked. The page gets events about that, and saves the changes. */
-import { menuEntry } from '../../foundation/helpers/actions';
+import { menuEntry } from '@helpers/actions';
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { classMap } from 'lit/directives/class-map.js';
@@ -10,12 +10,12 @@ import '../../foundation/components/zux-button';
 import '../../foundation/components/zux-icon';
 import '../../foundation/fields/zux-form-checkbox';
 import '../../foundation/fields/zux-form-input';
-import { generateUniqueId } from '../../foundation/helpers/ids';
-import { onPressKey } from '../../foundation/helpers/press-key';
-import { type SortMove, type SortOptions, makeSortable } from '../../foundation/helpers/sortable';
-import { markupToText } from '../../foundation/helpers/markup';
-import { escapeRegExp, translateStoredText } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import { generateUniqueId } from '@helpers/ids';
+import { onPressKey } from '@helpers/press-key';
+import { type SortMove, type SortOptions, makeSortable } from '@helpers/sortable';
+import { markupToText } from '@helpers/markup';
+import { escapeRegExp, translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import type { ContextMenuButton } from '../../foundation/overlays/overlay-options';
 import { showRename } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';

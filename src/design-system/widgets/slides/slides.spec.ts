@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
-import { disableAnimations } from '@design-system/foundation/helpers/timelines';
+import { disableAnimations } from '@helpers/timelines';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { swipe } from '@design-system/testing/swipe';
 import '@design-system/foundation/components/zux-ion-scroll';

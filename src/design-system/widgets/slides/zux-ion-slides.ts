@@ -2,11 +2,11 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { isTyping } from '../../foundation/helpers/caret';
-import { isWebHost } from '../../foundation/helpers/device';
-import { closestElement } from '../../foundation/helpers/dom';
-import { translateKey } from '../../foundation/helpers/texts';
-import { animationsDisabled } from '../../foundation/helpers/timelines';
+import { isTyping } from '@helpers/caret';
+import { isWebHost } from '@helpers/device';
+import { closestElement } from '@helpers/dom';
+import { translateKey } from '@helpers/texts';
+import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { ZuxElement } from '../../foundation/zux-element';
 import type { Swiper, SwiperOptions } from './slides-kit';

@@ -16,7 +16,7 @@ import {
   isSwipeLeft,
   isSwipeRight,
   isSwipeUp,
-} from '../../foundation/helpers/gestures';
+} from '@helpers/gestures';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

@@ -1,7 +1,7 @@
 /** A row of titles with the chosen one in the middle, to swipe or to click. */
 import { html } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
-import { onPressKey } from '../../foundation/helpers/press-key';
+import { onPressKey } from '@helpers/press-key';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';

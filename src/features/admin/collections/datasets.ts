@@ -3,12 +3,12 @@ import type { EntityBase } from '@contract/wire';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { generateUniqueId } from '@helpers/ids';
+import { escapeMarkup } from '@helpers/markup';
 import { ModelRegistry } from '@models';
 import type { CustomModel } from '@models/custom-model.model';
 import { NotAcceptable } from '@shell/dialogs/form-then-save';
-import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
+import type { AdminList, AdminSettings } from '@shell/lists/admin-entry';
 import { UtilsService } from '@shell/utils/utils.service';
 
 type Dataset = CustomModel & EntityBase;

@@ -3,11 +3,11 @@ import { inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { type DemoResult, DemoService } from '@core/services/demo.service';
 import { TranslateService } from '@core/services/translate.service';
-import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { type ButtonConfig, menuEntry } from '@helpers/actions';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '@models';
 import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
-import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { AppGridComponent } from '@shell/lists/app-grid.component';
 import { AskCallTell } from '../ask-call-tell';
 
 type Company = EntityBase & { title?: string };

@@ -4,9 +4,9 @@ import type { EntityBase } from '@contract/wire';
 import { MessagesService } from '@core/services/messages.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
-import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
-import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import { escapeMarkup } from '@helpers/markup';
+import type { AdminList, AdminSettings } from '@shell/lists/admin-entry';
+import type { AppGridComponent } from '@shell/lists/app-grid.component';
 import { UtilsService } from '@shell/utils/utils.service';
 import { AskCallTell } from '../ask-call-tell';
 

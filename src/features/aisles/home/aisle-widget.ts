@@ -5,7 +5,7 @@ import type { PagedResult } from '@core/data/broker-options';
 import { LocationsService } from '@core/services/locations/locations.service';
 import type { Filters } from '@models';
 import type { Location } from '@models/location.model';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import { firstValueFrom } from 'rxjs';
 

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import type { LocationsService } from '@core/services/locations/locations.service';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { AisleWidget } from './aisle-widget';
 

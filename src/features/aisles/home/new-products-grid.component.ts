@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
-import { formatDay } from '@design-system/foundation/helpers/dates';
+import { formatDay } from '@helpers/dates';
 import type { Product } from '@models/product.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 
 /** A tile with products that are on no shelf yet. */

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import type { AisleActivity } from '@core/services/products/batch-queries';
 import { ProductBatchesService } from '@core/services/products/product-batches.service';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { AisleWidget } from './aisle-widget';
 

@@ -1,8 +1,8 @@
 /** The menu beside the insights: its entries, and who sees them. */
 import type { Permissions } from '@contract/permissions';
 import type { UserRights } from '@core/session/user-rights';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import type { WebMenuItem } from '@design-system/widgets/menus/side-menu-entries';
 import type { Dashboard } from '@models/dashboard.model';
 import { OUTSIDE_VIEWS } from '../outside/outside-views';

@@ -1,7 +1,7 @@
 /** The dashboard of a campaign as one long page: an overview, then the pages of its form with a chart for each question. */
-import type { DateRangeValue } from '@design-system/foundation/helpers/date-filters';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { DateRangeValue } from '@helpers/date-filters';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { type FormedCampaign, getDashboardAuto } from '@kpis/definitions/campaign-dashboard';
 import { during } from '@kpis/definitions/during';
 import type { Dashboard, DashboardItem } from '@models/dashboard.model';

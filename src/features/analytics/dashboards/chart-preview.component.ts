@@ -1,7 +1,7 @@
 /** Shows the chart beside its form. It is drawn again when the user pauses. */
 import { Component, effect, input, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { deepCopy, isDeepEqual } from '@helpers/objects';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
 

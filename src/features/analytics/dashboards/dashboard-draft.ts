@@ -1,6 +1,6 @@
 /** Changes of a dashboard. Each function takes the tabs and answers new ones; charts that are not concerned stay the same objects. */
-import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { newObjectId } from '@helpers/ids';
+import { deepCopy } from '@helpers/objects';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { DashboardItem, DashboardTab } from '@models/dashboard.model';
 import { type DashboardFilter, filtered } from './filters';

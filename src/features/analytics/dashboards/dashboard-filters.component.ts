@@ -2,7 +2,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { deepCopy } from '@helpers/objects';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import { filterFieldsOf } from './filter-form';
 import type { DashboardFilter } from './filters';

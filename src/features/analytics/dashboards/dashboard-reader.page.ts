@@ -1,11 +1,11 @@
 /** A dashboard for its readers: the tabs, and the charts of one of them, which can be filtered and printed. */
 import { Directive, computed, effect, inject, model, output, signal, untracked, viewChildren } from '@angular/core';
 import { ActivityService } from '@core/services/activity.service';
-import { Latest } from '@design-system/foundation/helpers/async';
-import { type DateRangeValue, dateRangeToFilter } from '@design-system/foundation/helpers/date-filters';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { Latest } from '@helpers/async';
+import { type DateRangeValue, dateRangeToFilter } from '@helpers/date-filters';
+import { newObjectId } from '@helpers/ids';
+import { isEmptyValue } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
 import { ChartService } from '@kpis/chart.service';
 import type { Dashboard, DashboardTab } from '@models/dashboard.model';

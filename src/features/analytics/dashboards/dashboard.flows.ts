@@ -3,7 +3,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { orWithoutNetwork } from '@core/data/no-connection';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { modalAnimationName } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import { ChartService, type KpiConfig, type PhotosConfig } from '@kpis/chart.service';
 import type { ChartDefinition } from '@kpis/kpi-type';

@@ -1,7 +1,7 @@
 /** All dashboards that the user may see. On the phone, one opens on a page of its own; at the desktop, in the place of the list. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { EntityAction } from '@helpers/actions';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
@@ -10,8 +10,8 @@ import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import { DashboardService } from '@kpis/dashboard.service';
 import { Dashboard } from '@models/dashboard.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';

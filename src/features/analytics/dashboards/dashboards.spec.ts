@@ -1,4 +1,4 @@
-import { DateFilterOperator } from '@design-system/foundation/helpers/date-filters';
+import { DateFilterOperator } from '@helpers/date-filters';
 import type { KpiFormValues } from '@kpis/kpi-type';
 import type { DashboardItem } from '@models/dashboard.model';
 import { addCharts, changeChart, copyTab, moveChart, replaceChart } from './dashboard-draft';

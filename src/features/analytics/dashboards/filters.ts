@@ -1,6 +1,6 @@
 /** The filter of a dashboard limits all of its charts to the same campaigns, stores and dates. */
-import { type DateFilter, DateFilterOperator } from '@design-system/foundation/helpers/date-filters';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { type DateFilter, DateFilterOperator } from '@helpers/date-filters';
+import { isEmptyValue } from '@helpers/objects';
 import { prepareCard } from '@kpis/card-controls';
 import { asksFor } from '@kpis/data/asks-for';
 import { getKpiClass } from '@kpis/kpi-catalogue';

@@ -7,7 +7,7 @@ import { CoreConfigConstants } from '@core/services/core-config.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
-import { isDarkTheme } from '@design-system/foundation/helpers/colors';
+import { isDarkTheme } from '@helpers/colors';
 import '@design-system/widgets/menus/zux-side-menu';
 import type { SideMenuLogo } from '@design-system/widgets/menus/zux-side-menu';
 import { DashboardService } from '@kpis/dashboard.service';

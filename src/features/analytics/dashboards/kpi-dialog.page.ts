@@ -3,14 +3,14 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild 
 import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { ChartOptions } from '@design-system/charts/chart-options';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import type { ButtonConfig } from '@helpers/actions';
+import { translateStoredText } from '@helpers/text';
 import '@design-system/widgets/overlays/zux-modal';
 import { AppKpiComponent, type PointDetail } from '@kpis/app-kpi.component';
 import { ChartService, type KpiConfig } from '@kpis/chart.service';
 import type { ChartDefinition } from '@kpis/kpi-type';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 
 const HEIGHT = 400;

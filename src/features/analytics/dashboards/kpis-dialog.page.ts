@@ -1,6 +1,6 @@
 /** Several charts below each other, such as one for each aisle of a store. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal } from '@angular/core';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateStoredText } from '@helpers/text';
 import '@design-system/widgets/overlays/zux-modal';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
 import type { ChartDefinition } from '@kpis/kpi-type';

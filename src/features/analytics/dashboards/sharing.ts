@@ -8,7 +8,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { ProgressToast } from '@core/ui/progress-toast';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { newObjectId } from '@helpers/ids';
 import { ChartService, iconOf } from '@kpis/chart.service';
 import { encodeTabs } from '@kpis/dashboards/stored-form';
 import type { Dashboard } from '@models/dashboard.model';

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { DashboardService } from '@kpis/dashboard.service';
 import { Dashboard } from '@models/dashboard.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 
 /** A tile with the dashboards that belong to the user or are shared with him. */

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import { roleTitle } from '@design-system/cards/entries/session-titles';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
+import { translateStoredText, userDisplayName } from '@helpers/text';
 import '@design-system/widgets/people/zux-welcome-banner';
 import { PagePart } from '@shell/pages/page-part';
 import { firstValueFrom } from 'rxjs';

@@ -8,7 +8,7 @@ import type { HomeChartPeriod } from '@design-system/figures/zux-home-chart-widg
 import '@design-system/foundation/components/zux-button';
 import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/foundation/components/zux-loader';
-import { endOfUnit, formatDate, formatDay } from '@design-system/foundation/helpers/dates';
+import { endOfUnit, formatDate, formatDay } from '@helpers/dates';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';

@@ -3,11 +3,11 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, output } fr
 import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
-import { relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
-import { designSystemPipes } from '@design-system/foundation/helpers/format';
-import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
-import { getAtPath } from '@design-system/foundation/helpers/objects';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { relativeTimeFromNow } from '@helpers/dates';
+import { designSystemPipes } from '@helpers/format';
+import { standardLanguageTag } from '@helpers/locales';
+import { getAtPath } from '@helpers/objects';
+import { userDisplayName } from '@helpers/text';
 import '@design-system/widgets/zux-avatar';
 import type { User } from '@models/user.model';
 

@@ -1,9 +1,9 @@
 /** The charts for one sales rule. */
 import { SALES_CLASSES, type SalesRule } from '@contract/sales.procedures';
-import { formatDate, parseDate } from '@design-system/foundation/helpers/dates';
-import { formatNumber, roundTo } from '@design-system/foundation/helpers/format';
-import { storeNameOf } from '@design-system/foundation/helpers/sales-labels';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { formatDate, parseDate } from '@helpers/dates';
+import { formatNumber, roundTo } from '@helpers/format';
+import { storeNameOf } from '@helpers/sales-labels';
+import { translateKey } from '@helpers/texts';
 import { getChartConfig } from '@kpis/display/chart';
 import type { ChartDefinition, KpiDataRow } from '@kpis/kpi-type';
 

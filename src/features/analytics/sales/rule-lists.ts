@@ -1,12 +1,12 @@
 /** The lists on the page about sales rules, and the figures of its first tab. */
 import type { SalesAiSummary, SalesRule } from '@contract/sales.procedures';
 import { demandText } from '@design-system/cards/tags/batch-tags';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { formatNumber } from '@design-system/foundation/helpers/format';
-import { storeNameOf } from '@design-system/foundation/helpers/sales-labels';
+import { FormFieldType } from '@helpers/field-types';
+import { formatNumber } from '@helpers/format';
+import { storeNameOf } from '@helpers/sales-labels';
 import { ModelRegistry } from '@models';
 import type { FormField } from '@models/form-field';
-import type { GridSettings, Row } from '@shell/grid/grid-inputs';
+import type { GridSettings, Row } from '@shell/lists/grid-inputs';
 
 export type SalesTab = 'insights' | 'topstores' | 'topskus' | 'activerules' | 'inactiverules' | 'publishedrules';
 

@@ -1,5 +1,5 @@
 import type { SalesAiSummary, SalesClass, SalesRule } from '@contract/sales.procedures';
-import { storeLabelToClientId, storeNameOf } from '@design-system/foundation/helpers/sales-labels';
+import { storeLabelToClientId, storeNameOf } from '@helpers/sales-labels';
 import { chartsOf, getPatternData } from './rule-figures';
 import { derivedOf, figuresOf } from './rule-lists';
 

@@ -1,7 +1,7 @@
 /** Pipelines for lists of stores: sorted by one of their figures, or by their visits. Each page of a list is asked for separately. */
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import { isPastVisit, pastVisits } from '@core/services/locations/past-visits';
-import { currentTimeZone, parseDate } from '@design-system/foundation/helpers/dates';
+import { currentTimeZone, parseDate } from '@helpers/dates';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
 import type { User } from '@models/user.model';

@@ -6,11 +6,11 @@ import type { StoreFigure, StoreRow } from '@core/services/locations/store-lists
 import { MissionsService } from '@core/services/missions/missions.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
-import type { DateInput } from '@design-system/foundation/helpers/dates';
+import type { DateInput } from '@helpers/dates';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
 import type { EntityGridDialogOptions } from '@shell/dialogs/grid-dialog.options';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { UtilsService } from '@shell/utils/utils.service';
 import { rankedOffline, rankedStores, visitedOffline, visitedStores } from './store-pipelines';
 

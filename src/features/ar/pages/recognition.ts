@@ -1,6 +1,6 @@
 /** Recognises the products of a set in the camera's picture, by a photo of them or by their shape. */
 import '@design-system/foundation/components/zux-button';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { html, nothing } from 'lit';
 import type { ArModelRecord } from '../protocol';
 import type { Figure } from './scene/scene';

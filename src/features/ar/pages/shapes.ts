@@ -1,6 +1,6 @@
 /** The user outlines areas of a shelf, and sees which share of them all the first one has. */
 import '@design-system/foundation/components/zux-button';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { html, nothing } from 'lit';
 import { Shape } from './marks';
 import type { Scene } from './scene/scene';

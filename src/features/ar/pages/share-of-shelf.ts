@@ -3,7 +3,7 @@ import { inTime } from '@core/platform/in-time';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { html, nothing } from 'lit';
 import type { ShareOfShelfCategory } from '../protocol';
 import { Segment, Shape } from './marks';

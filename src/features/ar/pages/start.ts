@@ -1,13 +1,7 @@
 /** What all pages of the augmented-reality view share: their texts, calls from the client, and messages to it. */
-import {
-  type Texts,
-  addTranslations,
-  setCurrentLanguage,
-  setTranslations,
-  translateKey,
-} from '@design-system/foundation/helpers/texts';
-import { guardSecondClicks } from '@design-system/foundation/helpers/second-click';
-import { followUi } from '@design-system/foundation/helpers/ui-state';
+import { type Texts, addTranslations, setCurrentLanguage, setTranslations, translateKey } from '@helpers/texts';
+import { guardSecondClicks } from '@helpers/second-click';
+import { followUi } from '@helpers/ui-state';
 import { type TemplateResult, render } from 'lit';
 import type { ArPageMessage } from '../protocol';
 import { pageStyles } from './page-styles';

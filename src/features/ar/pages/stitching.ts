@@ -1,6 +1,6 @@
 /** Leads the user along a shelf, picture by picture. What connected pictures cover turns green, a picture without a neighbour stays red. */
 import '@design-system/foundation/components/zux-button';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { html, nothing } from 'lit';
 import { Coverage } from './coverage';
 import type { PlanePoint } from './scene/scene';

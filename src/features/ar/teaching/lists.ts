@@ -7,10 +7,10 @@ import { BrokerService } from '@core/data/broker.service';
 import { ProgressToast } from '@core/ui/progress-toast';
 import { DialogService } from '@core/ui/dialog.service';
 import { TranslateService } from '@core/services/translate.service';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
-import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
-import type { AppGridComponent } from '@shell/grid/app-grid.component';
-import { followDeleted } from '@shell/grid/deleted-records';
+import { escapeMarkup } from '@helpers/markup';
+import type { AdminList, AdminSettings } from '@shell/lists/admin-entry';
+import type { AppGridComponent } from '@shell/lists/app-grid.component';
+import { followDeleted } from '@shell/lists/deleted-records';
 import { type Experience, type Model, WikitudeService } from './wikitude.service';
 
 type Grid = () => AppGridComponent;

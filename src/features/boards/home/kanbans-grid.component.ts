@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
 import type { MissionDescription } from '@models/mission-description.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 
 /** A tile with the boards on which the user works with others. */

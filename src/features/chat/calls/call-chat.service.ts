@@ -8,7 +8,7 @@ import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import type { CallUser } from '@core/ui/video-call.service';
-import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { ChatMessageType } from '@helpers/chat-media';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { User } from '@models/user.model';
 import { UtilsService } from '@shell/utils/utils.service';

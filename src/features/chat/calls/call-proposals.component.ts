@@ -1,7 +1,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import { skuPhoto, skuPrice } from '@design-system/foundation/helpers/sku-texts';
+import { skuPhoto, skuPrice } from '@helpers/sku-texts';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import type { CallShopping } from './call-shopping';
 

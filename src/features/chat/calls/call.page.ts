@@ -16,14 +16,14 @@ import {
   type VideoCodec,
 } from '@core/ui/video-call.service';
 import type { CallAction, CallParticipant } from '@design-system/chat/call-participant';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { generateUniqueId } from '@helpers/ids';
+import { userDisplayName } from '@helpers/text';
 import type { LeaveReason } from '@design-system/foundation/overlays/overlay-options';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { Location } from '@models/location.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { AppChatPageComponent, type ChatPageOptions } from '../chat.page';

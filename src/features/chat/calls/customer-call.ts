@@ -7,7 +7,7 @@ import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { type CallUser, VideoCallService } from '@core/ui/video-call.service';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { userDisplayName } from '@helpers/text';
 import type { Location } from '@models/location.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import type { ChatPageOptions } from '../chat.page';

@@ -1,6 +1,6 @@
 /** Shows a call in a small window in the corner, while the user does something else. */
 import type { DialogService } from '@core/ui/dialog.service';
-import { closestAspectRatio } from '@design-system/foundation/helpers/image-size';
+import { closestAspectRatio } from '@helpers/image-size';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 
 const MARGIN = 16;

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import type { CallUser } from '@core/ui/video-call.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { skuPhoto, skuPrice, skuReference } from '@design-system/foundation/helpers/sku-texts';
+import { skuPhoto, skuPrice, skuReference } from '@helpers/sku-texts';
 import '@design-system/widgets/overlays/zux-copyright';
 import '@design-system/widgets/zux-avatar';
 

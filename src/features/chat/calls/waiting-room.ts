@@ -5,7 +5,7 @@ import type { QueueApi } from '@core/services/locations/queue-api';
 import type { LogService } from '@core/services/log.service';
 import type { TranslateService } from '@core/services/translate.service';
 import type { CallUser } from '@core/ui/video-call.service';
-import { dateDifference } from '@design-system/foundation/helpers/dates';
+import { dateDifference } from '@helpers/dates';
 import { type Observable, firstValueFrom } from 'rxjs';
 import type { WaitingCallConfig } from './waiting-room.component';
 

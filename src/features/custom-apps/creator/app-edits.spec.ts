@@ -1,4 +1,4 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
 import { withChoicesOf } from './answer-places';

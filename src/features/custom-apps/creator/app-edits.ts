@@ -2,8 +2,8 @@
  * What authors change in a custom app. Each function returns a new app and leaves the given one unchanged. Pages and tiles that stay the
  * same stay the same objects, so that only what has changed is drawn again.
  */
-import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { newObjectId } from '@helpers/ids';
+import { isDeepEqual } from '@helpers/objects';
 import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
 import type { CustomModel } from '@models/custom-model.model';
 import type { MissionDescription } from '@models/mission-description.model';

@@ -14,7 +14,7 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { ScrollDetail } from '@design-system/foundation/components/scroll-detail';
-import type { DeviceFrame } from '@design-system/foundation/helpers/device-frames';
+import type { DeviceFrame } from '@helpers/device-frames';
 import '@design-system/widgets/menus/zux-mobile-tabbar';
 import type { TabItem } from '@design-system/widgets/menus/zux-mobile-tabbar';
 import '@design-system/widgets/overlays/zux-device';

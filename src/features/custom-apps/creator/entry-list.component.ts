@@ -13,8 +13,8 @@ import {
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { DialogService } from '@core/ui/dialog.service';
 import '@design-system/foundation/components/zux-icon';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { makeSortable } from '@design-system/foundation/helpers/sortable';
+import type { ButtonConfig } from '@helpers/actions';
+import { makeSortable } from '@helpers/sortable';
 
 export interface Entry {
   id: string;

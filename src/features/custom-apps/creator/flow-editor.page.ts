@@ -8,7 +8,7 @@ import '@design-system/widgets/flow/zux-draw-flow';
 import '@forms/creator/zux-form-creator-field-selector';
 import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
-import { makeSortable } from '@design-system/foundation/helpers/sortable';
+import { makeSortable } from '@helpers/sortable';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';

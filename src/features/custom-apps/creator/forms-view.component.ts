@@ -4,13 +4,13 @@ import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { SessionService } from '@core/session/session.service';
 import '@design-system/foundation/components/zux-button';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormPage } from '@forms/engine/form-options';
 import type { CustomApp } from '@models/custom-app.model';
 import type { CustomModel } from '@models/custom-model.model';
 import { is } from '@models/filters';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { UtilsService } from '@shell/utils/utils.service';
 import { AnswerPlaces, type AppForm } from './answer-places';
 

@@ -4,7 +4,7 @@ import { LiveMirror } from '@core/services/live-mirror';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { LIVE_APP } from '@design-system/foundation/helpers/own-apps';
+import { LIVE_APP } from '@helpers/own-apps';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { CustomApp } from '@models/custom-app.model';
 import { firstValueFrom, share } from 'rxjs';

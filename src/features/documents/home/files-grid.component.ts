@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { FilesService } from '@core/data/files.service';
 import type { DocumentRecord } from '@media/documents/document-record';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { DocumentUtilsService } from '../document-utils.service';
 

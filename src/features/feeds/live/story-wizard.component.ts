@@ -5,7 +5,7 @@ import { RealtimeService } from '@core/services/realtime.service';
 import '@design-system/widgets/people/zux-user-wizard';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { Broadcast } from '@models/broadcast.model';
-import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { AppGridComponent } from '@shell/lists/app-grid.component';
 import { PagePart } from '@shell/pages/page-part';
 import { auditTime } from 'rxjs';
 import { FeedUtilsService } from '../feed-utils.service';

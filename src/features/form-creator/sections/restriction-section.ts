@@ -1,7 +1,7 @@
 /** Restrictions: which stores and users see a page or a field. */
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import { conditionsOf } from '@models/form-definition/conditions';
 import type { FormCondition } from '@models/form-definition/definition';
 import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';

@@ -3,8 +3,8 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { FormFieldType } from '@helpers/field-types';
+import { generateUniqueId } from '@helpers/ids';
 import type { FormDefinition, FormField, WorkflowStep, WorkflowStepType } from '@models/form-definition/definition';
 import { workSteps } from '@models/form-definition/workflow';
 import {

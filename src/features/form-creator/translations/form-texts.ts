@@ -2,7 +2,7 @@
  * The texts of a form in all languages, while somebody edits the form. Stored forms contain tokens, which are replaced by the texts for
  * editing. Each text gets its own token back, because existing answers refer to it.
  */
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import type { FormDefinition, FormField, FormSlide } from '@models/form-definition/definition';
 import { translateFormContent } from '@models/form-definition/texts';
 import {

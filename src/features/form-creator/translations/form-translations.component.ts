@@ -1,7 +1,7 @@
 /** Shows the texts of the form in all languages, instead of its questions. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject } from '@angular/core';
 import { CoreConfigConstants } from '@core/services/core-config.service';
-import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
+import { TEXT_LANGUAGES } from '@helpers/text-languages';
 import '@forms/creator/translation/zux-form-creator-translate';
 import { UtilsService } from '@shell/utils/utils.service';
 import { FormTranslations } from './form-translations';

@@ -1,6 +1,6 @@
 /** The texts of a form as a spreadsheet, which a translator fills in and sends back. */
 import type { Sheet, SheetRow } from '@core/services/spreadsheets';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { TranslationEntry } from '@models/form-definition/translations';
 
 const MEMBERS: [member: string, title: string][] = [

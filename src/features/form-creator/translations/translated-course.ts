@@ -1,7 +1,7 @@
 /** A course with all its lessons, which are translated together. Each of them has its own texts, and is saved on its own. */
 import type { TranslatedField } from '@forms/creator/translation/zux-form-creator-translate-dialog';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { deepCopy } from '@helpers/objects';
+import { generateUniqueId } from '@helpers/ids';
 import type { FormDefinition } from '@models/form-definition/definition';
 import type { TranslationEntry } from '@models/form-definition/translations';
 import type { Plan } from '@models/plan.model';

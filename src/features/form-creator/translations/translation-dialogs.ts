@@ -1,6 +1,6 @@
 /** Opens the dialog that asks for languages, or for the texts of one question after the other. */
 import { Injectable } from '@angular/core';
-import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
+import { TEXT_LANGUAGES } from '@helpers/text-languages';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import '@forms/creator/translation/zux-form-creator-translate-dialog';
 import type {

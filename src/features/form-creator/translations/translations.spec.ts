@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { RequestService } from '@core/data/request.service';
 import type { SheetRow } from '@core/services/spreadsheets';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { FormFieldType } from '@helpers/field-types';
+import { deepCopy } from '@helpers/objects';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { renameTitle } from '@models/form-definition/titles';
 import type { TranslationEntry } from '@models/form-definition/translations';

@@ -2,7 +2,7 @@
 import { type TemplateResult, html } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { GridColumn } from '@grid/rows/columns';
 import type { BattleListEntry } from '@models/battle.model';
 

@@ -3,7 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input
 import { orWithoutNetwork } from '@core/data/no-connection';
 import { CourseStatistics } from '@core/services/learning/course-statistics';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { Latest } from '@design-system/foundation/helpers/async';
+import { Latest } from '@helpers/async';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/menus/zux-breadcrumbs';

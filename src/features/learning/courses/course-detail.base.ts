@@ -6,19 +6,15 @@ import { LessonDescriptionsService } from '@core/services/learning/lesson-descri
 import { type CourseLessonEntry, entriesOf } from '@core/services/learning/lesson-entries';
 import { type UserRank, UserRanks } from '@core/services/learning/user-ranks';
 import { hasElement } from '@design-system/element-registry';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { Latest } from '@design-system/foundation/helpers/async';
-import {
-  courseAvailableFromDate,
-  lessonAvailableFrom,
-  lessonAvailableUntil,
-} from '@design-system/foundation/helpers/availability';
-import { formatDate } from '@design-system/foundation/helpers/dates';
+import type { ButtonConfig } from '@helpers/actions';
+import { Latest } from '@helpers/async';
+import { courseAvailableFromDate, lessonAvailableFrom, lessonAvailableUntil } from '@helpers/availability';
+import { formatDate } from '@helpers/dates';
 import { showCourseRatingDialog } from '@design-system/learning/course-rating';
 import type { Course } from '@models/course.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { Plan } from '@models/plan.model';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
 import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';

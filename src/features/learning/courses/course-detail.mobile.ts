@@ -17,7 +17,7 @@ import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import type { Course } from '@models/course.model';
 import type { Plan } from '@models/plan.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import type { CourseKeeper } from '../lessons/course-keeper';
 import { CourseDetailPageBase } from './course-detail.base';

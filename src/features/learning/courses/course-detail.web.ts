@@ -13,7 +13,7 @@ import type { ZuxTabs } from '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import type { Course } from '@models/course.model';
 import type { Plan } from '@models/plan.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { FinishedLesson } from '../learning-utils.service';
 import { CourseDetailPageBase } from './course-detail.base';
 import { CourseQuestionsComponent } from './course-questions.component';

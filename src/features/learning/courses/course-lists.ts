@@ -3,7 +3,7 @@ import type { CourseStatistics } from '@core/services/learning/course-statistics
 import { CATALOGUE_FIELDS, NEWEST_FIRST, catalogueFilters, courseFilters } from '@core/services/learning/plan-filters';
 import type { FormField } from '@models';
 import type { Course } from '@models/course.model';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 
 /** All courses are loaded at once, because their tabs and their order depend on progress, which is only known afterwards. */
 const ALL = 1000;

@@ -4,8 +4,8 @@ import { QuestionsService } from '@core/services/questions.service';
 import { is } from '@models/filters';
 import type { Plan } from '@models/plan.model';
 import type { Question } from '@models/question.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { QuestionActions } from '@shell/pages/question-actions';
 import { UtilsService } from '@shell/utils/utils.service';
 

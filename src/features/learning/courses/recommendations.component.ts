@@ -5,8 +5,8 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { is } from '@models/filters';
 import type { PlanRecommendation } from '@models/plan-recommendation.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { UtilsService } from '@shell/utils/utils.service';
 
 @Component({

@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { CourseStatistics } from '@core/services/learning/course-statistics';
 import { courseFilters } from '@core/services/learning/plan-filters';
-import { lessonAvailableFrom } from '@design-system/foundation/helpers/availability';
+import { lessonAvailableFrom } from '@helpers/availability';
 import type { Course } from '@models/course.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { merge } from 'rxjs';
 

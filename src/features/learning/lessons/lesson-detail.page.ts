@@ -3,7 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input
 import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
 import { LessonsService } from '@core/services/learning/lessons.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { lessonTypeName } from '@design-system/foundation/helpers/lessons';
+import { lessonTypeName } from '@helpers/lessons';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/learning/zux-lesson-detail';
 import '@design-system/widgets/zux-header';

@@ -2,7 +2,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import { capitalizeFirst } from '@design-system/foundation/helpers/text';
+import { capitalizeFirst } from '@helpers/text';
 import '@design-system/learning/zux-points-recap';
 import type { PointsRecapItem } from '@design-system/learning/zux-points-recap';
 import '@design-system/widgets/tabs/zux-segment';

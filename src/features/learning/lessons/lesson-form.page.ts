@@ -17,17 +17,11 @@ import { type BattleUsersWithStats, BattlesService } from '@core/services/learni
 import { LessonsService } from '@core/services/learning/lessons.service';
 import { ScormCloudService } from '@core/services/learning/scorm-cloud.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { answersNeeded, expectedOf, isQuestion, questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import {
-  hasTimer,
-  isBattleLesson,
-  isConfidenceLesson,
-  isQuizLesson,
-  isTimedLesson,
-} from '@design-system/foundation/helpers/lessons';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { answersNeeded, expectedOf, isQuestion, questionsOf } from '@helpers/conditions/quiz-answers';
+import { generateUniqueId } from '@helpers/ids';
+import { hasTimer, isBattleLesson, isConfidenceLesson, isQuizLesson, isTimedLesson } from '@helpers/lessons';
+import { deepCopy } from '@helpers/objects';
 import '@design-system/battles/zux-battle-count-down';
 import '@design-system/learning/zux-count-down';
 import '@design-system/widgets/zux-header';

@@ -1,9 +1,9 @@
 /** Shows the result of a question, a lesson or a course, with buttons to go on. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input } from '@angular/core';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { expectedOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { expectedOf } from '@helpers/conditions/quiz-answers';
+import { FormFieldType } from '@helpers/field-types';
+import { isEmptyValue } from '@helpers/objects';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormData, FormPage, FormQuestion } from '@forms/engine/form-options';
 import '@forms/learning/zux-lesson-question-result';

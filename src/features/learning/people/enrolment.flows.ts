@@ -7,7 +7,7 @@ import { CoursesService } from '@core/services/learning/courses.service';
 import { activeFilter, notBattleFilter } from '@core/services/learning/plan-filters';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { GridQueryValue } from '@grid/state/grid-types';
 import type { Filters } from '@models';
 import type { Course } from '@models/course.model';

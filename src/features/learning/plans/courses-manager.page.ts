@@ -3,7 +3,7 @@ import { Component, type OnInit, inject } from '@angular/core';
 import { EntityRole, hasPlanPermission } from '@core/services/learning/plan-rights';
 import { archiveFilter, notBattleFilter } from '@core/services/learning/plan-filters';
 import { PlansService } from '@core/services/learning/plans.service';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { EntityAction } from '@helpers/actions';
 import type { FilterField, Filters } from '@models';
 import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';

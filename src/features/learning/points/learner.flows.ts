@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { CourseStatistics } from '@core/services/learning/course-statistics';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { modalAnimationName } from '@helpers/modal-animation';
 import type { Course } from '@models/course.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';

@@ -2,8 +2,8 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, signal } from '@angular/core';
 import { isCutOff } from '@core/data/no-connection';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { Latest } from '@design-system/foundation/helpers/async';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { Latest } from '@helpers/async';
+import { userDisplayName } from '@helpers/text';
 import '@design-system/widgets/links/zux-profile-list';
 import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/zux-ion-content';

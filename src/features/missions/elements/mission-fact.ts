@@ -1,8 +1,8 @@
 /** A fact about a mission: icon, name and value. Pressing it may open something, and there may be buttons beside it. */
 import { type TemplateResult, html } from 'lit';
 import '@design-system/foundation/components/zux-icon';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { css } from '@design-system/foundation/theme/css';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 

@@ -1,9 +1,9 @@
 /** The score of a mission, compared with other stores. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { onPressKey } from '@design-system/foundation/helpers/press-key';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { onPressKey } from '@helpers/press-key';
+import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { isEmptyValue } from '@helpers/objects';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';

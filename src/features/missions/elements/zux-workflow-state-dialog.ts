@@ -1,9 +1,9 @@
 /** Everything that was done at one step of a workflow. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { formatDate } from '@design-system/foundation/helpers/dates';
-import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { formatDate } from '@helpers/dates';
+import { translateStoredText, userDisplayName } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { dialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';

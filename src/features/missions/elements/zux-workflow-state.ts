@@ -2,8 +2,8 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
-import { formatDate } from '@design-system/foundation/helpers/dates';
-import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
+import { formatDate } from '@helpers/dates';
+import { translateStoredText, userDisplayName } from '@helpers/text';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';

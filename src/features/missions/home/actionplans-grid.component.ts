@@ -1,5 +1,5 @@
 import { Component } from '@angular/core';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { todoRows } from '@shell/pages/live-rows';
 import { AroundMeMissions } from './around-me-missions';

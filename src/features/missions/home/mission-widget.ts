@@ -1,6 +1,6 @@
 import { Directive, inject } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { EntityAction } from '@helpers/actions';
 import type { Mission } from '@models/mission.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import type { Mission } from '@models/mission.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { judgeInTurn } from '@shell/pages/judge-in-turn';
 import { rowsOf } from '@shell/pages/live-rows';

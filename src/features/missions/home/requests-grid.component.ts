@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { Row } from '@shell/grid/grid-inputs';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { Row } from '@shell/lists/grid-inputs';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { type RowUpdate, rowsOf } from '@shell/pages/live-rows';
 import { type Observable, firstValueFrom } from 'rxjs';

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import type { MissionDescription } from '@models/mission-description.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { MissionWidget } from './mission-widget';
 

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { EntityAction } from '@helpers/actions';
 import type { Mission } from '@models/mission.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { rowsOf } from '@shell/pages/live-rows';
 import { MissionWidget } from './mission-widget';

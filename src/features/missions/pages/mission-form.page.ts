@@ -7,7 +7,7 @@ import type { Position } from '@core/services/position';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { WorkflowMove } from '@forms/chrome/workflow-footer';
 import type { WorkflowActionType } from '@models/form-definition/workflow-place';

@@ -1,9 +1,9 @@
 import type { TabChange } from '@shell/pages/base.page';
 import { Component, ElementRef, afterNextRender, inject, signal, viewChild } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
-import { rememberPlace } from '@design-system/foundation/helpers/page-focus';
+import { rememberPlace } from '@helpers/page-focus';
 import type { Mission } from '@models/mission.model';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { missionRows, rowsOf, todoRows } from '@shell/pages/live-rows';
 import { judgeInTurn } from '@shell/pages/judge-in-turn';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';

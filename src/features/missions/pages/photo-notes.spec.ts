@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormData } from '@forms/engine/form-options';
 import { getExtraData, storeExtraData } from '@forms/engine/photo-answers';
 import { withPhotoNotes } from '@forms/rules/photo-notes';

@@ -3,7 +3,7 @@ import { MissionsService } from '@core/services/missions/missions.service';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { type RowUpdate, rowsOf } from '@shell/pages/live-rows';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';

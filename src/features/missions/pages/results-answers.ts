@@ -1,7 +1,7 @@
 /** Which answers of a finished mission are shown, in which order, and in which groups. */
-import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { isDisplayOnlyField } from '@helpers/conditions/field-kinds';
+import { FormFieldType } from '@helpers/field-types';
+import { isEmptyValue } from '@helpers/objects';
 import type { FormData, FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { TodoTaskEntry } from '@forms/todos/todo-tasks';
 import type { Mission } from '@models/mission.model';

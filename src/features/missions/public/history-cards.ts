@@ -1,7 +1,7 @@
 /** Sums up the history of a store for each campaign: how often it was done, when and by whom the last time, and a chart. */
 import type { ChartOptions } from '@design-system/charts/chart-options';
-import { dateDifference, parseDate } from '@design-system/foundation/helpers/dates';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dateDifference, parseDate } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 import { getChartConfig } from '@kpis/display/chart';
 import type { DateGrouping } from '@kpis/kpi-type';
 import { startOfBucket } from '@kpis/pipelines/date-buckets';

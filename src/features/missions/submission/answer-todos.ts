@@ -1,7 +1,7 @@
 /** Creates to-dos from answers. The answers refer to them by ids that are made here. They are stored after the mission was sent. */
 import type { MissionCreatorService, TodoAnswer, TodoTask } from '@core/services/missions/creation/mission-creator.service';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
+import { newObjectId } from '@helpers/ids';
+import { storedNotes } from '@helpers/stored-notes';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionAnswer } from '@models/mission-data.model';

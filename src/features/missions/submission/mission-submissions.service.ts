@@ -15,12 +15,12 @@ import { MissionKeeper, isBookedOffline, missionKey } from '@core/services/missi
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { generateUniqueId } from '@helpers/ids';
+import { deepCopy } from '@helpers/objects';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { getSlideFields } from '@helpers/conditions/field-value';
 import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
 import { EXPLAINED } from '../mission-outcome';

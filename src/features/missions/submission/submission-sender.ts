@@ -12,8 +12,8 @@ import { MissionCreatorService } from '@core/services/missions/creation/mission-
 import { MissionKeeper, isBookedOffline } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { sessionAt } from '@helpers/conditions/session-placeholders';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';

@@ -1,6 +1,6 @@
 /** What the customer's browser tab keeps of a store's queue, so that his place is still there if the phone reloads the page. */
 import type { Visit } from '@contract/waitlist';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { newObjectId } from '@helpers/ids';
 import type { Location } from '@models/location.model';
 
 export interface KeptQueue {

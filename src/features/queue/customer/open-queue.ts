@@ -2,7 +2,7 @@
 import type { Injector } from '@angular/core';
 import type { Visit } from '@contract/waitlist';
 import { QueueApi } from '@core/services/locations/queue-api';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { newObjectId } from '@helpers/ids';
 import type { PublicLink, PublicView } from '@shell/viewer/public-view';
 import { firstValueFrom } from 'rxjs';
 import { CustomerIdentity } from './customer-identity';

@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { QueueApi } from '@core/services/locations/queue-api';
 import { LogService } from '@core/services/log.service';
-import { addToDate } from '@design-system/foundation/helpers/dates';
+import { addToDate } from '@helpers/dates';
 import type { Location } from '@models/location.model';
 import { WaitlistVisitCreate } from '@models/waitlist-visit-create.model';
 import { WaitlistVisitFind } from '@models/waitlist-visit-find.model';

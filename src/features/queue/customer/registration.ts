@@ -1,6 +1,6 @@
 /** What customers can choose, what they are asked, and which of their answers are sent. */
 import type { Visit } from '@contract/waitlist';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@helpers/texts';
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { Location } from '@models/location.model';
 

@@ -10,8 +10,8 @@ import '@design-system/foundation/components/zux-loader';
 import type { FormPage } from '@forms/engine/form-options';
 import { is } from '@models/filters';
 import type { Location } from '@models/location.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { webAddress } from './web-address';
 

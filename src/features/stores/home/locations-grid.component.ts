@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
-import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
+import { loadAhead } from '@helpers/load-ahead';
 import type { Location } from '@models/location.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 
 /** The stores near the user, or all stores by name if his position is not known. */

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { type TaskListRow, MemosService, withoutTwins } from '@core/services/memos.service';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { isDeepEqual } from '@helpers/objects';
 import type { Memo } from '@models/memo.model';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 
 /** The user's task lists, with the progress of each. */

@@ -1,7 +1,7 @@
 /** Turns answers into the points of a chart, with their texts and colours. */
 import { answerWords } from '@design-system/foundation/fields/answer-words';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { FormFieldType } from '@helpers/field-types';
+import { isDateLikeField } from '@helpers/conditions/field-kinds';
 import type { FormField } from '@models/form-field';
 import { KpiGridHelper } from '../../kpi-grid-helper';
 import type { KpiDataRow } from '../../kpi-type';

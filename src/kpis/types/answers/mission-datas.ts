@@ -1,5 +1,5 @@
 import type { PipelineStage } from '@contract/wire';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '@models/form-field';
 import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { groupedByCategory } from '../../pipelines/categories';

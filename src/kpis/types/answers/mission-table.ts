@@ -1,12 +1,12 @@
 import type { PipelineStage } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
-import { formatDate, isDateValue, parseDate } from '@design-system/foundation/helpers/dates';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { formatDate, isDateValue, parseDate } from '@helpers/dates';
+import { FormFieldType } from '@helpers/field-types';
+import { isEmptyValue } from '@helpers/objects';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import { type Filters, is } from '@models/filters';
-import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { isDateLikeField } from '@helpers/conditions/field-kinds';
 import { firstValueFrom } from 'rxjs';
 import type { ChartDefinition, DateGrouping, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { OTHERS } from '../../pipelines/categories';

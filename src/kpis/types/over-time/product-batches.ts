@@ -1,8 +1,8 @@
 /** The checks of dates on the shelves of a store: how much was done each day, how long it took, and what is due today. */
 import type { PipelineStage } from '@contract/wire';
-import { type ShelfBatch, batchState, isTreatedToday } from '@design-system/foundation/helpers/batch-rules';
-import { endOfUnit, startOfUnit } from '@design-system/foundation/helpers/dates';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { type ShelfBatch, batchState, isTreatedToday } from '@helpers/batch-rules';
+import { endOfUnit, startOfUnit } from '@helpers/dates';
+import { translateKey } from '@helpers/texts';
 import type { Filters } from '@models/filters';
 import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { withDates } from '../../pipelines/conditions';

@@ -1,5 +1,5 @@
 import type { PipelineStage } from '@contract/wire';
-import { currentTimeZone } from '@design-system/foundation/helpers/dates';
+import { currentTimeZone } from '@helpers/dates';
 import type { KpiAggregate, KpiFormValues } from '../../kpi-type';
 import { missionFilters } from '../../pipelines/conditions';
 import { getDates } from '../../pipelines/date-buckets';

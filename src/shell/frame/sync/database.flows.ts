@@ -11,8 +11,8 @@ import { PromiseService } from '@core/services/promise.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
-import { setBusyMarker } from '@design-system/foundation/helpers/ui-hooks';
+import { escapeMarkup } from '@helpers/escape-markup';
+import { setBusyMarker } from '@helpers/ui-hooks';
 import { UtilsService } from '../../utils/utils.service';
 import { TranslationFlows } from './translation.flows';
 

@@ -10,7 +10,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { setBusyMarker } from '@design-system/foundation/helpers/ui-hooks';
+import { setBusyMarker } from '@helpers/ui-hooks';
 import { merge } from 'rxjs';
 import { FEATURES } from '../../utils/feature';
 import { serverErrorOf, textOf } from '../../utils/outcome.flows';

@@ -24,7 +24,7 @@ import '@design-system/charts/zux-chart';
 import '@design-system/figures/zux-kpi-card';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
-import { formatNumber } from '@design-system/foundation/helpers/format';
+import { formatNumber } from '@helpers/format';
 import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/zux-tooltip';
 import type { Course } from '@models/course.model';

@@ -1,7 +1,7 @@
 /** The form of a new campaign: one page, which has questions only for boards. */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { FormFieldType } from '@helpers/field-types';
+import { generateUniqueId } from '@helpers/ids';
+import { translateKey } from '@helpers/texts';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { User } from '@models/user.model';

@@ -5,8 +5,8 @@ import { LogService } from '@core/services/log.service';
 import { type Notice, PushService } from '@core/services/push.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
-import { formatDate } from '@design-system/foundation/helpers/dates';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { formatDate } from '@helpers/dates';
+import { userDisplayName } from '@helpers/text';
 import type { Mission } from '@models/mission.model';
 import type { Observable } from 'rxjs';
 

@@ -1,5 +1,5 @@
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { getSlideFields } from '@helpers/conditions/field-value';
+import { FormFieldType } from '@helpers/field-types';
 import type { FormSlide } from '@models/form-definition/definition';
 
 /** Cards show no more of a title. */

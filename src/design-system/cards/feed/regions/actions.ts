@@ -2,10 +2,10 @@
 import { html, nothing } from 'lit';
 import '../../../foundation/components/zux-button';
 import '../../../foundation/components/zux-icon';
-import type { ButtonConfig } from '../../../foundation/helpers/actions';
-import { isWebHost } from '../../../foundation/helpers/device';
-import { compactList } from '../../../foundation/helpers/objects';
-import { translateKey } from '../../../foundation/helpers/texts';
+import type { ButtonConfig } from '@helpers/actions';
+import { isWebHost } from '@helpers/device';
+import { compactList } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import type { CardAction, CardIcon } from '../../card-entry';
 import type { FeedCard, Region } from '../region';
 

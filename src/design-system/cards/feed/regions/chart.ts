@@ -1,8 +1,8 @@
 /** The result of a poll: a bar for each answer, the reader's own one outlined. No library of charts has to load for it. */
 import { html, nothing } from 'lit';
 import type { ChartOptions, ChartPoint } from '../../../charts/chart-options';
-import { readSession } from '../../../foundation/helpers/host-bridge';
-import { translateKey } from '../../../foundation/helpers/texts';
+import { readSession } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 import type { Region } from '../region';
 
 /** The height for each answer, in pixels. */

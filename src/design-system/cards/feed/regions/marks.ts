@@ -1,7 +1,7 @@
 /** What stands on top of a picture: words about it, and icons to press. */
 import { html, nothing } from 'lit';
 import '../../../foundation/components/zux-icon';
-import { compactList } from '../../../foundation/helpers/objects';
+import { compactList } from '@helpers/objects';
 import '../../../widgets/zux-tag';
 import type { MediaBadge, MediaIcon } from '../../card-entry';
 

@@ -1,9 +1,9 @@
 /** What is attached to a post: documents, a course, an article, links, an event, another post. */
 import { html, nothing } from 'lit';
 import '../../../foundation/components/zux-icon';
-import { compactList } from '../../../foundation/helpers/objects';
-import { userDisplayName } from '../../../foundation/helpers/text';
-import { translateKey } from '../../../foundation/helpers/texts';
+import { compactList } from '@helpers/objects';
+import { userDisplayName } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import type { CalendarEventConfig } from '../../entries/feed-entry';
 import { lateElement } from '../../late-element';
 import { CardEvent, EventActions } from '../event-summary';

@@ -2,12 +2,12 @@
 import { html, nothing } from 'lit';
 import { guard } from 'lit/directives/guard.js';
 import { userMarkdown } from '../../../foundation/fields/user-markup';
-import { isMediaMessage } from '../../../foundation/helpers/chat-media';
-import { isDisplayOnlyField, type TypedField } from '../../../foundation/helpers/conditions/field-kinds';
-import { fixRichTextVideos, linkifyUrls, markupToText } from '../../../foundation/helpers/markup';
+import { isMediaMessage } from '@helpers/chat-media';
+import { isDisplayOnlyField, type TypedField } from '@helpers/conditions/field-kinds';
+import { fixRichTextVideos, linkifyUrls, markupToText } from '@helpers/markup';
 
-import { translateStoredText } from '../../../foundation/helpers/text';
-import { translateKey } from '../../../foundation/helpers/texts';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import '../../../foundation/components/zux-icon';
 import '../../../widgets/overlays/zux-mention-tag';
 import '../../../widgets/zux-avatar';

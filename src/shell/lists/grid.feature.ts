@@ -1,7 +1,5 @@
 /** Lists in dialogs, pickers, and the requests that lists and cards send to the application. */
-import { inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
-import { CoreConfigService } from '@core/services/core-config.service';
 import type { GridQueryRequest } from '@grid/state/grid-types';
 import type { Feature, RecordOpener } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
@@ -31,13 +29,6 @@ const userOpener: RecordOpener = {
 
 export const gridFeature: Feature = {
   flows,
-  pages: [
-    {
-      path: 'lists/:collection',
-      canMatch: [() => inject(CoreConfigService).isDevPlatform()],
-      loadComponent: () => import('./lists.page').then((m) => m.ListsPageComponent),
-    },
-  ],
   recordOpeners: { user: userOpener, users: userOpener },
   hostRequests: {
     'grid-query': (utils, request: GridQueryRequest) => utils.getGridQuery(request),

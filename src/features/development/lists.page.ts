@@ -1,15 +1,15 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild } from '@angular/core';
 import '@design-system/foundation/components/zux-button';
-import { formatDay } from '@design-system/foundation/helpers/dates';
+import { formatDay } from '@helpers/dates';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
-import type { GridDialogResult } from '../dialogs/grid-dialog.options';
-import { BasePage } from '../pages/base.page';
-import { AppGridComponent } from './app-grid.component';
-import type { GridSettings, Row } from './grid-inputs';
+import type { GridDialogResult } from '@shell/dialogs/grid-dialog.options';
+import { BasePage } from '@shell/pages/base.page';
+import { AppGridComponent } from '@shell/lists/app-grid.component';
+import type { GridSettings, Row } from '@shell/lists/grid-inputs';
 
 const LISTS: Record<string, GridSettings> = {
   missions: {

@@ -3,7 +3,7 @@
  * different content counts as a change.
  */
 import type { SimpleChanges } from '@angular/core';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { isDeepEqual } from '@helpers/objects';
 
 export class GivenSettings {
   private readonly values = new Map<string, unknown>();

@@ -4,7 +4,7 @@ import type { LogService } from '@core/services/log.service';
 import type { TranslateService } from '@core/services/translate.service';
 import type { SessionService } from '@core/session/session.service';
 import type { DialogService } from '@core/ui/dialog.service';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { deepCopy } from '@helpers/objects';
 import type { CustomView } from '@grid/state/grid-types';
 import { CustomView as CustomViewModel } from '@models/custom-view.model';
 import { firstValueFrom } from 'rxjs';

@@ -1,5 +1,5 @@
 /** The rows of a list that were read so far. Every change makes a new array, so that elements notice it. */
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { isDeepEqual } from '@helpers/objects';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import type { Row } from './grid-inputs';
 

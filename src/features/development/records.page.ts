@@ -5,8 +5,8 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import type { FormData } from '@forms/engine/form-options';
-import { FormThenSave } from '../dialogs/form-then-save';
-import { BasePage } from '../pages/base.page';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { BasePage } from '@shell/pages/base.page';
 
 /** For development: shows the latest records of a collection and lets them be created and changed in their form. */
 @Component({

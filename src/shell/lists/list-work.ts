@@ -2,7 +2,7 @@
 import type { LogService } from '@core/services/log.service';
 import type { TranslateService } from '@core/services/translate.service';
 import type { DialogService } from '@core/ui/dialog.service';
-import { formatNumber } from '@design-system/foundation/helpers/format';
+import { formatNumber } from '@helpers/format';
 import type { UtilsService } from '../utils/utils.service';
 
 export interface WorkServices {

@@ -2,7 +2,7 @@
 import type { EntityBase, EntityQuery } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
 import type { GridQuery } from '@core/data/grid-query';
-import { compactList } from '@design-system/foundation/helpers/objects';
+import { compactList } from '@helpers/objects';
 import type { Choosing } from '@grid/state/choosing';
 import { firstValueFrom } from 'rxjs';
 import type { GridSettings, Row } from './grid-inputs';

@@ -6,7 +6,7 @@ import { RequestService } from '@core/data/request.service';
 import { orWithoutNetwork } from '@core/data/no-connection';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { MachineTranslation } from '@core/services/machine-translation';
-import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
+import { currentLanguageCode } from '@helpers/texts';
 import type { GridQueryRequest, GridQueryValue } from '@grid/state/grid-types';
 import { firstValueFrom } from 'rxjs';
 import type { GridSettings } from './grid-inputs';

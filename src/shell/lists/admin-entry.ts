@@ -1,6 +1,6 @@
 /** Entries that features add to the administrators' console. */
 import type { Type } from '@angular/core';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import type { ButtonConfig } from '@helpers/actions';
 import type { AppGridComponent } from './app-grid.component';
 import type { GridSettings } from './grid-inputs';
 

@@ -1,5 +1,5 @@
 /** The ways to show the records of a list. Some types of cards have a name, but no element yet. */
-import { cards } from '../../../../.generated/cards';
+import { cards } from '../../.generated/cards';
 
 /** Table, map, board and calendar, which have elements of their own. */
 const OTHER_MODES = ['card-grid', 'card-map', 'kanban', 'calendar'];

@@ -1,7 +1,7 @@
 /** Saves a list as a file: the chosen records, or all, sorted and worded as on the screen. */
 import type { LogService } from '@core/services/log.service';
 import type { TranslateService } from '@core/services/translate.service';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateStoredText } from '@helpers/text';
 import type { ColumnOptions } from '@grid/table/columns';
 import { ModelRegistry } from '@models';
 import type { UtilsService } from '../utils/utils.service';

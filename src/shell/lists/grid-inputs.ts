@@ -6,7 +6,7 @@ import { Directive, Input, type TemplateRef } from '@angular/core';
 import type { EntityQuery, SubQuery, Where } from '@contract/wire';
 import type { GetAllOptions, SortModel } from '@core/data/broker-options';
 import type { DataLoaderOptions } from '@core/data/data-loader';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { EntityAction } from '@helpers/actions';
 import type { GridProperties } from '@grid/state/grid-properties';
 import type { GridFetchDataDetail } from '@grid/state/grid-types';
 import type { ColumnOptions } from '@grid/table/columns';

@@ -3,7 +3,7 @@ import type { BrokerService } from '@core/data/broker.service';
 import type { TagCount } from '@core/data/broker-options';
 import type { LogService } from '@core/services/log.service';
 import type { NetworkService } from '@core/services/network.service';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@helpers/field-types';
 import { type FormField, ModelRegistry } from '@models';
 import { firstValueFrom } from 'rxjs';
 import type { GridSettings } from './grid-inputs';
