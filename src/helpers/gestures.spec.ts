@@ -6,7 +6,6 @@ it('tells swipes of its direction until it is ended', async () => {
   const handleFn = ({ direction }: { direction: number }) => swipes.push(isSwipeLeft(direction));
   // A slow swipe counts, as the test's fingers are slow on a busy machine.
   const gesture = attachGesture(element, 'swipe', { handleFn, direction: gestureDirections.horizontal, velocity: 0.01 });
-  await vi.waitUntil(() => element.style.touchAction);
 
   const swipe = async (x: number, y: number): Promise<void> => {
     const send = (type: string, part: number, target: EventTarget = element) =>

@@ -81,7 +81,7 @@ export function disableAnimations(off: boolean): void {
 /** Resolves with the function that makes timelines, or with undefined when the library can't be loaded. */
 export function getTimelineFactory(): Promise<TimelineFactory | undefined> {
   loading ??= import('./tween-engine').then(
-    ({ createLibraryTimeline }) => (factory = createLibraryTimeline),
+    ({ createTimeline }) => (factory = createTimeline),
     () => (loading = undefined),
   );
   return loading;

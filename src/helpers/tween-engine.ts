@@ -1,104 +1,127 @@
-/** Does what `timelines.ts` offers with the animation library: seconds, plain property names, promises that always resolve. */
-import { AnimationParams, Timeline as LibraryTimeline, createTimeline, utils } from 'animejs';
-import type { Keyframe, Timeline, TimelineOptions, TweenTargets, TweenVars } from './timelines';
+/** Plays what `timelines.ts` offers with the browser's own animations. */
+import type { Keyframe as Step, Timeline, TimelineOptions, TweenTargets, TweenVars } from './timelines';
 
-const EASES = { out: 'outCubic', inOut: 'inOutQuad', linear: 'linear' };
-const AXES: Record<string, string> = { xPercent: 'x', yPercent: 'y', zPercent: 'z' };
-const OWN = ['ease', 'delay', 'stagger', 'clear', 'attr', 'alpha', 'onStart', 'onUpdate', 'onComplete'];
+const EASES: Record<string, string> = {
+  out: 'cubic-bezier(0.33, 1, 0.68, 1)',
+  inOut: 'cubic-bezier(0.45, 0, 0.55, 1)',
+  easeInQuad: 'cubic-bezier(0.11, 0, 0.5, 0)',
+  easeOutQuad: 'cubic-bezier(0.5, 1, 0.89, 1)',
+};
+const OWN = /^(ease|delay|stagger|clear|attr|alpha)$/;
+const MOVE = /^([xyz]|[xyz]Percent|scale|rotate)$/;
+/** Movements by keyframes leave the `transform` of an element as it is. */
+const KEYFRAME_STYLES: Record<string, (value: number | string) => [string, string]> = {
+  translateX: (value) => ['translate', `${inPixels(value)} 0`],
+  translateY: (value) => ['translate', `0 ${inPixels(value)}`],
+  rotateZ: (value) => ['rotate', value ? String(value).replace(/^0$/, '0deg') : '0deg'],
+};
 
-const WITHOUT_UNIT = /^(x|y|z|scale[XYZ]?|rotate[XYZ]?|opacity)$/;
+type Styles = Record<string, string>;
+/** What happens between two moments of a timeline, in milliseconds. */
+interface Part {
+  at: number;
+  duration: number;
+  element?: HTMLElement;
+  /** The styles at the start, where they are given, and at the end. */
+  start?: Styles;
+  end?: Styles;
+  /** What the element keeps, where that is not its last frame. */
+  kept?: Styles;
+  frames?: Keyframe[];
+  easing?: string;
+  onStart?: () => unknown;
+  onUpdate?: (progress: number) => unknown;
+  onComplete?: () => unknown;
+}
 
-type Values = Record<string, number | string>;
+const inPixels = (value: unknown): string => (typeof value === 'number' ? `${value}px` : String(value));
+const listOf = (targets: TweenTargets): HTMLElement[] => (Array.isArray(targets) ? targets : [targets]);
 
-/** "-=0.4" seconds, in the milliseconds that the library expects. */
-const inMilliseconds = (position: string | undefined): string | undefined =>
-  position?.replace(/[\d.]+/, (seconds) => String(Number(seconds) * 1000));
+/** The movements among the values as one transform. What only `others` names is at rest here. */
+function transformOf(vars: TweenVars, others: TweenVars): string | undefined {
+  const all = { ...vars, ...others };
+  if (!Object.keys(all).some((name) => MOVE.test(name))) return undefined;
+  const shift = ['x', 'y', 'z'].map((axis) =>
+    `${axis}Percent` in vars ? `${vars[`${axis}Percent`]}%` : inPixels(vars[axis] ?? 0),
+  );
+  return [
+    `translate3d(${shift.join()})`,
+    'scale' in all ? `scale(${vars['scale'] ?? 1})` : '',
+    'rotate' in all ? `rotate(${vars['rotate'] ?? '0deg'})` : '',
+  ]
+    .join(' ')
+    .trim();
+}
 
-function valuesOf(vars: TweenVars): Values {
-  const values: Values = { ...(vars.attr as Values) };
-  if (vars.alpha !== undefined) values['opacity'] = vars.alpha;
+function stylesOf(vars: TweenVars, others: TweenVars): Styles {
+  const styles: Styles = {};
+  const transform = transformOf(vars, others);
+  if (transform) styles['transform'] = transform;
+  if (vars.alpha !== undefined)
+    Object.assign(styles, { opacity: `${vars.alpha}`, visibility: vars.alpha ? 'inherit' : 'hidden' });
   for (const [name, value] of Object.entries(vars)) {
-    if (OWN.includes(name) || typeof value === 'function' || value === undefined) continue;
-    if (name in AXES) values[AXES[name] as string] = `${value}%`;
-    else values[name] = typeof value === 'number' && !WITHOUT_UNIT.test(name) ? `${value}px` : (value as number | string);
+    if (OWN.test(name) || MOVE.test(name) || typeof value === 'function' || value === undefined) continue;
+    styles[name] = name === 'opacity' ? String(value) : inPixels(value);
   }
-  return values;
+  return styles;
 }
 
-/** No tween can move towards "auto": this measures the size that the element will have, and moves to that. */
-function measureAuto(targets: HTMLElement[], values: Values): void {
+/** No animation can move towards "auto": this answers the size that the element will have. */
+function measuredSizes(element: HTMLElement, end: Styles): Styles {
+  const sizes: Styles = {};
   for (const side of ['width', 'height'] as const) {
-    if (values[side] !== 'auto') continue;
-    const [first] = targets;
-    if (!first) continue;
-    const old = first.style[side];
-    first.style[side] = 'auto';
-    values[side] = `${first.getBoundingClientRect()[side]}px`;
-    first.style[side] = old;
+    if (end[side] !== 'auto') continue;
+    const old = element.style[side];
+    element.style[side] = 'auto';
+    sizes[side] = `${element.getBoundingClientRect()[side]}px`;
+    element.style[side] = old;
   }
+  return sizes;
 }
 
-const listOf = (targets: TweenTargets): HTMLElement[] => (Array.isArray(targets) ? targets : [targets]) as HTMLElement[];
+/** The animation that changes a style of an element now. The next one takes the style over from where it is. */
+const running = new WeakMap<HTMLElement, Record<string, Animation | undefined>>();
 
-class LibraryTimelineFace implements Timeline {
-  private readonly line: LibraryTimeline;
-  private settle: () => void = () => undefined;
-  private clock?: ReturnType<typeof setTimeout>;
+class WebTimeline implements Timeline {
+  private readonly parts: Part[] = [];
   private readonly moved = new Set<HTMLElement>();
+  private lastStart = 0;
+  private length = 0;
+  /** The clock, and the styles that move with it. */
+  private animations: Animation[] = [];
+  private isBackwards = false;
+  private timer?: ReturnType<typeof setTimeout>;
+  private settle: () => void = () => undefined;
   readonly finished = new Promise<void>((resolve) => (this.settle = resolve));
 
-  constructor({ delay = 0, onStart, onComplete }: TimelineOptions) {
-    this.line = createTimeline({
-      autoplay: false,
-      delay: delay * 1000,
-      onBegin: () => onStart?.(),
-      onComplete: () => {
-        onComplete?.();
-        this.end();
-      },
-    });
-  }
+  constructor(private readonly options: TimelineOptions) {}
 
   fromTo(targets: TweenTargets, seconds: number, from: TweenVars | null, to: TweenVars, position?: string): this {
     const elements = listOf(targets);
-    const end = valuesOf(to);
-    const start = from ? valuesOf(from) : {};
-    const wasAuto = ['width', 'height'].filter((side) => end[side] === 'auto');
-    measureAuto(elements, end);
-    const steps: AnimationParams = {};
-    for (const name of new Set([...Object.keys(start), ...Object.keys(end)])) {
-      const last = end[name] ?? (name === 'scale' || name === 'opacity' ? 1 : 0);
-      steps[name] = name in start ? [start[name], last] : last;
-    }
-    const hides = to.alpha !== undefined || from?.alpha !== undefined;
-    const showOrHide = (): void => {
-      if (hides) for (const element of elements) element.style.visibility = element.style.opacity === '0' ? 'hidden' : 'inherit';
-    };
+    const first = this.placeOf(position) + (to.delay ?? 0) * 1000;
     elements.forEach((element, index) => {
-      const isLast = index === elements.length - 1;
-      const place = index ? `<<+=${(to.stagger ?? 0) * 1000}` : inMilliseconds(position);
-      const tween: AnimationParams = {
-        ...steps,
+      const kept = stylesOf(to, from ?? {});
+      for (const name of from ? Object.keys(stylesOf(from, to)) : []) kept[name] ??= name === 'opacity' ? '1' : '0px';
+      const start = from ? stylesOf(from, to) : undefined;
+      const end = { ...kept, ...measuredSizes(element, kept) };
+      if (to.clear && 'transform' in kept) kept['transform'] = '';
+      for (const [name, value] of Object.entries(to.attr ?? {})) element.setAttribute(name, String(value));
+      this.addPart({
+        at: first + index * (to.stagger ?? 0) * 1000,
         duration: seconds * 1000,
-        delay: (to.delay ?? 0) * 1000,
-        ease: EASES[to.ease ?? 'inOut'],
-        onBegin: () => !index && to.onStart?.(),
-        onUpdate: (self: { progress: number }) => {
-          showOrHide();
-          if (!index) to.onUpdate?.(self.progress);
-        },
-        onComplete: () => {
-          for (const side of wasAuto) element.style.setProperty(side, 'auto');
-          if (to.clear) element.style.transform = '';
-          if (isLast) to.onComplete?.();
-        },
-      };
-      this.line.add(element, tween, place);
+        element,
+        start,
+        end,
+        kept,
+        easing: EASES[to.ease ?? 'inOut'],
+        onStart: index ? undefined : to.onStart,
+        onUpdate: index ? undefined : to.onUpdate,
+        onComplete: index === elements.length - 1 ? to.onComplete : undefined,
+      });
       // An element that waits for its turn must show its start, not its end.
-      if (from && !this.moved.has(element)) utils.set(element, { ...start });
+      if (!this.moved.has(element)) Object.assign(element.style, start);
       this.moved.add(element);
     });
-    showOrHide();
     return this;
   }
 
@@ -107,54 +130,167 @@ class LibraryTimelineFace implements Timeline {
   }
 
   keyframes(
-    target: HTMLElement,
+    element: HTMLElement,
     property: string,
-    values: (Keyframe | number | string)[],
+    values: (Step | number | string)[],
     duration: number,
     easing = 'linear',
   ): this {
-    const libraryName = (name: string): string => name.replace(/^ease([A-Z])/, (_, letter: string) => letter.toLowerCase());
-    const steps = values.map((step) =>
-      typeof step === 'object' ? { to: step.value, duration: step.duration, ease: libraryName(step.easing) } : step,
-    );
-    this.line.add(target, { [property]: steps, duration, ease: libraryName(easing) } as AnimationParams, 0);
-    return this;
+    const styleOf = (value: number | string): Styles =>
+      Object.fromEntries([KEYFRAME_STYLES[property]?.(value) ?? [property, String(value)]]);
+    const steps = values.map((step) => (typeof step === 'object' ? step : undefined));
+    const total = steps.reduce((sum, step) => sum + (step?.duration ?? 0), 0) || duration;
+    let time = 0;
+    const frames = values.map((step, index): Keyframe => {
+      if (typeof step !== 'object') return styleOf(step);
+      time += step.duration;
+      const next = steps[index + 1];
+      return { ...styleOf(step.value), offset: Math.min(time / total, 1), easing: EASES[next?.easing ?? ''] ?? 'linear' };
+    });
+    const last = values.at(-1);
+    const end = last === undefined ? {} : styleOf(typeof last === 'object' ? last.value : last);
+    return this.addPart({ at: 0, duration: total, element, frames, end, kept: end, easing: EASES[easing] ?? 'linear' });
   }
 
   add(timeline: Timeline, position?: string): this {
-    this.line.sync((timeline as LibraryTimelineFace).line, inMilliseconds(position));
+    const { parts, options, length } = timeline as WebTimeline;
+    const at = this.placeOf(position) + (options.delay ?? 0) * 1000;
+    this.addPart({ at, duration: length, onStart: options.onStart, onComplete: options.onComplete });
+    for (const part of parts) this.parts.push({ ...part, at: part.at + at });
     return this;
   }
 
   play(): this {
-    this.line.play();
-    // The promise resolves even when the page is hidden and draws no frames, or when a later tween takes the properties over.
-    clearTimeout(this.clock);
-    this.clock = setTimeout(() => this.end(), this.line.duration + 250);
+    if (!this.animations.length) this.begin();
+    else for (const animation of this.animations) animation.play();
+    this.follow();
     return this;
   }
 
   pause(): this {
-    clearTimeout(this.clock);
-    this.line.pause();
+    clearTimeout(this.timer);
+    for (const animation of this.animations) animation.pause();
     return this;
   }
 
   reverse(): this {
-    this.line.reverse();
+    if (!this.animations.length) this.begin();
+    this.isBackwards = !this.isBackwards;
+    for (const animation of this.animations) animation.reverse();
+    this.follow();
     return this;
   }
 
+  /** Elements stay as they are at this moment. */
   stop(): this {
-    this.line.cancel();
+    for (const { element, end = {} } of this.parts) if (element && this.animations.length) keepPresent(element, Object.keys(end));
     this.end();
     return this;
   }
 
+  /** Where something begins that is placed relative to what was added before. */
+  private placeOf(position = '+=0'): number {
+    if (position.startsWith('<<')) return this.lastStart;
+    return Math.max(0, this.length + Number(position.replace('=', '')) * 1000);
+  }
+
+  private addPart(part: Part): this {
+    this.parts.push(part);
+    this.lastStart = part.at;
+    this.length = Math.max(this.length, part.at + part.duration);
+    return this;
+  }
+
+  private begin(): void {
+    const { length, options } = this;
+    const wait = (options.delay ?? 0) * 1000;
+    const clock = new Animation(new KeyframeEffect(null, null, { delay: wait, duration: length }));
+    const known = new Set<HTMLElement>();
+    this.animations = [clock];
+    for (const { element, start, end = {}, frames, at, duration, easing } of this.parts) {
+      if (!element) continue;
+      const timing = { delay: wait + at, duration, endDelay: length - at - duration, easing };
+      const fill = known.has(element) ? 'forwards' : 'both';
+      known.add(element);
+      for (const name of Object.keys(end)) {
+        const others = running.get(element) ?? {};
+        const former = others[name];
+        if (former && !this.animations.includes(former)) {
+          keepPresent(element, [name]);
+          former.cancel();
+        }
+        const steps = frames ?? [...(start && name in start ? [{ [name]: start[name] }] : []), { [name]: end[name], offset: 1 }];
+        const animation = element.animate(steps as Keyframe[], { ...timing, fill });
+        running.set(element, { ...others, [name]: animation });
+        this.animations.push(animation);
+      }
+    }
+    clock.play();
+  }
+
+  /** Calls what waits for moments of the timeline, until its end. */
+  private follow(): void {
+    const [clock] = this.animations;
+    const wait = (this.options.delay ?? 0) * 1000;
+    const self: Part = { at: 0, duration: this.length, onStart: this.options.onStart, onComplete: this.options.onComplete };
+    const waiting = new Set(
+      [self, ...this.parts].filter(({ onStart, onUpdate, onComplete }) => onStart ?? onUpdate ?? onComplete),
+    );
+    const begun = new Set<Part>();
+    const tellUntil = (time: number): void => {
+      for (const part of [...waiting].sort((one, other) => one.at - other.at)) {
+        if (time < part.at) continue;
+        if (!begun.has(part)) part.onStart?.();
+        begun.add(part);
+        const progress = part.duration ? Math.min(1, (time - part.at) / part.duration) : 1;
+        part.onUpdate?.(progress);
+        if (progress === 1 && waiting.delete(part) && part !== self) part.onComplete?.();
+      }
+    };
+    const finish = (): void => {
+      if (this.animations[0] !== clock) return;
+      this.rest();
+      if (!this.isBackwards) tellUntil(this.length);
+      this.end();
+      self.onComplete?.();
+    };
+    const tick = (): void => {
+      if (this.animations[0] !== clock || clock?.playState !== 'running') return;
+      if (!this.isBackwards) tellUntil(Math.min(Number(clock.currentTime) - wait, this.length - 1));
+      requestAnimationFrame(tick);
+    };
+    clock?.finished.then(finish, () => undefined);
+    requestAnimationFrame(tick);
+    // A page in the background draws no frames.
+    clearTimeout(this.timer);
+    this.timer = setTimeout(finish, wait + this.length + 250);
+  }
+
+  /** Gives the elements the styles that they keep. */
+  private rest(): void {
+    for (const { element, start, kept } of this.isBackwards ? [...this.parts].reverse() : this.parts) {
+      const styles = (this.isBackwards ? start : kept) ?? {};
+      const own = running.get(element as HTMLElement) ?? {};
+      // Another timeline may have taken a style over.
+      for (const name of Object.keys(styles))
+        if (this.animations.includes(own[name] as Animation)) element?.style.setProperty(cssName(name), styles[name] as string);
+    }
+  }
+
   private end(): void {
-    clearTimeout(this.clock);
+    clearTimeout(this.timer);
+    for (const animation of this.animations) animation.cancel();
+    this.animations = [];
     this.settle();
   }
 }
 
-export const createLibraryTimeline = (options: TimelineOptions = {}): Timeline => new LibraryTimelineFace(options);
+const cssName = (name: string): string => name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
+
+/** Writes the present values of moving styles to the element, so that it stays where it is without its animation. */
+function keepPresent(element: HTMLElement, names: string[]): void {
+  const now = getComputedStyle(element);
+  for (const name of names.map(cssName)) element.style.setProperty(name, now.getPropertyValue(name));
+}
+
+export const createTimeline = (options: TimelineOptions = {}): Timeline => new WebTimeline(options);

@@ -9,6 +9,7 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import {
+  type GestureEvent,
   type GestureOptions,
   attachGesture,
   gestureDirections,
@@ -124,7 +125,7 @@ export class ZuxSwipeContainer extends ZuxElement {
     });
   }
 
-  private onGesture({ deltaX, deltaY, isFinal, direction }: HammerInput): void {
+  private onGesture({ deltaX, deltaY, isFinal, direction }: GestureEvent): void {
     if (this.pan) this.emit('panned', { x: deltaX, y: deltaY, isFinal });
     else for (const [isTowards, name] of SWIPES) if (isTowards(direction)) this.emit(name, true);
   }
