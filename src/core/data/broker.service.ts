@@ -400,6 +400,11 @@ export class BrokerService {
     return this.ask(({ cache }) => cache.getAllOffline(options), Boolean(options.search));
   }
 
+  /** Fails unless all records of the collection are on the device. */
+  checkKnown(collectionName: string): Promise<void> {
+    return this.load(false).then(({ cache }) => cache.checkKnown(collectionName));
+  }
+
   /** Empties the local copy; work that was never sent is set aside for its user. */
   clearDatabase(): Promise<void> {
     return this.load(false).then(({ sync }) => sync.clearDatabase());

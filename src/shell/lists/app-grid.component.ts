@@ -272,7 +272,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       // What has just failed at the backend, the device may know.
       if (isOffline) return void (failed && this.load(failed));
       if (this.narrowing.isBehind) void this.updateModelAndTags();
-      if (this.loader.isBehind) void this.refresh();
+      if (this.loader.isBehind) void (this.isLoading ? this.refresh() : this.renew());
       else if (failed) void this.load(failed);
     });
     // Some devices report a network while nothing gets through. This connection shows that the backend answers again.
@@ -848,7 +848,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (this.isLoading || this.items?.length || this.forceLocal) return;
     // Without a network only records written on this device can be new.
     if (services.network.isOffline() && !loader.isOutdated) return;
-    if (services.network.isOffline() || loader.failure) return void (await this.refresh());
+    if (loader.failure) return void (await this.refresh());
     try {
       const renewing = loader.renew();
       this.liveUpdates?.onPulled(loader.lastPulledDate);
@@ -858,7 +858,8 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       this.dataLoaded.emit(this.data);
       this.show();
     } catch (error) {
-      services.log.error('A list shows what it had.', error);
+      loader.isOutdated = true;
+      if (!services.network.isOffline()) services.log.error('A list shows what it had.', error);
     }
   }
 

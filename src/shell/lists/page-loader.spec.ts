@@ -25,9 +25,13 @@ function start(settings: Partial<ListSource> = {}) {
       return answer?.(options) ?? of(pageOf(options));
     },
     aggregateQuery: () => of(pageOf({ skip: 0, limit: PAGE })),
+    checkKnown: async () => {
+      if (!isWhole) throw new NoConnection('contacts');
+    },
     getCount: () => count?.() ?? of({ count: stored.length, data: [] }),
   };
   let isOffline = false;
+  let isWhole = true;
   const network = { isOffline: () => isOffline };
   const dataHelper = { mergeAdvancedFilters: (filters?: Filters | null) => filters ?? [], mergeAdvancedSorts: () => [] };
   const services = { broker: broker as unknown as BrokerService, network, rules: { edition: 'quelm', dataHelper } };
@@ -44,7 +48,7 @@ function start(settings: Partial<ListSource> = {}) {
     source,
     answerWith: (next?: typeof answer) => (answer = next),
     countWith: (next?: typeof count) => (count = next),
-    setOffline: (next: boolean) => (isOffline = next),
+    setOffline: (next: boolean, hasAll = true) => ([isOffline, isWhole] = [next, hasAll]),
     shown: () => loader.list.rows.map(({ _id }) => _id).join(''),
     next: (currentPage: number, infiniteScroll?: object) => loader.load({ currentPage, appendData: true, infiniteScroll }),
   };
@@ -134,13 +138,21 @@ describe('PageLoader', () => {
     expect([shown(), await loader.readTotal()]).toEqual(['bcd', 7]);
   });
 
-  it('reads anew as far as somebody has scrolled', async () => {
-    const { loader, stored, next, shown } = start();
+  it('reads anew as far as somebody has scrolled, at once, and also from the device', async () => {
+    const { loader, stored, asked, next, shown, setOffline } = start();
     await loader.load({ currentPage: 0 });
     await next(1);
     stored.unshift('new');
     await loader.renew();
-    expect([shown(), loader.isComplete]).toEqual(['newabcde', false]);
+    expect([shown(), loader.isComplete, asked.length]).toEqual(['newabcde', false, 3]);
+    setOffline(true, false);
+    stored.shift();
+    await expect(loader.renew()).rejects.toThrow();
+    expect(shown()).toBe('newabcde');
+    setOffline(true);
+    await loader.renew();
+    await next(2);
+    expect([shown(), loader.isBehind]).toEqual(['abcdefgh', true]);
   });
 
   it('fills up while rows go one after another, and brings none of them back', async () => {

@@ -188,11 +188,19 @@ export class PageLoader {
     this.list.added.clear();
     this.request = request;
     this.lastPulledDate = new Date().toISOString();
-    this.asked = this.services.network.isOffline() ? 'device' : 'backend';
-    const { collectionName, aggregateOptionsCollectionName, forceLocal, items, gridExtraOptions } = this.source();
-    this.list.countsAnswers = gridExtraOptions?.countsAnswers === true;
+    this.asked = this.present;
+    this.list.countsAnswers = this.source().gridExtraOptions?.countsAnswers === true;
+    this.dataLoader = this.loaderOf(this.pageSize);
+  }
+
+  private get present(): Source {
+    return this.services.network.isOffline() ? 'device' : 'backend';
+  }
+
+  private loaderOf(pageSize: number): DataLoader {
+    const { collectionName, aggregateOptionsCollectionName, forceLocal, items } = this.source();
     const name = forceLocal ? null : aggregateOptionsCollectionName || collectionName;
-    this.dataLoader = new DataLoader(this.services.broker, name, items, this.pageSize, null, null, true);
+    return new DataLoader(this.services.broker, name, items, pageSize, null, null, true);
   }
 
   private get pageSize(): number {
@@ -240,11 +248,11 @@ export class PageLoader {
     return { rows, total, isLast: read < pageSize };
   }
 
-  private async readCollection(currentPage: number): Promise<Page> {
+  private async readCollection(currentPage: number, dataLoader = this.dataLoader): Promise<Page> {
     const source = this.source();
     const { aggregateOptions, aggregateOptionsOffline, tag, advancedFindOptions, mapTransform, mapTransformAsync } = source;
     const { sorts: sortModel, ...conditions } = this.conditions;
-    const collection = this.dataLoader.collectionName;
+    const { collectionName: collection, pageSize } = dataLoader;
     let read = 0;
     const options = {
       ...conditions,
@@ -265,13 +273,13 @@ export class PageLoader {
         return mapTransform ? mapTransform(page, ...rest) : page;
       },
     };
-    const answer = await this.untilVoid(this.dataLoader.load<Row>(options));
+    const answer = await this.untilVoid(dataLoader.load<Row>(options));
     if (source.isOnlineOnly && !read && this.services.network.isOffline()) throw new NoConnection(collection);
-    const isLast = read < this.pageSize || !!source.items?.length;
+    const isLast = read < pageSize || !!source.items?.length;
     const total = this.countsAlong && typeof answer?.count === 'number' ? answer.count : undefined;
     const rows = rowsOf(answer);
     // Unsent records are added to a page; a list in a frame keeps its number of rows all the same.
-    return { rows: source.isFramed ? rows.slice(0, this.pageSize) : rows, isLast, total };
+    return { rows: source.isFramed ? rows.slice(0, pageSize) : rows, isLast, total };
   }
 
   private get countsAlong(): boolean {
@@ -327,14 +335,25 @@ export class PageLoader {
     this.counted();
   }
 
-  /** Reads all present rows again, and replaces them in their places without showing a loader. */
+  /**
+   * Reads all present rows again, and replaces them in their places without showing a loader. One request brings them all, however
+   * far somebody has scrolled.
+   */
   async renew(): Promise<void> {
-    const { round, list, lastPage } = this;
+    const { round, list, lastPage, present } = this;
     const { changes } = list;
+    const { customDataLoader, isKeptWhole } = this.source();
+    // Rows that the backend gave stay where the device has only some of them.
+    const isLess = present === 'device' && this.givenBy === 'backend' && !customDataLoader && !isKeptWhole;
+    if (isLess) await this.services.broker.checkKnown(this.dataLoader.collectionName);
+    const numbers = Array.from({ length: lastPage + 1 }, (_, page) => page);
     this.isOutdated = false;
     this.lastPulledDate = new Date().toISOString();
-    const pages = await Promise.all(Array.from({ length: lastPage + 1 }, (_, page) => this.readPage(page)));
+    const pages = customDataLoader
+      ? await Promise.all(numbers.map((page) => this.readPage(page)))
+      : [await this.readCollection(0, this.loaderOf(this.pageSize * numbers.length))];
     if (round !== this.round) return;
+    this.asked = present;
     // A page for which somebody has scrolled meanwhile would be lost.
     if (changes !== list.changes || lastPage !== this.lastPage) {
       this.isOutdated = true;
