@@ -305,13 +305,7 @@ export class DialogService {
     if (!component || (this.loading && !ignoreLoading) || askedTwice.isAnswered(options)) return null;
     const componentProps = { ...data, isModal: true };
     const settings = { ...others, component, componentProps };
-    const modal = await askedTwice
-      .keep(options, () => this.entrance.create<ZuxIonModal>(this.modalCtrl, settings))
-      .catch((error) => {
-        // Its place in the page has gone while the dialog loaded: nobody waits for it any more.
-        if (options.host?.isConnected === false) return null;
-        throw error;
-      });
+    const modal = await askedTwice.keep(options, () => this.entrance.create<ZuxIonModal>(this.modalCtrl, settings));
     if (!modal) return null;
     this.modalOpened$.next(modal);
     void modal.onDidDismiss(() => this.modalClosed$.next(modal));

@@ -209,17 +209,11 @@ export class LearningUtilsService {
     look: Partial<ModalOptions>,
   ): Outcome<Data> {
     await this.dialog.whenFree();
-    try {
-      return await this.dialog.modal<Data>({
-        ...look,
-        component,
-        data: { ...data, modalHost, learningUtils: this },
-        host: modalHost ?? undefined,
-      });
-    } catch (error) {
-      // The learner has gone to another page while the lesson was loading.
-      if (modalHost && !modalHost.isConnected) return null;
-      throw error;
-    }
+    return this.dialog.modal<Data>({
+      ...look,
+      component,
+      data: { ...data, modalHost, learningUtils: this },
+      host: modalHost ?? undefined,
+    });
   }
 }

@@ -7,6 +7,8 @@ const TOUCHES = ['pointerdown', 'click', 'keydown'];
 interface Asked {
   component: unknown;
   data?: object | null;
+  /** The part of the page in which the dialog opens. */
+  host?: Element | null;
 }
 
 class AskedTwice {
@@ -19,8 +21,11 @@ class AskedTwice {
     for (const touch of TOUCHES) window.addEventListener(touch, count, { capture: true, passive: true });
   }
 
-  /** Creates a dialog and remembers it. Taps before it is shown don't count, as they were meant for the page below. */
-  async keep<Modal extends Overlay>({ component, data }: Asked, create: () => Promise<Modal>): Promise<Modal> {
+  /**
+   * Creates a dialog and remembers it. Taps before it is shown don't count, as they were meant for the page below. Null when
+   * its place in the page has gone while it loaded: nobody waits for it any more.
+   */
+  async keep<Modal extends Overlay>({ component, data, host }: Asked, create: () => Promise<Modal>): Promise<Modal | null> {
     const entry: typeof this.last = (this.last = { component, data });
     try {
       const modal = await create();
@@ -29,6 +34,7 @@ class AskedTwice {
       return modal;
     } catch (error) {
       if (this.last === entry) this.last = undefined;
+      if (host?.isConnected === false) return null;
       throw error;
     }
   }

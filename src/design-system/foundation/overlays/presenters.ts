@@ -45,7 +45,7 @@ export async function presentModal<Data = unknown>(
   onPresented?: () => void,
   isDevice?: boolean,
 ): Promise<DismissDetail<Data> | null> {
-  const asked = { component, data: props };
+  const asked = { component, data: props, host };
   if (askedTwice.isAnswered(asked)) return { overlayDismiss: true };
   if (entrance.isBusy) return null;
   const options: OverlayModalOptions & { swipeCloseToRight?: boolean } = {
@@ -66,6 +66,7 @@ export async function presentModal<Data = unknown>(
     isDevice,
   };
   const modal = await askedTwice.keep(asked, () => entrance.create(findController('zux-ion-modal-controller'), options));
+  if (!modal) return { overlayDismiss: true };
   const answer = entrance.present<Data>(modal);
   // Registered after the entrance's own listener, so that the callback can open the next overlay.
   if (onPresented) void modal.onDidPresent(onPresented);
