@@ -6,6 +6,7 @@ import { UnreadCountsService, type UnreadCountUpdate } from '@core/services/chat
 import type { ButtonConfig } from '@helpers/actions';
 import { closestElement } from '@helpers/dom';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/people/zux-user-wizard';
 import type { UserWizardItem } from '@design-system/widgets/people/zux-user-wizard';
 import type { ChatChannel } from '@models/chat-channel.model';
@@ -30,6 +31,9 @@ const isSameSet = (some: string[], others: string[]): boolean => some.toSorted()
       [avatarSize]="chatSize()"
       (itemSelected)="onItemSelected($event.detail)"
     />
+    @if (hasFailed()) {
+      <zux-failure size="small" (retry)="refresh()" />
+    }
   `,
 })
 export class AppChatWizardComponent extends HomeGridWidgetBase {
@@ -38,6 +42,7 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
   readonly chatSize = input<string>();
 
   protected readonly items = signal<Item[]>([]);
+  protected readonly hasFailed = signal(false);
   private readonly channels = inject(ChannelService);
   private readonly pubnub = inject(PubnubService);
   private readonly people$ = toObservable(computed(() => this.items().map(({ user }) => user._id), { equal: isSameSet }));
@@ -49,16 +54,22 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
     this.addSubscription(isOnlineChanged$, () => this.forceOnlineListRefresh());
     const { channelCreated$, channelMessageSent$, channelsDeleted$ } = this.utils;
     this.addSubscription(merge(channelCreated$, channelMessageSent$, channelsDeleted$), () => this.onNews());
-    await this.onFetchData();
+    await this.refresh();
     this.filled.emit();
   }
 
   override async refresh(isPulled = false): Promise<void> {
-    await this.onFetchData(isPulled);
+    try {
+      await this.onFetchData(isPulled || !this.items().length);
+      this.hasFailed.set(false);
+    } catch (error) {
+      this.log.error('The chats are not read.', error);
+      this.hasFailed.set(isPulled || !this.items().length);
+    }
   }
 
   /** Loads the people, the latest chat first. Unless the user waits for them, nobody moves under his finger. */
-  async onFetchData(isAwaited = true): Promise<void> {
+  private async onFetchData(isAwaited: boolean): Promise<void> {
     if (this.chatType() !== 'direct') return;
     const filters = this.channels.getFilters();
     const chats = await firstValueFrom(this.channels.getChannelsByUser('channel', filters, MOST_PEOPLE));
@@ -105,7 +116,7 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
   }
 
   private onNews(): void {
-    this.onFetchData(false).catch((error: unknown) => this.log.error('The chats are not read again.', error));
+    void this.refresh();
   }
 
   protected async onItemSelected(item?: Item | null): Promise<void> {
