@@ -15,7 +15,7 @@ import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import type { Plan } from '@models/plan.model';
 import { type Pages, type RenderedForm, fieldOfFirstPage } from '@models/shared/form-hooks';
-import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
@@ -39,13 +39,14 @@ export class EnrolmentFlows {
     return this.assignCourses();
   }
 
-  /** Returns the new courses, or null if nobody was chosen. Without `plans` the form also asks for the courses. */
+  /** Returns the new courses, or null if the user cancels. Without `plans` the form also asks for the courses. */
   async assignCourses(plans?: readonly Offered[]): Promise<Course[] | null> {
-    const created = await this.formThenSave.open<Course[] | null, Answers>(
+    const created = await this.formThenSave.open<Course[], Answers>(
       { data: {}, options: { title: 'ASSIGNCOURSES', saveText: 'ASSIGN', height: 'medium', noTenant: true, formDefinition: await this.fieldsFor(plans) } }, // prettier-ignore
       async (answers) => {
         const userIds = await this.idsOf(answers.users);
-        return userIds.length ? this.courses.create(plans ?? answers.plans ?? [], userIds) : null;
+        if (!userIds.length) throw new NotAcceptable('NOBODYTOASSIGN');
+        return this.courses.create(plans ?? answers.plans ?? [], userIds);
       },
     );
     if (!created) return null;
