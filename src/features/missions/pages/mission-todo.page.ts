@@ -68,8 +68,8 @@ export class MissionTodoPageComponent extends MissionPage {
     const mission = this.shown();
     if (!mission) return;
     this.initComments(!this.hideComments && !this.isPdf);
-    // The printing service waits for this.
-    if (this.isPdf) return void this.load(mission).then(() => Object.assign(window, { isPdfReady: true }));
+    // The printing service waits for this. What can't be read is left out there.
+    if (this.isPdf) return void this.readAgain(mission).then(() => Object.assign(window, { isPdfReady: true }));
     this.session.selectedMission = mission as EntityBase;
     // Any reader of the to-do could send this message, so it only makes the page ask the backend.
     const news = merge(this.realtime.join(channelOf(mission)), this.realtime.missed$);
@@ -134,7 +134,7 @@ export class MissionTodoPageComponent extends MissionPage {
       this.waiting--;
       this.log.error('A task is not saved', error);
       await this.utils.showGenericError(error);
-      await this.load(before);
+      await this.readAgain(before);
     }
   }
 
@@ -159,8 +159,8 @@ export class MissionTodoPageComponent extends MissionPage {
   }
 
   /** Nobody has asked for this, so a failure is not shown. */
-  private readAgain(mission: Mission): void {
-    if (!this.waiting) this.load(mission).catch((error: unknown) => this.log.error('A to-do was not read again.', error));
+  private async readAgain(mission: Mission): Promise<void> {
+    if (!this.waiting) await this.load(mission).catch((error: unknown) => this.log.error('A to-do was not read.', error));
   }
 
   /** Lists only contain a part of the to-do. */
