@@ -86,7 +86,6 @@ export class FlowSteps {
     const isBack = value.form?.step === id;
     const fields = getSlideFields<FormField>(form.slides);
     const start = isBack ? value.form?.answers : inFieldsOf(fields, value);
-    await this.dialog.whenFree();
     const answer = await this.utils.showFormDynamic({
       data: isRecord(start) ? start : {},
       options: {
@@ -116,7 +115,6 @@ export class FlowSteps {
   private async openActionSheet({ config, isDevice }: StepInput): Promise<StepResult | undefined> {
     let chosen: string | undefined;
     const buttons = (config.values ?? []).map((text) => ({ text, handler: () => void (chosen = text) }));
-    await this.dialog.whenFree();
     await this.dialog.actionsheet({ heading: this.text(config.title) || 'SELECT', buttons, isDevice });
     return chosen === undefined ? undefined : { value: { input: chosen } };
   }
@@ -134,7 +132,6 @@ export class FlowSteps {
   }
 
   private async openScan({ isDevice }: StepInput): Promise<StepResult | undefined> {
-    await this.dialog.whenFree();
     const input = await scanBarcode(isDevice);
     return input ? { value: { input } } : undefined;
   }

@@ -12,7 +12,6 @@ export class PageDialogs {
   async open(page: CustomAppPage, isDevice: boolean): Promise<void> {
     // Imported here, because a page has tiles, those have steps, and steps open pages.
     const { AppCustomPageComponent: component } = await import('./custom-page.component');
-    await this.dialog.whenFree();
     await this.dialog.modal({
       component,
       data: { selectedPage: page, isDevice },

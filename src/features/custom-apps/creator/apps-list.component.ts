@@ -165,7 +165,6 @@ export class AppCustomappsPageComponent extends BasePage {
 
   private async open(app: StoredApp, stored?: StoredApp): Promise<void> {
     const { AppCreatorPageComponent: component } = await import('./creator.page');
-    await this.dialog.whenFree();
     this.isOpening.set(false);
     const answer = await this.dialog.modal({
       component,

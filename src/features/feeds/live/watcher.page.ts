@@ -136,7 +136,6 @@ export class WatcherPageComponent extends BroadcastPage {
 
   /** Where no socket gets through, the picture would never come. */
   private async onBlocked(): Promise<void> {
-    await this.dialog.whenFree();
     if (!this.isLive() || this.isDestroyed) return;
     await this.dialog.alert('BROADCAST', 'BROADCASTBLOCKED');
     await this.leave();
