@@ -6,6 +6,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { LocalDatabase } from './database';
+import type { KeptCollection } from './kept-collection';
 
 /** Writes without end and says after each answered write how many there are. */
 const WRITER = `
@@ -64,6 +65,30 @@ it('takes long and short writes at the same time', async () => {
     'memos',
   ]);
   await reopened.close();
+  rmSync(dataDir, { recursive: true });
+});
+
+it('tells whoever still reads when it closes, and never that something is missing', async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), 'closed-'));
+  const records = (name: string) => Array.from({ length: 2000 }, (_, at) => ({ _id: `${name}-${at}`, _tenantRef: 'garden' }));
+  const before = new LocalDatabase(dataDir, console.error);
+  await before.collection('tags').put(records('tag'));
+  await before.collection('missions').put(records('mission'));
+  await before.close();
+
+  const database = new LocalDatabase(dataDir, console.error);
+  (database.stored('tags') as KeptCollection).readOn(10);
+  const missions = database.frozen('missions', 'garden').records[Symbol.iterator]();
+  missions.next();
+  await database.close();
+  const reading = {
+    'a long list that is half read': () => missions.next(),
+    'a small collection that is half read': () => database.collection('tags').get('tag-1999'),
+    'the same once more': () => database.collection('tags').get('tag-1999'),
+    'a mission': () => database.collection('missions').get('mission-1999'),
+    messages: () => database.messages.read('garden', 'chat', { count: 1 }),
+  };
+  for (const [what, read] of Object.entries(reading)) expect(read, what).toThrow(/closed/);
   rmSync(dataDir, { recursive: true });
 });
 

@@ -103,16 +103,19 @@ export class IndexEntries {
     return this.table.getValuesCount([collection, index, value, state], since > 0 ? { start: [since, ''] } : {});
   }
 
-  /** The entries of several indexes as they are in `transaction`, the oldest first or the latest; nothing where others may be answered. */
+  /**
+   * The entries of several indexes as they are in the transaction, the oldest first or the latest; nothing where others may be answered. For each
+   * page, `transactionOf` is asked anew: it throws when the database has closed meanwhile.
+   */
   *read(
     collection: string,
     indexes: readonly Stretch[],
     isLatestFirst: boolean,
-    transaction: Transaction,
+    transactionOf: () => Transaction,
   ): Generator<Entry | undefined, undefined> {
     const sign = isLatestFirst ? -1 : 1;
     const lists = indexes.map(([index, value, state, since]) =>
-      this.pages([collection, index, value, state], since, isLatestFirst, transaction),
+      this.pages([collection, index, value, state], since, isLatestFirst, transactionOf),
     );
     /** The next entry of each list, in order; the first one at the end. */
     const heads: [Entry, Generator<Entry, undefined>][] = [];
@@ -138,12 +141,14 @@ export class IndexEntries {
     return undefined;
   }
 
-  private *pages(key: Key, since: number, reverse: boolean, transaction: Transaction): Generator<Entry, undefined> {
+  private *pages(key: Key, since: number, reverse: boolean, transactionOf: () => Transaction): Generator<Entry, undefined> {
     let [last, limit]: [Entry | undefined, number] = [undefined, 20];
-    const bounds = { reverse, transaction, ...(since > 0 && (reverse ? { end: [since, ''] } : { start: [since, ''] })) };
+    const bounds = { reverse, ...(since > 0 && (reverse ? { end: [since, ''] } : { start: [since, ''] })) };
     for (;;) {
       // A page begins with the entry before it.
-      const page: Entry[] = [...this.table.getValues(key, { ...bounds, ...(last && { start: last }), limit: limit + 1 })];
+      const page: Entry[] = [
+        ...this.table.getValues(key, { ...bounds, ...(last && { start: last }), limit: limit + 1, transaction: transactionOf() }),
+      ];
       if (last) page.shift();
       yield* page;
       if (page.length < limit) return undefined;

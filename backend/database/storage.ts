@@ -1,6 +1,6 @@
 /** The data on disk: one LMDB file for the records, the history of every record, and the messages of channels. `write-queue.ts` writes all of it. */
 import type { EntityBase } from '@contract/wire';
-import { type Database, open, type RootDatabase } from 'lmdb';
+import { type Database, open, type RootDatabase, type Transaction } from 'lmdb';
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -156,9 +156,13 @@ export class Storage {
         const transaction = this.root.useReadTransaction();
         const release = (): void => void (this.moments.delete(release) && transaction.done());
         this.moments.add(release);
+        const current = (): Transaction => {
+          this.checkOpen();
+          return transaction;
+        };
         const moment: Moment = {
-          entries: (indexes, isLatestFirst) => entries.read(collection, indexes, isLatestFirst, transaction),
-          get: (id) => records.get([collection, id], { transaction }),
+          entries: (indexes, isLatestFirst) => entries.read(collection, indexes, isLatestFirst, current),
+          get: (id) => records.get([collection, id], { transaction: current() }),
           done: release,
         };
         this.forgotten.register(moment, release);
@@ -167,11 +171,20 @@ export class Storage {
     };
   }
 
-  /** The records of a collection, the oldest first. */
-  *recordsOf(collection: string): Generator<EntityBase, undefined> {
+  /** The records of a collection, the oldest first. After the end of the server, each further look at them fails. */
+  recordsOf(collection: string): Iterator<EntityBase, undefined> {
+    const records = this.reading(collection);
+    return {
+      next: () => {
+        this.checkOpen();
+        return records.next();
+      },
+    };
+  }
+
+  private *reading(collection: string): Generator<EntityBase, undefined> {
     const seeded = new Set([...this.seedingsOf(collection)].flatMap(({ value }) => value));
     for (const id of seeded) {
-      this.checkOpen();
       const record = this.records.get([collection, id]);
       if (record) yield record;
     }
