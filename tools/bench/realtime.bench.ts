@@ -42,7 +42,7 @@ export default async function (compare: Compare): Promise<void> {
   await fill(backend, 'paper', names, 100);
   await fill(backend, 'garden', names, 10_000);
   const history = (who: 'seller' | 'stranger') => () =>
-    void backend.realtime.history(backend.caller(who), { channels: names, count: 25 });
+    backend.realtime.history(backend.caller(who), { channels: names, count: 25 });
   await compare(
     'The latest 25 of 100 channels with a million messages, against ten thousand',
     history('seller'),

@@ -25,7 +25,14 @@ const TOO_MUCH: Record<string, object[]> = {
   'a list for each row': [{ $project: { x: nested(2) } }],
   'all rows for each of 150': [
     { $limit: 150 },
-    { $lookup: { from: 'missions', as: 'all', pipeline: [{ $match: { $expr: { $eq: ['$title', 'x'] } } }] } },
+    {
+      $lookup: {
+        from: 'missions',
+        as: 'all',
+        let: { score: '$score' },
+        pipeline: [{ $match: { $expr: { $gt: [{ $add: ['$score', 100] }, '$$score'] } } }],
+      },
+    },
   ],
 };
 
@@ -84,7 +91,7 @@ export default async function (compare: Compare): Promise<void> {
         const waits: number[] = [];
         while (!isOver) waits.push((await timeOf(small)) - atRest);
         // One request in a hundred may meet the garbage collector, so it does not count.
-        return waits.sort((a, b) => b - a)[Math.floor(waits.length / 100)]!;
+        return waits.sort((a, b) => b - a)[Math.min(Math.ceil(waits.length / 100), waits.length - 1)]!;
       },
       parse,
       { atMost: BARELY_FELT, rounds: 3 },
