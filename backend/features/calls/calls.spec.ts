@@ -1,5 +1,5 @@
 import { MOST_IN_CALL } from '@contract/call.procedures';
-import { readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { LocalAccounts } from '../../accounts/accounts';
 import { connect } from '../../testing/listener';
@@ -72,6 +72,18 @@ describe('A call', () => {
       200, 403, 403, 403,
     ]);
     expect((await backend.call('seller', 'GET', `/recordings/${id}`)).status).toBe(403);
+  });
+
+  it('keeps what was recorded when the disk fails at its end', async () => {
+    await ask('office', 'callEnter', { room: 'r1' });
+    const office = await connect(backend, 'office');
+    await office.ask({ join: 'call_r1' });
+    const id: string = await ask('office', 'callRecordingStart', { room: 'r1' });
+    await backend.call('office', 'POST', `/recordings/${id}/0`, CLIP, { 'content-type': 'video/webm' });
+    // Nothing can be written to where the completed file goes.
+    mkdirSync(join(backend.settings.dataDir, 'recordings', `${id}.completed`));
+    expect(await ask('office', 'callRecordingEnd', { id })).toBe(true);
+    expect(await ask('office', 'callRecordings', { room: 'r1' })).toEqual([id]);
   });
 
   it('leaves no recording when nothing was recorded', async () => {
