@@ -8,31 +8,6 @@ import { createRequire } from 'node:module';
 import { findFiles, writeIfChanged } from './files.mjs';
 
 const COMMON = 'check close cross error eye eye-off hide info key language show warning'.split(' ');
-const SCALE = 32 / 24;
-const ARGUMENTS = { a: 7, c: 6, h: 1, l: 2, m: 2, q: 4, s: 4, t: 2, v: 1, z: 0 };
-
-/**
- * Scales a path from a box of 24 pixels to one of 32. Of an arc, the rotation and the two flags stay as they are, because
- * they are no lengths.
- */
-function scalePath(path) {
-  return path.replace(/([a-z])([^a-z]*)/gi, (_, command, rest) => {
-    const size = ARGUMENTS[command.toLowerCase()];
-    const isArc = size === 7;
-    const numbers = isArc ? readArcs(rest) : (rest.match(/-?(?:\d+\.?\d*|\.\d+)(?:e-?\d+)?/gi) ?? []);
-    const scaled = numbers.map((number, index) =>
-      isArc && [2, 3, 4].includes(index % 7) ? number : String(Math.round(number * SCALE * 100) / 100),
-    );
-    return command + scaled.join(' ').replace(/ -/g, '-');
-  });
-}
-
-/** Reads the numbers of arcs. Their flags may stand without a gap, as in "0 01-2 2". */
-function readArcs(text) {
-  const number = String.raw`\s*,?\s*(-?(?:\d+\.?\d*|\.\d+))`;
-  const flag = String.raw`\s*,?\s*([01])`;
-  return [...text.matchAll(new RegExp(number.repeat(3) + flag.repeat(2) + number.repeat(2), 'g'))].flatMap((arc) => arc.slice(1));
-}
 
 const names = JSON.parse(readFileSync(new URL('icon-names.json', import.meta.url), 'utf8'));
 const outlines = createRequire(import.meta.url)('@tabler/icons/tabler-nodes-outline.json');
@@ -55,7 +30,7 @@ for (const path of findFiles('src', /(?<!\.spec)\.(ts|html)$/)) {
   }
 }
 
-const draw = (name) => outlines[names[name]].map(([, { d }]) => scalePath(d.replace(/^m/, 'M'))).join('');
+const draw = (name) => outlines[names[name]].map(([, { d }]) => d.replace(/^m/, 'M')).join('');
 const write = (file, constant, chosen) =>
   writeIfChanged(
     `.generated/${file}.ts`,

@@ -12,7 +12,7 @@ export const inlineIconStyles = css`
     height: var(--size);
     fill: none;
     stroke: currentColor;
-    stroke-width: 2.4;
+    stroke-width: 1.8;
     stroke-linecap: round;
     stroke-linejoin: round;
   }
@@ -21,11 +21,11 @@ export const inlineIconStyles = css`
   }
   .icon.medium {
     --size: var(--icon-size-02);
-    stroke-width: 2;
+    stroke-width: 1.5;
   }
   .icon.large {
     --size: var(--icon-size-03);
-    stroke-width: 2;
+    stroke-width: 1.5;
   }
 `;
 
@@ -36,7 +36,7 @@ export function inlineIcon(name: string, size = 'small'): TemplateResult {
   // `zux-icon` loads icons that are missing here, and knows other sizes and directions.
   return path
     ? html`
-        <svg class="icon ${size}" viewBox="0 0 32 32" aria-hidden="true"><path d=${path}></path></svg>
+        <svg class="icon ${size}" viewBox="0 0 24 24" aria-hidden="true"><path d=${path}></path></svg>
       `
     : html`
         <zux-icon name=${name} size=${size}></zux-icon>

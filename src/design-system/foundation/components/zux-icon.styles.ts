@@ -32,14 +32,14 @@ export const iconStyles = css`
     height: 100%;
     fill: var(--icon-fill, none);
     stroke: currentColor;
-    stroke-width: 2;
+    stroke-width: 1.5;
     stroke-linecap: round;
     stroke-linejoin: round;
     pointer-events: none;
   }
   /* Small icons need thicker lines. */
   :host(:is([size='extra-small'], [size='small'])) svg {
-    stroke-width: 2.4;
+    stroke-width: 1.8;
   }
   :host(.bounce) svg {
     animation: bounce calc(var(--motion) * 0.5s) var(--ease-out-back);

@@ -48,7 +48,7 @@ export class ZuxIcon extends ZuxElement {
     }
     const color = colorValue(this.color);
     return html`
-      <svg viewBox="0 0 32 32" aria-hidden="true" style=${color ? `color:${color}` : nothing}>
+      <svg viewBox="0 0 24 24" aria-hidden="true" style=${color ? `color:${color}` : nothing}>
         <path d=${this.findPath() ?? nothing}></path>
       </svg>
     `;
