@@ -56,7 +56,7 @@ const PARTS = {
     ...below('src/shell/frame', 'base-menu.page', 'frame-banners.component', 'badges.flows', 'walkthrough.flows'),
     ...below('src/shell/frame/sync', 'translation.flows', 'upload.flows', 'database.flows'),
     ...below('src/shell/dialogs', 'kept-forms'),
-    ...below('src/shell/pages', 'base.page', 'page-header.component', 'icon-button.component'),
+    ...below('src/shell/pages', 'base.page', 'page-header.component'),
   ],
   lists: [
     ...below('src/shell/lists', 'app-grid.component'),

@@ -1,6 +1,7 @@
 /** The bar above a conversation, with the people in it and buttons for actions. */
 import { html, nothing } from 'lit';
 import '../foundation/components/zux-button';
+import '../foundation/components/zux-icon-button';
 import '../foundation/components/zux-icon';
 import { isWebHost } from '@helpers/device';
 import { translateKey } from '@helpers/texts';
@@ -44,11 +45,10 @@ interface RoundButton {
 }
 
 const round = ({ icon, label, act, size, color = 'ink', cssClass = '' }: RoundButton, slot = 'end') => html`
-  <zux-button
+  <zux-icon-button
+    icon=${icon}
     slot=${slot}
     class=${cssClass}
-    shape="circular"
-    fill="transparent"
     size=${size}
     color=${color}
     aria-label=${label}
@@ -56,9 +56,7 @@ const round = ({ icon, label, act, size, color = 'ink', cssClass = '' }: RoundBu
       event.stopPropagation();
       act(event);
     }}
-  >
-    <zux-icon name=${icon}></zux-icon>
-  </zux-button>
+  ></zux-icon-button>
 `;
 
 export function renderReadOnlyHeader(chat: ZuxChat) {

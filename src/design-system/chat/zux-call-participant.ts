@@ -7,7 +7,7 @@
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
-import '../foundation/components/zux-button';
+import '../foundation/components/zux-icon-button';
 import '../foundation/components/zux-icon';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
@@ -151,18 +151,17 @@ export class ZuxCallParticipant extends ZuxElement {
       <div class="actions">
         ${this.actions.map(
           ({ icon, title, color, handler }) => html`
-            <zux-button
+            <zux-icon-button
+              icon=${icon()}
               size="small"
-              shape="circular"
               color=${color()}
               aria-label=${title()}
               @click=${(event: Event) => {
                 event.stopPropagation();
                 handler(event);
               }}
-            >
-              <zux-icon name=${icon()}></zux-icon>
-            </zux-button>
+              fill="solid"
+            ></zux-icon-button>
           `,
         )}
       </div>

@@ -1,7 +1,7 @@
 /** Who has read a message, and when. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import '../foundation/components/zux-button';
+import '../foundation/components/zux-icon-button';
 import '../foundation/components/zux-icon';
 import { formatDate } from '@helpers/dates';
 import { isWebHost } from '@helpers/device';
@@ -86,16 +86,12 @@ export class ZuxChatMessageDialog extends ZuxElement {
       <zux-header>
         <zux-navbar .centerTitle=${false}>
           ${translateKey('MESSAGEINFO')}
-          <zux-button
+          <zux-icon-button
+            icon=${isWebHost(this) ? 'close' : 'left'}
             slot=${isWebHost(this) ? 'end' : 'start'}
-            shape="circular"
-            fill="transparent"
-            color="ink"
-            aria-label=${translateKey('CLOSE')}
+            text="CLOSE"
             @click=${() => dismissTopModal(undefined, this)}
-          >
-            <zux-icon name=${isWebHost(this) ? 'close' : 'left'}></zux-icon>
-          </zux-button>
+          ></zux-icon-button>
         </zux-navbar>
       </zux-header>
       <zux-ion-content>

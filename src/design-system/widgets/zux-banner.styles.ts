@@ -56,7 +56,8 @@ export const bannerStyles = css`
     height: var(--spacing-40);
     object-fit: contain;
   }
-  zux-button {
+  zux-button,
+  .close {
     flex: none;
   }
   .close {

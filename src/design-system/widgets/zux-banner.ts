@@ -5,6 +5,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-button';
+import '../foundation/components/zux-icon-button';
 import '../foundation/components/zux-icon';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
@@ -95,16 +96,13 @@ export class ZuxBanner extends ZuxElement {
 
   private renderClose() {
     return html`
-      <zux-button
+      <zux-icon-button
+        icon="close"
+        icon-size="small"
         class="close"
-        fill="transparent"
-        shape="circular"
-        color="ink"
-        aria-label=${translateKey('CLOSE')}
+        text="CLOSE"
         @click=${() => this.emit('alertClosed')}
-      >
-        <zux-icon name="close" size="small"></zux-icon>
-      </zux-button>
+      ></zux-icon-button>
     `;
   }
 }

@@ -7,7 +7,7 @@ import { customElement, property, state } from 'lit/decorators.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 import { loadElement } from '../element-registry';
 import '../foundation/components/zux-button';
-import '../foundation/components/zux-icon';
+import '../foundation/components/zux-icon-button';
 import { focusContentEditableEnd } from '@helpers/caret';
 import { enableKeyboardResize } from '@helpers/keyboard';
 import { sanitizeMarkup } from '@helpers/markup';
@@ -219,9 +219,7 @@ export class ZuxTooltip extends ZuxElement {
 
   private renderNoteActions() {
     const action = (name: string, label: string, run: () => void) => html`
-      <zux-button shape="circular" fill="transparent" color="ink-soft" aria-label=${translateKey(label)} @click=${run}>
-        <zux-icon name=${name} size="small"></zux-icon>
-      </zux-button>
+      <zux-icon-button icon=${name} icon-size="small" color="ink-soft" text=${label} @click=${run}></zux-icon-button>
     `;
     return html`
       ${action('delete', 'DELETE', () => this.emit('deleteTooltip', true))} ${action('pen', 'ZUVEXAEDIT', () => this.edit())}

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/zux-tag';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { LIST_SCHEMAS } from '@shell/pages/tabbed-list.page';
@@ -12,7 +12,7 @@ import { INBOX_VIEWS, inboxStyles } from './inbox-views';
 
 @Component({
   selector: 'app-activity-page',
-  imports: [CreateButtonComponent, IconButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [CreateButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: LIST_SCHEMAS,
   template: `
     @if (isModal()) {

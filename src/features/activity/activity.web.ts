@@ -5,7 +5,7 @@ import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/zux-tag';
 import '@design-system/widgets/people/zux-welcome-banner';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { splitLeftStyles } from '@shell/pages/split-left';
@@ -16,7 +16,7 @@ import { INBOX_VIEWS, inboxStyles } from './inbox-views';
 /** The list of notifications, and beside it the record to which the chosen one leads. */
 @Component({
   selector: 'app-activity-page',
-  imports: [IconButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: LIST_SCHEMAS,
   host: { class: 'split-left' },
   template: `

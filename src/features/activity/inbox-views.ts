@@ -1,4 +1,5 @@
 /** The row above the list: it chooses which notifications are shown, and marks all of them as read. */
+import '@design-system/foundation/components/zux-icon-button';
 export const INBOX_VIEWS = `
   <div class="views">
     @for (one of views; track one.view) {
@@ -8,7 +9,7 @@ export const INBOX_VIEWS = `
         </zux-tag>
       </button>
     }
-    <app-icon-button class="more" icon="more" text="ZUVEXAMORE" (click)="onShowMore($event)" />
+    <zux-icon-button class="more" icon="more" text="ZUVEXAMORE" (click)="onShowMore($event)" />
   </div>
 `;
 

@@ -3,7 +3,7 @@ import { Component, type Signal, inject } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { AdminList } from '@shell/lists/admin-entry';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 
 /** What views may know and ask of the console around them. */
@@ -27,10 +27,10 @@ export abstract class ConsoleFrame {
 
 @Component({
   selector: 'app-console-header',
-  imports: [FullscreenButtonComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, PageHeaderComponent, TranslatePipe],
   template: `
     <app-page-header [isClosable]="false">
-      <app-icon-button slot="start" icon="close" text="CLOSE" (click)="frame.beforeDismiss()" />
+      <zux-icon-button slot="start" icon="close" text="CLOSE" (click)="frame.beforeDismiss()" />
       <app-fullscreen-button slot="start" [isExpanded]="frame.isExpanded()" (click)="frame.onToggleFullscreenLeftModal()" />
       {{ 'CONFIGURATION' | translate }}
       @if (frame.section(); as section) {

@@ -25,7 +25,7 @@ import type { AdminEntry, AdminList, AdminSettings } from '@shell/lists/admin-en
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { FEATURES } from '@shell/utils/feature';
 import { isArchive } from './collections/archive';
 import { ConsoleFrame, ConsoleHeaderComponent } from './console-header.component';
@@ -36,7 +36,7 @@ import { PlacedSheet } from './placed-stores';
 @Component({
   selector: 'app-configuration-page',
   host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
-  imports: [AppGridComponent, ConsoleHeaderComponent, IconButtonComponent, NgComponentOutlet, TranslatePipe],
+  imports: [AppGridComponent, ConsoleHeaderComponent, NgComponentOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './console.page.html',
   styleUrl: './console.page.css',

@@ -29,7 +29,7 @@ import type { Mission } from '@models/mission.model';
 import type { AdminSettings } from '@shell/lists/admin-entry';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { UtilsService } from '@shell/utils/utils.service';
 import { ConsoleFrame, ConsoleHeaderComponent } from './console-header.component';
 import { offeredCollections } from './database-collections';
@@ -60,7 +60,7 @@ const RESTORE_BUTTON = { text: 'RESTOREBACKUP', icon: 'database-history', iconSl
 
 @Component({
   selector: 'app-database-view',
-  imports: [AppFormDynamicComponent, AppGridComponent, ConsoleHeaderComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, AppGridComponent, ConsoleHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-console-header>
@@ -70,7 +70,7 @@ const RESTORE_BUTTON = { text: 'RESTOREBACKUP', icon: 'database-history', iconSl
           {{ 'CREATE' | translate }}
         </zux-button>
       }
-      <app-icon-button slot="end" icon="more" text="ZUVEXAMORE" (click)="onShowMoreDatabase($event)" />
+      <zux-icon-button slot="end" icon="more" text="ZUVEXAMORE" (click)="onShowMoreDatabase($event)" />
     </app-console-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       <app-grid [settings]="settings()" (loadingChanged)="showWanted($event)">

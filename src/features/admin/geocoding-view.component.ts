@@ -15,7 +15,7 @@ import type { FormSlide } from '@models/form-definition/definition';
 import { NotAcceptable } from '@shell/dialogs/form-then-save';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { AskCallTell } from './ask-call-tell';
@@ -26,13 +26,13 @@ const CLOSE_UP = 14;
 
 @Component({
   selector: 'app-geocoding-view',
-  imports: [AppGridComponent, ConsoleHeaderComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppGridComponent, ConsoleHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-console-header>
-      <app-icon-button slot="end" icon="database-import" text="IMPORT" (click)="onImportGeocoding()" />
+      <zux-icon-button slot="end" icon="database-import" text="IMPORT" (click)="onImportGeocoding()" />
       @if (shown().length) {
-        <app-icon-button slot="end" icon="download" text="EXPORT" (click)="onShowExports($event)" />
+        <zux-icon-button slot="end" icon="download" text="EXPORT" (click)="onShowExports($event)" />
       }
     </app-console-header>
     @if (markers().length) {

@@ -3,17 +3,17 @@ import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 import { ProceduresService } from '@core/data/procedures.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { isDarkTheme } from '@helpers/colors';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { AskCallTell } from './ask-call-tell';
 import { ConsoleHeaderComponent } from './console-header.component';
 
 /** The long works of the backend, in a frame with the backend's own page. The page's address is valid for a few minutes. */
 @Component({
   selector: 'app-jobs',
-  imports: [ConsoleHeaderComponent, IconButtonComponent, TranslatePipe],
+  imports: [ConsoleHeaderComponent, TranslatePipe],
   template: `
     <app-console-header>
-      <app-icon-button slot="end" icon="refresh" text="REFRESH" (click)="open()" />
+      <zux-icon-button slot="end" icon="refresh" text="REFRESH" (click)="open()" />
     </app-console-header>
     @if (address(); as url) {
       <iframe [src]="url" [title]="'JOBS' | translate" sandbox=""></iframe>

@@ -14,7 +14,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom, map } from 'rxjs';
 
@@ -29,7 +29,7 @@ interface GridContext {
 @Component({
   selector: 'aisle-detail-page',
   host: { class: 'page' },
-  imports: [AppGridComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppGridComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './aisle.page.html',
 })

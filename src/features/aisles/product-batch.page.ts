@@ -17,7 +17,7 @@ import { is } from '@models/filters';
 import type { ProductBatch } from '@models/product-batch.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
 import { ProductBatchScanPageBase } from './daily-control.page';
@@ -28,7 +28,7 @@ const MISSING = { text: 'OUTOFSTOCK', icon: 'out-of-stock-product', color: 'ligh
 @Component({
   selector: 'product-batch-page',
   host: { class: 'page' },
-  imports: [AppGridComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppGridComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './product-batch.page.html',
   styleUrl: './product-batch.page.css',

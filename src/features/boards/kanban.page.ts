@@ -28,7 +28,7 @@ import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings, Row } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { BoardBacklogComponent } from './board-backlog.component';
 import { chooseMembers } from './board-members';
 import { columnsAfter, copyOf, shortCard, storedColumn, withCopy } from './board-messages';
@@ -48,7 +48,7 @@ interface Move {
 
 @Component({
   selector: 'app-kanban-page',
-  imports: [AppGridComponent, BoardBacklogComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppGridComponent, BoardBacklogComponent, FullscreenButtonComponent, TranslatePipe],
   providers: [BoardSync],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './kanban.page.html',

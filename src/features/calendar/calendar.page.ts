@@ -43,7 +43,7 @@ import { BasePage } from '@shell/pages/base.page';
 import type { Back } from '@shell/pages/standing-pages';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { type DayList, DayLists } from './day-lists';
 
@@ -67,14 +67,7 @@ const FAR_AWAY = '2100-01-01T00:00:00.000Z';
 @Component({
   selector: 'calendar-page',
   host: { class: 'page' },
-  imports: [
-    CreateButtonComponent,
-    FullscreenButtonComponent,
-    IconButtonComponent,
-    LiveListComponent,
-    NgTemplateOutlet,
-    TranslatePipe,
-  ],
+  imports: [CreateButtonComponent, FullscreenButtonComponent, LiveListComponent, NgTemplateOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './calendar.page.html',
   styleUrl: './calendar.page.css',

@@ -23,7 +23,7 @@ import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import { CampaignRights } from './campaign-rights';
@@ -45,7 +45,7 @@ const LIST = '/menu/campaigns';
 @Component({
   selector: 'campaign-editor-page',
   host: { class: 'page single-column' },
-  imports: [AppFormDynamicComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, FullscreenButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './campaign-editor.page.html',
   styleUrl: './campaign-editor.page.css',

@@ -24,7 +24,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import type { Photo } from '@models/photo.model';
 import { BasePage, type PageTab } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import type { SlidesRecord } from '@shell/media/slides.flows';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
 import type { Back } from '@shell/pages/standing-pages';
@@ -52,7 +52,6 @@ const REST = 3;
     CampaignInboxComponent,
     CampaignSummaryComponent,
     FullscreenButtonComponent,
-    IconButtonComponent,
     LiveListComponent,
     OutsideViewComponent,
     TranslatePipe,

@@ -5,8 +5,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, effect, inject, signal } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@helpers/actions';
 import { muteBackground } from '@design-system/foundation/overlays/overlay-focus';
@@ -47,17 +46,14 @@ const DIALOGS = 20_000;
         }
         <span></span>
         @for (button of buttons(); track button.icon) {
-          <zux-button
-            shape="circular"
-            fill="transparent"
+          <zux-icon-button
+            [icon]="button.icon"
             size="small"
             color="light"
             [attr.aria-label]="button.text! | translate"
             [title]="button.text! | translate"
             (click)="$event.stopPropagation(); button.handler!($event)"
-          >
-            <zux-icon [name]="button.icon" />
-          </zux-button>
+          />
         }
       </header>
     }

@@ -6,7 +6,7 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@forms/chrome/zux-form-footer';
 import type { ChatChannel } from '@models/chat-channel.model';
 import { FrameNavigation } from '@shell/frame/frame-navigation';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { splitLeftStyles } from '@shell/pages/split-left';
 import { fromEvent } from 'rxjs';
@@ -22,16 +22,16 @@ const NARROW = 960;
 /** The page of chats on the web: the lists at the left, and the open chat beside them. As a panel of the menu, it has only the lists. */
 @Component({
   selector: 'app-chats-page',
-  imports: [AppChatPageComponent, ChatListsComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppChatPageComponent, ChatListsComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   host: { '[class.preview]': 'preview()' },
   template: `
     <section class="list">
       <app-page-header [isClosable]="isModal()" (closed)="closeModal()">
         {{ 'ZUVEXACHAT' | translate }}
-        <app-icon-button slot="end" icon="refresh" text="REFRESH" (click)="lists()?.refresh()" />
+        <zux-icon-button slot="end" icon="refresh" text="REFRESH" (click)="lists()?.refresh()" />
         @if (canCreate() && !isOffline()) {
-          <app-icon-button slot="end" icon="create-chat" color="app-color" text="CREATE" (click)="onCreateChat($event)" />
+          <zux-icon-button slot="end" icon="create-chat" color="app-color" text="CREATE" (click)="onCreateChat($event)" />
         }
         <zux-tabs [tabs]="tabsWithNews()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
       </app-page-header>

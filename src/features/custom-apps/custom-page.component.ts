@@ -25,7 +25,7 @@ import type { Tile } from '@models/tile.model';
 import { MenusService } from '@shell/menus/menus.service';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { AppPages } from './app-pages';
 import type { TilePage } from './tile-settings';
@@ -34,7 +34,7 @@ import { AppTilesComponent } from './tiles.component';
 @Component({
   selector: 'app-custom-page',
   host: { class: 'page' },
-  imports: [AppTilesComponent, FullscreenButtonComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppTilesComponent, FullscreenButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './custom-page.component.html',
   styles: `

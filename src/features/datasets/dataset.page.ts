@@ -20,7 +20,7 @@ import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { DatasetExchange } from './dataset-exchange.service';
 
@@ -32,14 +32,7 @@ const SHEETS = ['csv', 'xls', 'xlsx'];
 @Component({
   selector: 'app-dataset-page',
   host: { class: 'page' },
-  imports: [
-    AppFormDynamicComponent,
-    AppGridComponent,
-    FullscreenButtonComponent,
-    IconButtonComponent,
-    PageHeaderComponent,
-    TranslatePipe,
-  ],
+  imports: [AppFormDynamicComponent, AppGridComponent, FullscreenButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './dataset.page.html',
   styles: `

@@ -10,7 +10,7 @@ import '@design-system/widgets/zux-ion-content';
 import type { FileOrFolder } from '@models/file-or-folder.model';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import type { ListTab } from '@shell/pages/tabbed-list.page';
@@ -20,7 +20,7 @@ import { type DocumentRow, DocumentsPage } from './documents.page';
 
 @Component({
   selector: 'app-documents-page',
-  imports: [FullscreenButtonComponent, IconButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './managed-documents.page.html',
   styles: `

@@ -6,12 +6,11 @@ import { type PostRecord, feedToCardEntry } from '@design-system/cards/entries/f
 import '@design-system/cards/feed/zux-card-feed';
 import '@media/slides/zux-feed-detail';
 import type { Feed } from '@models/feed.model';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { OpenPostPage } from './open-post.base';
 
 @Component({
   selector: 'app-feed-detail-page',
-  imports: [IconButtonComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-feed-detail
@@ -21,9 +20,9 @@ import { OpenPostPage } from './open-post.base';
       (slideChanges)="slide.set($event.detail)"
       (closed)="closeModal({ feed: feed() })"
     >
-      <app-icon-button slot="end" color="light" icon="download" text="DOWNLOAD" (click)="onDownload($event)" />
+      <zux-icon-button slot="end" color="light" icon="download" text="DOWNLOAD" (click)="onDownload($event)" />
       @if (moreActions().length) {
-        <app-icon-button slot="end" color="light" icon="more" text="MORE" (click)="onShowMore($event)" />
+        <zux-icon-button slot="end" color="light" icon="more" text="MORE" (click)="onShowMore($event)" />
       }
       <zux-card-feed [entry]="entry()" (userClicked)="openPart($event)" (groupClicked)="openPart($event)" />
     </zux-feed-detail>

@@ -21,7 +21,7 @@ import type { Feed } from '@models/feed.model';
 import { AppInputBarComponent } from '@shell/comments/input-bar.component';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { OpenPostPage } from './open-post.base';
 import { PostRelease } from './post-release';
@@ -31,7 +31,7 @@ const SCROLLING = 200;
 
 @Component({
   selector: 'app-feed-dialog-page',
-  imports: [AppGridComponent, AppInputBarComponent, IconButtonComponent, NgTemplateOutlet, PageHeaderComponent, TranslatePipe],
+  imports: [AppGridComponent, AppInputBarComponent, NgTemplateOutlet, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './feed-dialog.page.html',
   styleUrls: ['../../shell/comments/conversation.css', './feed-dialog.page.css'],

@@ -26,7 +26,7 @@ import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { FilterMenu, FilterMenuComponent, type SideMenuItem, groupSection, hashtagSection } from '@shell/pages/filter-menu';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
 import { FeedsPageBase } from './feeds.page';
@@ -46,7 +46,6 @@ const [GROUPS, HASHTAGS, PERSONAL] = [0, 1, 2];
     AppInputBarComponent,
     FilterMenuComponent,
     FullscreenButtonComponent,
-    IconButtonComponent,
     NewPostsComponent,
     PageHeaderComponent,
     StoryWizardComponent,

@@ -16,7 +16,7 @@ import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import type { Incentive } from '@models/incentive.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { IncentiveDetailPageBase } from './incentive-detail.base';
 import { SalesReports } from './sales-report.service';
 
@@ -28,12 +28,12 @@ const ZOOM = 0.4;
 @Component({
   selector: 'incentive-detail-page',
   host: { class: 'page' },
-  imports: [AppGridComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppGridComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header [class.no-border]="!isCovering()" [class.covering]="isCovering()">
       <zux-navbar [centerTitle]="false">
-        <app-icon-button
+        <zux-icon-button
           slot="start"
           [icon]="closeIcon() || 'left'"
           text="CLOSE"

@@ -11,13 +11,13 @@ import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { IncentiveDetailPageBase } from './incentive-detail.base';
 
 @Component({
   selector: 'incentive-detail-page',
   host: { class: 'page single-column' },
-  imports: [AppGridComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppGridComponent, FullscreenButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header>
@@ -34,7 +34,7 @@ import { IncentiveDetailPageBase } from './incentive-detail.base';
           <zux-button slot="end" color="app-color" (click)="onIncentiveEdit()">{{ 'ZUVEXAEDIT' | translate }}</zux-button>
         }
         @if (showImportButton() || showExportButton()) {
-          <app-icon-button slot="end" icon="more" text="MORE" (click)="onShowMore($event)" />
+          <zux-icon-button slot="end" icon="more" text="MORE" (click)="onShowMore($event)" />
         }
       </zux-navbar>
     </zux-header>

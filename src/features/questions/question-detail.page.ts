@@ -35,7 +35,7 @@ import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input
 import { Writing } from '@shell/comments/thread';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { ActionToggle } from '@shell/pages/toggle-action';
 import { firstValueFrom } from 'rxjs';
@@ -49,7 +49,7 @@ const SCROLLING = 200;
 
 @Component({
   selector: 'question-detail-page',
-  imports: [AppGridComponent, AppInputBarComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppGridComponent, AppInputBarComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './question-detail.page.html',
   styleUrl: '../../shell/comments/conversation.css',

@@ -15,7 +15,7 @@ import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { openExportMenu } from './export-menu';
 import { toForm } from './visit-form';
@@ -28,21 +28,14 @@ const STATES: Record<string, string> = { WAITING: 'WAITING', BOOKED: 'BOOKED', S
 @Component({
   selector: 'app-waitlist-analytics-page',
   host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
-  imports: [
-    AppGridComponent,
-    FullscreenButtonComponent,
-    IconButtonComponent,
-    OutsideViewComponent,
-    PageHeaderComponent,
-    TranslatePipe,
-  ],
+  imports: [AppGridComponent, FullscreenButtonComponent, OutsideViewComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [isClosable]="isModal()" (closed)="closeModal()">
       <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
       {{ 'VIRTUALQUEUING' | translate }}
       <zux-tooltip slot="end" placement="bottom" [hoverable]="true" [content]="'SHARE' | translate">
-        <app-icon-button icon="share" text="SHARE" (click)="onShare($event)" />
+        <zux-icon-button icon="share" text="SHARE" (click)="onShare($event)" />
       </zux-tooltip>
       <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
     </app-page-header>
@@ -52,7 +45,7 @@ const STATES: Record<string, string> = { WAITING: 'WAITING', BOOKED: 'BOOKED', S
       } @else {
         <app-grid class="whole" [settings]="settings">
           <zux-tooltip slot="search-buttons" placement="bottom" [hoverable]="true" [content]="'EXPORT' | translate">
-            <app-icon-button icon="export" text="EXPORT" (click)="onExport($event)" />
+            <zux-icon-button icon="export" text="EXPORT" (click)="onExport($event)" />
           </zux-tooltip>
         </app-grid>
       }

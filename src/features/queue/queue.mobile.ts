@@ -1,6 +1,5 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
@@ -9,7 +8,7 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { OccupancyBarComponent } from './occupancy-bar.component';
 import { QueuePage } from './queue.page';
@@ -20,14 +19,7 @@ import type { QueueTabName } from './visit-tabs';
 @Component({
   selector: 'app-waitlist-location-page',
   host: { class: 'page' },
-  imports: [
-    AppGridComponent,
-    IconButtonComponent,
-    OccupancyBarComponent,
-    PageHeaderComponent,
-    TranslatePipe,
-    UnregisteredBannerComponent,
-  ],
+  imports: [AppGridComponent, OccupancyBarComponent, PageHeaderComponent, TranslatePipe, UnregisteredBannerComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './queue.mobile.html',
   styleUrl: './queue.css',

@@ -16,7 +16,7 @@ import type { WaitlistVisit } from '@models/waitlist-visit.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
 import { buttonColumn } from './button-column';
@@ -35,7 +35,6 @@ const STORE_KEY = 'location-waitlist.webLocationId';
     AppFormDynamicComponent,
     AppGridComponent,
     FullscreenButtonComponent,
-    IconButtonComponent,
     OccupancyBarComponent,
     PageHeaderComponent,
     TranslatePipe,

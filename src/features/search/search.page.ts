@@ -8,7 +8,7 @@ import '@grid/search/zux-entity-search';
 import type { EntitySearchRequest, EntitySearchTab, ZuxEntitySearchComponent } from '@grid/search/zux-entity-search';
 import { listConditions } from '@shell/lists/list-conditions';
 import { BasePage } from '@shell/pages/base.page';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { firstValueFrom } from 'rxjs';
 import { SearchTabs } from './search-tabs';
 
@@ -20,7 +20,7 @@ const BEST = 10;
 
 @Component({
   selector: 'app-search-page',
-  imports: [IconButtonComponent, TranslatePipe],
+  imports: [TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <h1 class="only-heard">{{ 'SEARCH' | translate }}</h1>
@@ -36,7 +36,7 @@ const BEST = 10;
       />
     } @else {
       @if (!isWeb) {
-        <app-icon-button icon="close" text="CLOSE" (click)="closeModal()" />
+        <zux-icon-button icon="close" text="CLOSE" (click)="closeModal()" />
       }
       <zux-loader size="large" class="absolute" text="CONSTRUCTINGYOURSEARCH" />
     }
@@ -48,7 +48,7 @@ const BEST = 10;
       height: 100%;
       background: var(--page);
     }
-    app-icon-button {
+    zux-icon-button {
       margin: calc(var(--safe-area-inset-top) + var(--spacing-08)) var(--spacing-08);
     }
   `,

@@ -6,19 +6,19 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/zux-ion-content';
 import '@forms/goods/zux-form-shopping';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { ShoppingPanelPage } from './shopping-panel';
 
 @Component({
   selector: 'app-shopping-basket',
   host: { class: 'page' },
-  imports: [IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header (closed)="close()">
       {{ 'BASKET' | translate }}
-      <app-icon-button slot="end" icon="fashion-t-shirt" text="SHOPPING" (click)="switch()" />
+      <zux-icon-button slot="end" icon="fashion-t-shirt" text="SHOPPING" (click)="switch()" />
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (sync().isLate()) {

@@ -10,7 +10,7 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { ShoppingPanelPage } from './shopping-panel';
 
@@ -22,12 +22,12 @@ interface ProposalRow {
 @Component({
   selector: 'app-shopping-catalogue',
   host: { class: 'page' },
-  imports: [AppGridComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppGridComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header (closed)="close()">
       {{ 'SHOPPING' | translate }}
-      <app-icon-button slot="end" icon="luxury-handbag" text="BASKET" (click)="switch()" />
+      <zux-icon-button slot="end" icon="luxury-handbag" text="BASKET" (click)="switch()" />
       @if (hasProposals()) {
         <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
       }

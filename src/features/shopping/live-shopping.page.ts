@@ -15,20 +15,13 @@ import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 
 @Component({
   selector: 'app-live-shopping-page',
   host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
-  imports: [
-    AppGridComponent,
-    FullscreenButtonComponent,
-    IconButtonComponent,
-    OutsideViewComponent,
-    PageHeaderComponent,
-    TranslatePipe,
-  ],
+  imports: [AppGridComponent, FullscreenButtonComponent, OutsideViewComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [isClosable]="isModal()" (closed)="closeModal()">
@@ -46,7 +39,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
         @for (settings of [selectedGridConfig()]; track settings) {
           <app-grid class="whole" [settings]="settings">
             <zux-tooltip slot="search-buttons" placement="bottom" [hoverable]="true" [content]="'EXPORT' | translate">
-              <app-icon-button icon="export" text="EXPORT" (click)="onExport($event)" />
+              <zux-icon-button icon="export" text="EXPORT" (click)="onExport($event)" />
             </zux-tooltip>
           </app-grid>
         }

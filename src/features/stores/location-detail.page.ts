@@ -40,7 +40,7 @@ import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import type { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import type { Back } from '@shell/pages/standing-pages';
 import { FEATURES } from '@shell/utils/feature';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { firstValueFrom } from 'rxjs';
 import { aboutStore } from './about-store';
@@ -66,7 +66,6 @@ const OF_LISTS = ['distance', 'lastVisit', 'countVisits', 'availableMissions', '
     NgComponentOutlet,
     AppFormDynamicComponent,
     CreateButtonComponent,
-    IconButtonComponent,
     LiveListComponent,
     StoreInsightsComponent,
     TranslatePipe,

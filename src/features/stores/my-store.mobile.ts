@@ -12,7 +12,7 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@grid/toolbar/zux-entity-search-tags';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { ProductBatchOverviewPageBase } from './my-store.page';
 import { StoreInsights } from './store-insights';
@@ -21,7 +21,7 @@ import { StoreInsightsComponent } from './store-insights.component';
 @Component({
   selector: 'my-store-page',
   host: { class: 'page' },
-  imports: [AppKpiComponent, IconButtonComponent, PageHeaderComponent, StoreInsightsComponent, TranslatePipe],
+  imports: [AppKpiComponent, PageHeaderComponent, StoreInsightsComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   providers: [StoreInsights],
   templateUrl: './my-store.mobile.html',

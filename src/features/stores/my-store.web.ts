@@ -8,7 +8,7 @@ import '@design-system/widgets/info/zux-property-card';
 import '@design-system/widgets/overlays/zux-empty-state';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { ProductBatchOverviewPageBase } from './my-store.page';
 import { StoreInsights } from './store-insights';
@@ -17,7 +17,7 @@ import { StoreInsights } from './store-insights';
 @Component({
   selector: 'my-store-page',
   host: { class: 'page web' },
-  imports: [AppKpiComponent, FullscreenButtonComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppKpiComponent, FullscreenButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   providers: [StoreInsights],
   templateUrl: './my-store.web.html',

@@ -20,7 +20,7 @@ import '@design-system/widgets/zux-ion-content';
 import '@forms/chrome/zux-form-footer';
 import type { Memo } from '@models/memo.model';
 import { BasePage } from '@shell/pages/base.page';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
@@ -35,13 +35,13 @@ export interface MemoListResult {
 /** The tasks of one list: open ones, and those that are done. */
 @Component({
   selector: 'memo-list-page',
-  imports: [IconButtonComponent, PageHeaderComponent],
+  imports: [PageHeaderComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [closeIcon]="closeIcon()" (closed)="close()">
       {{ list()[0] }}
       @if (!isOffline() && isShowMoreVisible()) {
-        <app-icon-button slot="end" icon="more" text="MORE" (click)="onShowMore($event)" />
+        <zux-icon-button slot="end" icon="more" text="MORE" (click)="onShowMore($event)" />
       }
     </app-page-header>
     <zux-ion-content class="page-body" [scrollEvents]="true" [forceOverscroll]="false">

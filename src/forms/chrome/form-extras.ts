@@ -5,6 +5,7 @@
 import { html, nothing } from 'lit';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/foundation/components/zux-icon';
 import { titleOf } from '@design-system/foundation/fields/field-titles';
 import { isNativeShell } from '@helpers/device';
@@ -74,15 +75,12 @@ function renderToggles(form: ZuxFormDynamic, page: FormPage): unknown[] {
 const renderTool = (icon: string, label: string, toggle: () => unknown, isOn?: boolean) => html`
   <zux-tooltip class="no-pointer" placement="top" hoverable .content=${label}>
     <span class="tool" @click=${toggle}>
-      <zux-button
-        shape="circular"
-        fill="transparent"
+      <zux-icon-button
+        icon=${icon}
         color=${isOn ? 'app-color' : 'ink'}
         aria-label=${label}
         aria-pressed=${isOn === undefined ? nothing : String(isOn)}
-      >
-        <zux-icon name=${icon}></zux-icon>
-      </zux-button>
+      ></zux-icon-button>
       <small aria-hidden="true">${label}</small>
     </span>
   </zux-tooltip>

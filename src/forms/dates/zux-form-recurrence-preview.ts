@@ -2,7 +2,7 @@
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-icon-button';
 import { currentTimeZone, formatDate } from '@helpers/dates';
 import { type RecurrenceValue, listRecurrenceDates } from '@helpers/recurrence';
 import { translateKey } from '@helpers/texts';
@@ -92,9 +92,7 @@ export class ZuxFormRecurrencePreview extends ZuxElement {
     const zones = timeZoneNames().map((name) => ({ _id: name, title: name.replaceAll('_', ' ') }));
     return html`
       <header>
-        <zux-button shape="circular" fill="transparent" color="ink" aria-label=${translateKey('GOBACK')} @click=${this.finish}>
-          <zux-icon name="left"></zux-icon>
-        </zux-button>
+        <zux-icon-button icon="left" text="GOBACK" @click=${this.finish}></zux-icon-button>
         ${translateKey('RECURRENCEPREVIEWTITLE')}
       </header>
       ${

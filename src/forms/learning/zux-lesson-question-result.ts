@@ -3,6 +3,7 @@ import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/foundation/components/zux-icon';
 import type { ButtonConfig } from '@helpers/actions';
 import { readSession } from '@helpers/host-bridge';
@@ -170,16 +171,12 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
       ${
         this.showHeader && !this.isQuestion
           ? html`
-              <zux-button
+              <zux-icon-button
+                icon="close"
                 class="close"
-                shape="circular"
-                fill="transparent"
-                color="ink"
-                aria-label=${translateKey('CLOSE')}
+                text="CLOSE"
                 @click=${() => dismissTopModal(undefined, this)}
-              >
-                <zux-icon name="close"></zux-icon>
-              </zux-button>
+              ></zux-icon-button>
             `
           : nothing
       }

@@ -1,6 +1,7 @@
 /** Shared by fields whose answer is a list and whose entries are edited in a small form of their own. */
 import { html } from 'lit';
 import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/foundation/components/zux-icon';
 import type { FormSession } from '@helpers/conditions/session-placeholders';
 import { modalAnimationName } from '@helpers/modal-animation';
@@ -30,11 +31,10 @@ export async function askForEntry({ data, ...form }: EntryForm): Promise<FormDat
 
 /** The button of an entry. It opens a menu to edit or remove the entry. */
 export const entryMenu = (label: string, edit: () => unknown, remove: () => unknown) => html`
-  <zux-button
+  <zux-icon-button
+    icon="more"
+    icon-size="small"
     class="more"
-    shape="circular"
-    fill="transparent"
-    color="ink"
     size="small"
     aria-label=${`${translateKey('MORE')} ${label}`}
     aria-haspopup="menu"
@@ -45,9 +45,7 @@ export const entryMenu = (label: string, edit: () => unknown, remove: () => unkn
       ];
       void openActionSheet(buttons, undefined, {}, event.currentTarget as Element, event);
     }}
-  >
-    <zux-icon name="more" size="small"></zux-icon>
-  </zux-button>
+  ></zux-icon-button>
 `;
 
 export const confirmRemoval = async (question: string): Promise<boolean> =>

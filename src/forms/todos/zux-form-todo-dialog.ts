@@ -3,7 +3,7 @@ import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-icon-button';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
 import '@design-system/foundation/fields/zux-form-input';
 import '@design-system/foundation/fields/zux-form-input-container';
@@ -161,15 +161,7 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
             @enterPressed=${this.onAddTask}
             @validityChanged=${stop}
           ></zux-form-input>
-          <zux-button
-            shape="circular"
-            fill="transparent"
-            color="app-color"
-            aria-label=${translateKey('TODOADDITEM')}
-            @click=${this.onAddTask}
-          >
-            <zux-icon name="plus"></zux-icon>
-          </zux-button>
+          <zux-icon-button icon="plus" color="app-color" text="TODOADDITEM" @click=${this.onAddTask}></zux-icon-button>
         </div>
       </zux-form-input-container>
       ${

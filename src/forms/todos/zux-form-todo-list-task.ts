@@ -12,6 +12,7 @@ import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { inlineIcon, inlineIconStyles } from '@design-system/foundation/components/inline-icon';
 import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/fields/zux-form-input-container';
 import type { ZuxField } from '@design-system/foundation/fields/zux-field';
@@ -242,15 +243,7 @@ export class ZuxFormTodoListTaskComponent extends ZuxElement {
         ${
           isWeb
             ? html`
-                <zux-button
-                  shape="circular"
-                  fill="transparent"
-                  color="ink"
-                  aria-label=${translateKey('CANCEL')}
-                  @click=${this.cancel}
-                >
-                  <zux-icon name="close" size="small"></zux-icon>
-                </zux-button>
+                <zux-icon-button icon="close" icon-size="small" text="CANCEL" @click=${this.cancel}></zux-icon-button>
               `
             : nothing
         }

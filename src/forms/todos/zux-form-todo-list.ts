@@ -9,6 +9,7 @@ import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { guard } from 'lit/directives/guard.js';
 import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/foundation/components/zux-icon';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
@@ -210,16 +211,13 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
           @keydown=${this.onTitleKey}
         ></zux-form-input>
         <zux-button color="app-color" @click=${this.saveTitle}>${translateKey('ZUVEXASAVE')}</zux-button>
-        <zux-button
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          aria-label=${translateKey('CANCEL')}
+        <zux-icon-button
+          icon="close"
+          icon-size="small"
+          text="CANCEL"
           @mousedown=${(event: Event) => event.preventDefault()}
           @click=${this.dropTitle}
-        >
-          <zux-icon name="close" size="small"></zux-icon>
-        </zux-button>
+        ></zux-icon-button>
       </header>
     `;
   }

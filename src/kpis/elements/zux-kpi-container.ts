@@ -19,7 +19,7 @@
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import type { ChartOptions } from '@design-system/charts/chart-options';
-import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { isWebHost } from '@helpers/device';
@@ -139,17 +139,14 @@ export class ZuxKpiContainerComponent extends ZuxElement {
           this.isFormPreview
             ? nothing
             : html`
-                <zux-button
-                  shape="circular"
-                  fill="transparent"
-                  color="ink"
+                <zux-icon-button
+                  icon="more"
+                  icon-size="small"
                   size="small"
-                  aria-label=${translateKey('MORE')}
+                  text="MORE"
                   aria-haspopup="menu"
                   @click=${this.openActions}
-                >
-                  <zux-icon name="more" size="small"></zux-icon>
-                </zux-button>
+                ></zux-icon-button>
               `
         }
       </header>
@@ -165,16 +162,13 @@ export class ZuxKpiContainerComponent extends ZuxElement {
 
   private renderIcon(icon: string, text: string, event: string): TemplateResult {
     return html`
-      <zux-button
-        shape="circular"
-        fill="transparent"
-        color="ink"
+      <zux-icon-button
+        icon=${icon}
+        icon-size="small"
         size="small"
-        aria-label=${translateKey(text)}
+        text=${text}
         @click=${() => this.emit(event)}
-      >
-        <zux-icon name=${icon} size="small"></zux-icon>
-      </zux-button>
+      ></zux-icon-button>
     `;
   }
 

@@ -6,6 +6,7 @@ import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { nativeBridge } from '@core/platform/native-bridge';
 import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/foundation/components/zux-icon';
 import { isIOSDevice, isNativeShell, isNotchIphone } from '@helpers/device';
 import { isImageFile } from '@helpers/file-types';
@@ -221,16 +222,7 @@ export class ZuxCameraPreviewDialog extends ZuxElement {
 
   private renderButton(icon: string, text: string, handler: () => unknown) {
     return html`
-      <zux-button
-        shape="circular"
-        fill="transparent"
-        color="light"
-        size="large"
-        aria-label=${translateKey(text)}
-        @click=${handler}
-      >
-        <zux-icon name=${icon}></zux-icon>
-      </zux-button>
+      <zux-icon-button icon=${icon} color="light" size="large" text=${text} @click=${handler}></zux-icon-button>
     `;
   }
 

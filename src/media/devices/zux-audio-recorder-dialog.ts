@@ -3,6 +3,7 @@ import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { keepAppAwake } from '@core/platform/wake-lock';
 import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/foundation/components/zux-icon';
 import { isNativeShell } from '@helpers/device';
 import { writeBlobToDeviceFile } from '@helpers/files';
@@ -148,15 +149,7 @@ export class ZuxAudioRecorderDialog extends ZuxElement {
   private renderHeader() {
     return html`
       <header>
-        <zux-button
-          shape="circular"
-          fill="transparent"
-          color="light"
-          aria-label=${translateKey('CLOSE')}
-          @click=${() => leaveModal(this)}
-        >
-          <zux-icon name="close"></zux-icon>
-        </zux-button>
+        <zux-icon-button icon="close" color="light" text="CLOSE" @click=${() => leaveModal(this)}></zux-icon-button>
         <h1>${translateKey(this.heading)}</h1>
         ${
           this.finalFile

@@ -8,7 +8,7 @@ import { nativeBridge } from '@core/platform/native-bridge';
 import { lateElement } from '@design-system/cards/late-element';
 import { canDownloadDocument, canEmailDocument, openPdfNative, saveFileToDevice } from '@design-system/foundation/documents';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@helpers/actions';
 import { isAndroidDevice, isNativeShell, isWebHost } from '@helpers/device';
@@ -246,15 +246,7 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
         ${
           actions.length
             ? html`
-                <zux-button
-                  shape="circular"
-                  fill="transparent"
-                  color="ink"
-                  aria-label=${translateKey('MORE')}
-                  @click=${this.onMoreButtonClick}
-                >
-                  <zux-icon name="more"></zux-icon>
-                </zux-button>
+                <zux-icon-button icon="more" text="MORE" @click=${this.onMoreButtonClick}></zux-icon-button>
               `
             : nothing
         }

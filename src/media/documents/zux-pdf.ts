@@ -7,8 +7,7 @@
  */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-icon-button';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -265,15 +264,7 @@ export class ZuxPdf extends ZuxElement {
 
   private renderZoom(text: string, icon: string, factor: number) {
     return html`
-      <zux-button
-        shape="circular"
-        fill="transparent"
-        color="ink"
-        aria-label=${translateKey(text)}
-        @click=${() => this.zoomBy(factor)}
-      >
-        <zux-icon name=${icon} size="small"></zux-icon>
-      </zux-button>
+      <zux-icon-button icon=${icon} icon-size="small" text=${text} @click=${() => this.zoomBy(factor)}></zux-icon-button>
     `;
   }
 }

@@ -15,8 +15,8 @@ import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { keyed } from 'lit/directives/keyed.js';
 import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/widgets/overlays/zux-failure';
-import '@design-system/foundation/components/zux-icon';
 import { isVectorMapSupported } from '@helpers/map-markers';
 import { translateKey } from '@helpers/texts';
 import { type DirectionsChoice, showDirectionsActionSheet } from '@design-system/foundation/overlays/directions';
@@ -224,15 +224,7 @@ export class ZuxMapComponent extends ZuxElement {
   private renderHeader() {
     return html`
       <header>
-        <zux-button
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          aria-label=${translateKey('GOBACK')}
-          @click=${() => dismissTopModal(undefined, this)}
-        >
-          <zux-icon name="left"></zux-icon>
-        </zux-button>
+        <zux-icon-button icon="left" text="GOBACK" @click=${() => dismissTopModal(undefined, this)}></zux-icon-button>
         <h2>${translateKey('ZUVEXAMAP')}</h2>
         ${
           this.showGetDirectionsButton

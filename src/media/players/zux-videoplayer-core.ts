@@ -13,7 +13,7 @@ import { nativeBridge } from '@core/platform/native-bridge';
 import { namedElement } from '@design-system/cards/late-element';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-icon-button';
 import { isAndroidDevice, isIOSDevice, isIpadProModel, isNativeShell, isSafariBrowser, isTablet } from '@helpers/device';
 import { closestElement } from '@helpers/dom';
 import { generateUniqueId } from '@helpers/ids';
@@ -334,15 +334,7 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
     if (disableHeader && !this.isModalContent) return nothing;
     return html`
       <header class=${this.showHeader ? '' : 'away'}>
-        <zux-button
-          shape="circular"
-          fill="transparent"
-          color="light"
-          aria-label=${translateKey('CLOSE')}
-          @click=${() => this.close()}
-        >
-          <zux-icon name="close"></zux-icon>
-        </zux-button>
+        <zux-icon-button icon="close" color="light" text="CLOSE" @click=${() => this.close()}></zux-icon-button>
         <h2>${disableHeader ? nothing : translateKey(header)}</h2>
         ${
           showSendOnly
@@ -353,16 +345,13 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
               `
             : modalSecondaryActions?.length && !this.isLandscape
               ? html`
-                  <zux-button
-                    shape="circular"
-                    fill="transparent"
+                  <zux-icon-button
+                    icon="more"
                     color="light"
-                    aria-label=${translateKey('MORE')}
+                    text="MORE"
                     @click=${(event: Event) =>
                       openActionSheet(modalSecondaryActions, undefined, {}, event.currentTarget as Element, event)}
-                  >
-                    <zux-icon name="more"></zux-icon>
-                  </zux-button>
+                  ></zux-icon-button>
                 `
               : nothing
         }

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
-import { IconButtonComponent } from '../pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import type { CommentedPage } from './commented.page';
 import { CommentsButtonComponent } from './comments-button.component';
 import { AppCommentsPageComponent } from './comments.page';
@@ -12,7 +12,7 @@ import { AppCommentsPageComponent } from './comments.page';
 /** The head of a page about one record, its content, and the comments beside it. */
 @Component({
   selector: 'app-commented-frame',
-  imports: [AppCommentsPageComponent, CommentsButtonComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppCommentsPageComponent, CommentsButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './commented-frame.component.html',
   styleUrl: './commented.page.css',

@@ -4,13 +4,13 @@ import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
-import { IconButtonComponent } from '../pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { FormDialogButtonsComponent } from './form-dialog-buttons.component';
 import { BaseFormDynamicDialogPage } from './form-dialog.page';
 
 @Component({
   selector: 'app-form-dynamic-dialog-page',
-  imports: [AppFormDynamicComponent, FormDialogButtonsComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, FormDialogButtonsComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './form-dialog.mobile.html',
   styleUrl: './form-dialog.css',

@@ -8,7 +8,7 @@ import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormSettings } from '@forms/app/form-inputs';
 import { CommentsButtonComponent } from '../comments/comments-button.component';
 import { AppCommentsPageComponent } from '../comments/comments.page';
-import { IconButtonComponent } from '../pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { FormDialogButtonsComponent } from './form-dialog-buttons.component';
 import { BaseFormDynamicDialogPage } from './form-dialog.page';
 
@@ -21,7 +21,6 @@ const COMMENTS_WIDTH = 320;
     AppFormDynamicComponent,
     CommentsButtonComponent,
     FormDialogButtonsComponent,
-    IconButtonComponent,
     NgComponentOutlet,
     TranslatePipe,
   ],

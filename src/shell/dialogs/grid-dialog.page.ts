@@ -22,13 +22,13 @@ import { AppGridComponent } from '../lists/app-grid.component';
 import type { GridSettings, Row } from '../lists/grid-inputs';
 import { BasePage, type TabChange } from '../pages/base.page';
 import { CreateButtonComponent } from '../pages/create-button.component';
-import { IconButtonComponent } from '../pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '../pages/page-header.component';
 import type { EntityGridDialogOptions, GridDialogResult, GridDialogTab } from './grid-dialog.options';
 
 @Component({
   selector: 'app-grid-dialog-page',
-  imports: [AppGridComponent, CreateButtonComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppGridComponent, CreateButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './grid-dialog.page.html',
   styleUrl: './grid-dialog.page.css',

@@ -1,7 +1,6 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-icon-button';
 
 /** The round button in the corner of a page on the phone, with which people create something. */
 @Component({
@@ -11,9 +10,7 @@ import '@design-system/foundation/components/zux-icon';
   // Toasts appear above the button.
   host: { 'data-keep-clear': '' },
   template: `
-    <zux-button shape="circular" size="large" color="app-color" [attr.aria-label]="text() | translate">
-      <zux-icon name="plus" />
-    </zux-button>
+    <zux-icon-button icon="plus" size="large" color="app-color" [attr.aria-label]="text() | translate" fill="solid" />
   `,
   styles: `
     :host {

@@ -1,13 +1,12 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
-import { IconButtonComponent } from './icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 
 /** A button on the desktop that lets a page cover the menu, or uncovers the menu again. */
 @Component({
   selector: 'app-fullscreen-button',
-  imports: [IconButtonComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    <app-icon-button
+    <zux-icon-button
       [icon]="isExpanded() ? 'minimize-web' : 'maximize-web'"
       [text]="isExpanded() ? 'LEAVEFULLSCREEN' : 'FULLSCREEN'"
     />

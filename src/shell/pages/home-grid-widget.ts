@@ -19,8 +19,7 @@ import {
 } from '@angular/core';
 import type { Position } from '@core/services/position';
 import type { UsageEventName } from '@core/services/event-tracking.service';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-icon-button';
 import type { Filters } from '@models';
 import type { Observable } from 'rxjs';
 import { AppGridComponent } from '../lists/app-grid.component';
@@ -44,16 +43,10 @@ export const WIDGET_TEMPLATE = `
       (pulled)="onPulled()"
     >
       @if (createText(); as text) {
-        <zux-button
+        <zux-icon-button icon="plus"
           slot="heading-end"
-          shape="circular"
-          fill="transparent"
-          color="ink"
           [attr.aria-label]="translate.get(text)"
-          (click)="onCreate()"
-        >
-          <zux-icon name="plus" />
-        </zux-button>
+          (click)="onCreate()" />
       }
     </app-grid>
   }

@@ -9,7 +9,7 @@ import { AppGridComponent, type BoardEvents } from '../lists/app-grid.component'
 import type { GridSettings, Row } from '../lists/grid-inputs';
 import type { ChosenRecords } from '../lists/list-choice';
 import { UtilsService } from '../utils/utils.service';
-import { IconButtonComponent } from './icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { type RowUpdate, keepCurrent } from './live-rows';
 
 export interface BulkAction {
@@ -43,7 +43,7 @@ const OPENING = { multiple: false, keepSelection: false, showGlobalActions: fals
 /** Its events may go unheard: pages listen to what they need. */
 @Component({
   selector: 'app-live-list',
-  imports: [AppGridComponent, IconButtonComponent],
+  imports: [AppGridComponent],
   host: { '[class.whole]': 'settings().scrollable' },
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
@@ -57,7 +57,7 @@ const OPENING = { multiple: false, keepSelection: false, showGlobalActions: fals
       (loadingChanged)="loadingChanged.emit($event)"
     >
       @if (list().create; as create) {
-        <app-icon-button slot="heading-end" color="app-color" icon="plus" [text]="create.text" (click)="create.handler()" />
+        <zux-icon-button slot="heading-end" color="app-color" icon="plus" [text]="create.text" (click)="create.handler()" />
       }
       <ng-content />
     </app-grid>

@@ -1,18 +1,17 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input, output } from '@angular/core';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
-import { IconButtonComponent } from './icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 
 /** The head of a page that may also open in a modal: its title, the way back, and its tabs. */
 @Component({
   selector: 'app-page-header',
-  imports: [IconButtonComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header>
       <zux-navbar [class.main]="!isClosable()" [centerTitle]="false">
         @if (isClosable()) {
-          <app-icon-button slot="start" [icon]="closeIcon() || 'close'" text="CLOSE" (click)="closed.emit()" />
+          <zux-icon-button slot="start" [icon]="closeIcon() || 'close'" text="CLOSE" (click)="closed.emit()" />
         }
         <ng-content />
       </zux-navbar>

@@ -23,7 +23,7 @@ import '@design-system/widgets/zux-tooltip';
 import type { GridSettings } from '../lists/grid-inputs';
 import { BasePage, type PageTab, type PullEvent, type TabChange } from './base.page';
 import { FullscreenButtonComponent } from './fullscreen-button.component';
-import { IconButtonComponent } from './icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { type LiveList, LiveListComponent } from './live-list.component';
 import { PageHeaderComponent } from './page-header.component';
 
@@ -93,15 +93,9 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
   }
 }
 
-export const LIST_IMPORTS = [
-  FullscreenButtonComponent,
-  IconButtonComponent,
-  LiveListComponent,
-  PageHeaderComponent,
-  TranslatePipe,
-] as const;
+export const LIST_IMPORTS = [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe] as const;
 // Exported, as the compiler looks for these components in the file with their list.
-export { FullscreenButtonComponent, IconButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe };
+export { FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe };
 export const LIST_SCHEMAS = [CUSTOM_ELEMENTS_SCHEMA];
 const TABS = `
   @if (tabs().length > 1) {
@@ -123,7 +117,7 @@ export const LIST_TEMPLATE = `
       }
       @if (!isModal() && getMore !== undefined) {
         <zux-tooltip slot="end" placement="bottom" [hoverable]="true" [content]="'ZUVEXAMORE' | translate">
-          <app-icon-button icon="more" text="ZUVEXAMORE" (click)="onShowMore($event)" />
+          <zux-icon-button icon="more" text="ZUVEXAMORE" (click)="onShowMore($event)" />
         </zux-tooltip>
       }
       ${TABS}

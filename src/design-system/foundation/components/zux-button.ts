@@ -1,6 +1,7 @@
 /** Every button of every screen. */
-import { html, nothing } from 'lit';
+import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
+import type { UiTopic } from '@helpers/ui-state';
 import { baseStyles } from '../theme/base-styles';
 import { colorValue } from '../theme/color-value';
 import { ZuxElement } from '../zux-element';
@@ -15,7 +16,7 @@ const SURFACES = ['light', 'light-to-dark', 'light-to-anthracite', 'light-to-lig
 export class ZuxButton extends ZuxElement {
   static override styles = [baseStyles, buttonStyles];
   static override shadowRootOptions = { ...ZuxElement.shadowRootOptions, delegatesFocus: true };
-  static override follows = [];
+  static override follows: readonly UiTopic[] = [];
 
   @property({ reflect: true }) color = 'light';
   @property() type: 'button' | 'submit' | 'reset' = 'button';
@@ -51,14 +52,14 @@ export class ZuxButton extends ZuxElement {
         type=${this.type}
         ?disabled=${this.disabled}
         style=${this.colorStyle()}
-        aria-label=${this.ariaLabel ?? nothing}
+        aria-label=${this.label ?? nothing}
         aria-expanded=${this.ariaExpanded ?? nothing}
         aria-haspopup=${this.ariaHasPopup ?? nothing}
         aria-pressed=${this.ariaPressed ?? nothing}
       >
         <span id="hover">
           <slot name="start"></slot>
-          <span id="main-content"><slot></slot></span>
+          <span id="main-content">${this.renderContent()}</span>
           <slot name="end"></slot>
         </span>
         ${
@@ -69,6 +70,16 @@ export class ZuxButton extends ZuxElement {
             : nothing
         }
       </button>
+    `;
+  }
+
+  protected get label(): string | null {
+    return this.ariaLabel;
+  }
+
+  protected renderContent(): TemplateResult {
+    return html`
+      <slot></slot>
     `;
   }
 

@@ -1,8 +1,7 @@
 /** Plays a sound: a recording, a file or a message. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import '../../foundation/components/zux-button';
-import '../../foundation/components/zux-icon';
+import '../../foundation/components/zux-icon-button';
 import { isWebHost } from '@helpers/device';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
@@ -184,18 +183,15 @@ export class ZuxAudioPlayer extends ZuxElement {
       <span class="time">${formateTime(this.duration - this.currentTime)}</span>
     `;
     return html`
-      <zux-button
-        shape="circular"
-        fill="transparent"
-        color="ink"
+      <zux-icon-button
+        icon=${this.isPlaying ? 'pause-audio' : 'play-audio'}
+        icon-size="large"
         size="large"
         ?animated=${isWebHost(this)}
         ?disabled=${this.disabled || this.hasFailed || !this.src}
-        aria-label=${translateKey(this.isPlaying ? 'PAUSE' : 'PLAY')}
+        text=${this.isPlaying ? 'PAUSE' : 'PLAY'}
         @click=${this.togglePlay}
-      >
-        <zux-icon name=${this.isPlaying ? 'pause-audio' : 'play-audio'} size="large"></zux-icon>
-      </zux-button>
+      ></zux-icon-button>
       ${
         this.hasFailed
           ? html`

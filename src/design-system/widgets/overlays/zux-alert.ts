@@ -3,12 +3,12 @@ import { html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 import '../../foundation/components/zux-button';
+import '../../foundation/components/zux-icon-button';
 import type { ZuxButton } from '../../foundation/components/zux-button';
 import '../../foundation/components/zux-icon';
 import { escapeMarkup, linkifyPhones, sanitizeMarkup } from '@helpers/markup';
 import { safeAddress } from '@helpers/open-link';
 import { translateStoredText } from '@helpers/text';
-import { translateKey } from '@helpers/texts';
 import { play, playModalAnimation } from '../../foundation/overlays/modal-animations';
 import { BACKDROP, dismissOverlay, presentOverlay } from '../../foundation/overlays/overlay';
 import { OverlayElement } from '../../foundation/overlays/overlay-element';
@@ -65,7 +65,9 @@ export class ZuxAlert extends OverlayElement {
   protected override async getUpdateComplete(): Promise<boolean> {
     const done = await super.getUpdateComplete();
     // Only buttons that have been drawn can take the focus.
-    await Promise.all(Array.from(this.renderRoot.querySelectorAll<ZuxButton>('zux-button'), (button) => button.updateComplete));
+    await Promise.all(
+      Array.from(this.renderRoot.querySelectorAll<ZuxButton>('zux-button, zux-icon-button'), (button) => button.updateComplete),
+    );
     return done;
   }
 
@@ -119,16 +121,15 @@ export class ZuxAlert extends OverlayElement {
 
   private renderCloseBar(layer: number) {
     return html`
-      <zux-button
+      <zux-icon-button
+        icon="close"
         class="close"
         style="z-index:${layer}"
-        shape="circular"
         color="light"
-        aria-label=${translateKey('CLOSE')}
+        text="CLOSE"
         @click=${() => this.dismiss()}
-      >
-        <zux-icon name="close"></zux-icon>
-      </zux-button>
+        fill="solid"
+      ></zux-icon-button>
     `;
   }
 

@@ -1,8 +1,7 @@
 /** The frame of a page in a modal: a head with title, buttons and close, the page itself, and its footer. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import '../../foundation/components/zux-button';
-import '../../foundation/components/zux-icon';
+import '../../foundation/components/zux-icon-button';
 import type { ButtonConfig } from '@helpers/actions';
 import { isWebHost } from '@helpers/device';
 import { translateKey } from '@helpers/texts';
@@ -77,16 +76,12 @@ export class ZuxModal extends ZuxElement {
   protected override render() {
     const isWeb = isWebHost(this);
     const close = html`
-      <zux-button
-        shape="circular"
-        fill="transparent"
-        color="ink"
+      <zux-icon-button
+        icon=${isWeb ? 'close' : 'left'}
         size=${isWeb ? 'medium' : 'large'}
-        aria-label=${translateKey('CLOSE')}
+        text="CLOSE"
         @click=${() => this.emit('closed')}
-      >
-        <zux-icon name=${isWeb ? 'close' : 'left'}></zux-icon>
-      </zux-button>
+      ></zux-icon-button>
     `;
     return html`
       <header>
@@ -103,16 +98,12 @@ export class ZuxModal extends ZuxElement {
 
   private renderIcon({ icon, text, handler }: ButtonConfig, isWeb: boolean) {
     return html`
-      <zux-button
-        shape="circular"
-        fill="transparent"
-        color="ink"
+      <zux-icon-button
+        icon=${icon ?? ''}
         size=${isWeb ? 'medium' : 'large'}
         aria-label=${text ?? translateKey('MORE')}
         @click=${(event: Event) => handler?.(event)}
-      >
-        <zux-icon name=${icon ?? ''}></zux-icon>
-      </zux-button>
+      ></zux-icon-button>
     `;
   }
 

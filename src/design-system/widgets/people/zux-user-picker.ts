@@ -2,6 +2,7 @@
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-button';
+import '../../foundation/components/zux-icon-button';
 import '../../foundation/components/zux-icon';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
@@ -84,15 +85,15 @@ export class ZuxUserPicker extends ZuxElement {
 
   private renderPlus() {
     return html`
-      <zux-button
-        shape="circular"
+      <zux-icon-button
+        icon="plus"
+        icon-size="small"
         size="extra-small"
         color="text-color"
-        aria-label=${translateKey('CHOOSEPEOPLE')}
+        text="CHOOSEPEOPLE"
         @click=${this.askForMore}
-      >
-        <zux-icon name="plus" size="small"></zux-icon>
-      </zux-button>
+        fill="solid"
+      ></zux-icon-button>
     `;
   }
 

@@ -28,7 +28,7 @@ import type { Dashboard, DashboardItem, DashboardTab } from '@models/dashboard.m
 import { SharingFlows } from '@shell/dialogs/sharing.flows';
 import type { TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import type { Back } from '@shell/pages/standing-pages';
 import { askBeforeUnload } from '@shell/pages/unsaved-work';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
@@ -55,7 +55,7 @@ const TOLD = { position: 'bottom', duration: 5000, showBackdrop: false, showClos
 
 @Component({
   selector: 'app-dashboard-page',
-  imports: [AppKpiComponent, DashboardFiltersComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppKpiComponent, DashboardFiltersComponent, FullscreenButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './dashboard.page.html',
   styleUrl: './dashboard.page.css',

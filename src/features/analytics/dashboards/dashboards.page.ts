@@ -14,7 +14,7 @@ import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { firstValueFrom } from 'rxjs';
 import type { InsightPlace } from './analytics-menu';
 
@@ -22,7 +22,7 @@ const COLUMNS = ['title', 'publishedUsers', 'creator', 'viewsCount', '_lmt', '_e
 
 @Component({
   selector: 'app-dashboards-page',
-  imports: [AppGridComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppGridComponent, FullscreenButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header>
@@ -30,7 +30,7 @@ const COLUMNS = ['title', 'publishedUsers', 'creator', 'viewsCount', '_lmt', '_e
         @if (isWeb) {
           <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
         } @else {
-          <app-icon-button slot="start" icon="left" text="CLOSE" (click)="goBack()" />
+          <zux-icon-button slot="start" icon="left" text="CLOSE" (click)="goBack()" />
         }
         {{ (place() === 'ALL' ? 'MYDASHBOARDS' : place()) | translate }}
         @if (canCreate) {

@@ -5,7 +5,6 @@ import type { ChartPoint } from '@design-system/charts/chart-options';
 import '@design-system/charts/zux-chart';
 import '@design-system/figures/zux-home-chart-widget';
 import type { HomeChartPeriod } from '@design-system/figures/zux-home-chart-widget';
-import '@design-system/foundation/components/zux-button';
 import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/foundation/components/zux-loader';
 import { endOfUnit, formatDate, formatDay } from '@helpers/dates';
@@ -18,7 +17,7 @@ import type { FilterField } from '@models';
 import { is } from '@models/filters';
 import type { TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import type { Back } from '@shell/pages/standing-pages';
 import { AnalyticsOverviewPageBase, type HomeSeries } from './analytics-overview.page';
 import { CustomHomeComponent } from './custom-home.component';
@@ -99,7 +98,6 @@ const missionsOf = (kind: string): Behind => {
     CustomHomeComponent,
     FirstStepsComponent,
     FullscreenButtonComponent,
-    IconButtonComponent,
     OutsideViewComponent,
     RecentListComponent,
     TranslatePipe,

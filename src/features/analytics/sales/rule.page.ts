@@ -27,7 +27,7 @@ import type { ChartDefinition } from '@kpis/kpi-type';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { type Observable, firstValueFrom } from 'rxjs';
 import { type RuleSales, chartsOf, getSkuOther } from './rule-figures';
@@ -36,7 +36,7 @@ import { detailsOf } from './rule-lists';
 @Component({
   selector: 'salesai-recommandation-page',
   host: { class: 'page' },
-  imports: [AppFormDynamicComponent, AppGridComponent, AppKpiComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, AppGridComponent, AppKpiComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header (closed)="closed.emit()">
@@ -49,7 +49,7 @@ import { detailsOf } from './rule-lists';
         </zux-button>
       }
       @if (item().active) {
-        <app-icon-button slot="end" icon="delete" text="DELETE" (click)="putAway.emit()" />
+        <zux-icon-button slot="end" icon="delete" text="DELETE" (click)="putAway.emit()" />
       }
       <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
     </app-page-header>

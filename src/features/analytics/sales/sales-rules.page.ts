@@ -18,7 +18,7 @@ import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings, Row } from '@shell/lists/grid-inputs';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { type Observable, firstValueFrom } from 'rxjs';
 import { type SalesFigure, type SalesTab, TABS, figuresOf, listOf } from './rule-lists';
@@ -32,14 +32,7 @@ import { SalesaiRecommandationPageComponent } from './rule.page';
     '[class.beside]': 'isRuleOpen()',
     '(document:keydown.escape)': 'onEscape($event)',
   },
-  imports: [
-    AppGridComponent,
-    FullscreenButtonComponent,
-    IconButtonComponent,
-    PageHeaderComponent,
-    SalesaiRecommandationPageComponent,
-    TranslatePipe,
-  ],
+  imports: [AppGridComponent, FullscreenButtonComponent, PageHeaderComponent, SalesaiRecommandationPageComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [isClosable]="false">
@@ -48,7 +41,7 @@ import { SalesaiRecommandationPageComponent } from './rule.page';
       <zux-button slot="end" color="light" [disabled]="isBusy() || !unpublished().length" (click)="onPublishAll()">
         {{ 'AIPUBLISHALLACTIVERULES' | translate }}
       </zux-button>
-      <app-icon-button slot="end" icon="refresh" text="REFRESH" (click)="initAll()" />
+      <zux-icon-button slot="end" icon="refresh" text="REFRESH" (click)="initAll()" />
       <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">

@@ -2,20 +2,20 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import { skuPhoto, skuPrice } from '@helpers/sku-texts';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import type { CallShopping } from './call-shopping';
 
 /** The products that the store proposes, over the picture of the call. */
 @Component({
   selector: 'app-call-proposals',
-  imports: [IconButtonComponent, TranslatePipe],
+  imports: [TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @for (line of shopping().proposals(); track line.sku.id) {
       <article>
         <img [src]="picture(line.sku)" alt="" />
         <b>{{ line.sku.name }}</b>
-        <app-icon-button icon="close" text="NOTTHISPRODUCT" (click)="shopping().dismiss(line)" />
+        <zux-icon-button icon="close" text="NOTTHISPRODUCT" (click)="shopping().dismiss(line)" />
         <strong>{{ price(line.sku, line.quantity) }}</strong>
         <zux-button color="app-color" (click)="shopping().view(line)">{{ 'VIEWPRODUCT' | translate }}</zux-button>
       </article>

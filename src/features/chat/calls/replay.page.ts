@@ -2,8 +2,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } fr
 import { VideoCallService } from '@core/ui/video-call.service';
 import type { CallParticipant } from '@design-system/chat/call-participant';
 import '@design-system/chat/zux-call-participant';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/foundation/components/zux-loader';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { BasePage } from '@shell/pages/base.page';
@@ -18,15 +17,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
     <app-page-header (closed)="onCloseModal()">{{ 'CALLRECORDING' | translate }}</app-page-header>
     <section>
       @if (showReplay()) {
-        <zux-button
-          shape="circular"
-          size="large"
-          color="app-color"
-          [attr.aria-label]="'PLAYAGAIN' | translate"
-          (click)="onReplayRecording()"
-        >
-          <zux-icon name="play" />
-        </zux-button>
+        <zux-icon-button icon="play" size="large" color="app-color" text="PLAYAGAIN" (click)="onReplayRecording()" fill="solid" />
       } @else if (participant(); as shown) {
         <zux-call-participant [participant]="shown" (ended)="onReplayEnded()" (errored)="onFailed()" />
       }

@@ -24,13 +24,13 @@ import '@design-system/widgets/zux-navbar';
 import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { AppCustomPageComponent } from '../custom-page.component';
 
 @Component({
   selector: 'app-tiles-preview',
-  imports: [AppCustomPageComponent, IconButtonComponent, NgTemplateOutlet, PageHeaderComponent, TranslatePipe],
+  imports: [AppCustomPageComponent, NgTemplateOutlet, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './app-preview.component.html',
   styleUrl: './app-preview.component.css',

@@ -17,7 +17,7 @@ import type { GridSettings } from '@shell/lists/grid-inputs';
 import { KeptWork } from '@shell/pages/kept-work';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
 import type { AppWork } from './creator.page';
@@ -28,11 +28,11 @@ type StoredApp = CustomApp & { isTemplate?: boolean };
 @Component({
   selector: 'app-customapps-page',
   host: { class: 'page' },
-  imports: [AppGridComponent, FullscreenButtonComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppGridComponent, FullscreenButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [isClosable]="false">
-      <app-icon-button slot="start" icon="close" text="CLOSE" (click)="closeModal()" />
+      <zux-icon-button slot="start" icon="close" text="CLOSE" (click)="closeModal()" />
       <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
       {{ 'APPCREATOR' | translate }}
       @if (isAdmin) {

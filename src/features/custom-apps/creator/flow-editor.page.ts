@@ -11,7 +11,7 @@ import type { Tile } from '@models/tile.model';
 import { makeSortable } from '@helpers/sortable';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { UnsavedWork } from '@shell/pages/unsaved-work';
 import { findFirstFlowBlock } from '../flow-graph';
 import { isList } from '../tile-settings';
@@ -21,11 +21,11 @@ import { photoOf } from './tile-entry';
 
 @Component({
   selector: 'app-creator-drawflow',
-  imports: [FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <header>
-      <app-icon-button [icon]="closeIcon() || 'close'" text="CLOSE" (click)="beforeDismiss()" />
+      <zux-icon-button [icon]="closeIcon() || 'close'" text="CLOSE" (click)="beforeDismiss()" />
       <h1>
         <span>{{ 'ACTIONS' | translate }} /</span>
         <bdi>{{ title | translate }}</bdi>

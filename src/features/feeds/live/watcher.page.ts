@@ -6,7 +6,7 @@ import '@design-system/chat/zux-broadcast-chat';
 import type { Broadcast } from '@models/broadcast.model';
 import type { Feed } from '@models/feed.model';
 import { AppInputBarComponent } from '@shell/comments/input-bar.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { filter, firstValueFrom, startWith, take } from 'rxjs';
 import { BroadcastPage, broadcastPageStyles } from './broadcast.base';
 import { STORY_ENDED } from './story-item';
@@ -14,7 +14,7 @@ import { STORY_ENDED } from './story-item';
 /** The broadcast of another user: live with its comments, or recorded. */
 @Component({
   selector: 'app-watcher-page',
-  imports: [AppInputBarComponent, IconButtonComponent],
+  imports: [AppInputBarComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-broadcast-chat
@@ -28,7 +28,7 @@ import { STORY_ENDED } from './story-item';
       @if (isLive() && !isSilent()) {
         <app-input-bar slot="input-bar" [inputBarConfig]="composer()" />
       } @else if (isLive() && mayLike()) {
-        <app-icon-button slot="input-bar" icon="heart" color="light" text="SENDHEART" (click)="talk()?.sendHeart()" />
+        <zux-icon-button slot="input-bar" icon="heart" color="light" text="SENDHEART" (click)="talk()?.sendHeart()" />
       }
     </zux-broadcast-chat>
   `,

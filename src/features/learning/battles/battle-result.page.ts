@@ -5,17 +5,16 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import type { BattleListEntry } from '@models/battle.model';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { LearningPageBase } from '../lessons/learning-page.base';
 
 @Component({
   selector: 'battle-result-page',
-  imports: [IconButtonComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header class="no-border">
       <zux-navbar [centerTitle]="false">
-        <app-icon-button slot="start" [icon]="closeIcon() || 'close'" text="CLOSE" (click)="onClose()" />
+        <zux-icon-button slot="start" [icon]="closeIcon() || 'close'" text="CLOSE" (click)="onClose()" />
       </zux-navbar>
     </zux-header>
     <zux-ion-content [forceOverscroll]="false">

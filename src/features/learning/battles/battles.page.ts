@@ -28,7 +28,7 @@ import type { Course } from '@models/course.model';
 import type { User } from '@models/user.model';
 import { BasePage, type TabChange, type PullEvent } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import type { Back } from '@shell/pages/standing-pages';
@@ -69,7 +69,7 @@ const ANSWERS: GridColumn = {
 @Component({
   selector: 'battles-page',
   host: { class: 'page single-column' },
-  imports: [FullscreenButtonComponent, IconButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @if (isWeb || showHeader()) {
@@ -83,7 +83,7 @@ const ANSWERS: GridColumn = {
             {{ 'CREATENEW' | translate }}
           </zux-button>
         } @else {
-          <app-icon-button slot="end" icon="plus" text="CREATENEW" (click)="onPlusButtonClicked()" />
+          <zux-icon-button slot="end" icon="plus" text="CREATENEW" (click)="onPlusButtonClicked()" />
         }
       </app-page-header>
     }

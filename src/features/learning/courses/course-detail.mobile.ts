@@ -18,7 +18,7 @@ import '@design-system/widgets/zux-navbar';
 import type { Course } from '@models/course.model';
 import type { Plan } from '@models/plan.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import type { CourseKeeper } from '../lessons/course-keeper';
 import { CourseDetailPageBase } from './course-detail.base';
 import { CourseQuestionsComponent } from './course-questions.component';
@@ -31,7 +31,7 @@ const ZOOM = 0.4;
 @Component({
   selector: 'course-detail-page',
   host: { class: 'page' },
-  imports: [AppGridComponent, CourseQuestionsComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppGridComponent, CourseQuestionsComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './course-detail.mobile.html',
   styleUrls: ['../../../shell/pages/over-picture.css', './course-detail.mobile.css'],

@@ -12,7 +12,7 @@ import type { Course } from '@models/course.model';
 import type { Plan } from '@models/plan.model';
 import { BasePage, type PageTab } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { firstValueFrom } from 'rxjs';
 import { LearningUtilsService } from '../learning-utils.service';
 import { CourseDetailWebComponent } from './course-detail.web';
@@ -25,7 +25,7 @@ interface Shown {
 @Component({
   selector: 'course-page',
   host: { class: 'page split-left quelm' },
-  imports: [CourseDetailWebComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
+  imports: [CourseDetailWebComponent, FullscreenButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header>
@@ -45,10 +45,10 @@ interface Shown {
           </zux-button>
         }
         @if (permissions.canAssignCourse && !learning.isPlaying() && shown()) {
-          <app-icon-button slot="end" icon="assign" text="ASSIGNCOURSES" (click)="detail()?.onShowAssignCourse()" />
+          <zux-icon-button slot="end" icon="assign" text="ASSIGNCOURSES" (click)="detail()?.onShowAssignCourse()" />
         }
         @if (!learning.isPlaying() && detail()?.isBookmarkVisible()) {
-          <app-icon-button
+          <zux-icon-button
             slot="end"
             icon="bookmark"
             [text]="shown()?.course ? 'LEAVECOURSE' : 'TAKECOURSE'"

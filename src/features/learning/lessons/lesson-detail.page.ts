@@ -9,18 +9,18 @@ import '@design-system/learning/zux-lesson-detail';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
 import type { LessonData } from '@models/lesson-data.model';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { firstValueFrom } from 'rxjs';
 import { LearningPageBase } from './learning-page.base';
 
 @Component({
   selector: 'lesson-detail-page',
-  imports: [IconButtonComponent, TranslatePipe],
+  imports: [TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header>
       <zux-navbar [centerTitle]="false">
-        <app-icon-button slot="start" [icon]="closeIcon() || (isWeb ? 'close' : 'left')" text="CLOSE" (click)="onClose()" />
+        <zux-icon-button slot="start" [icon]="closeIcon() || (isWeb ? 'close' : 'left')" text="CLOSE" (click)="onClose()" />
         {{ title() | translate }}
       </zux-navbar>
     </zux-header>

@@ -11,18 +11,18 @@ import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import '@forms/choosing/zux-form-feedback';
 import { type ConfidenceLevel, confidenceDescriptionKey, confidencePoints, confidenceQuestionPoints } from '@forms/rules/marking';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { LearningPageBase } from './learning-page.base';
 import { CONFIDENCE_LEVELS } from './lesson-feedback.page';
 
 @Component({
   selector: 'lesson-confidence-quiz-explanation-page',
-  imports: [IconButtonComponent, TranslatePipe],
+  imports: [TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header>
       <zux-navbar [centerTitle]="false">
-        <app-icon-button slot="start" icon="close" text="CLOSE" (click)="onClose()" />
+        <zux-icon-button slot="start" icon="close" text="CLOSE" (click)="onClose()" />
         {{ 'CONFIDENCEQUIZ' | translate }}
       </zux-navbar>
     </zux-header>

@@ -32,7 +32,7 @@ import type { LessonResult } from '@forms/learning/zux-lesson-question-result';
 import { countCorrectAnswers } from '@forms/rules/lesson-outcome';
 import { type ConfidenceLevel, answerIsValid, confidenceQuestionPoints, updateDataFieldType } from '@forms/rules/marking';
 import type { BattleListEntry } from '@models/battle.model';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { askBeforeUnload } from '@shell/pages/unsaved-work';
 import { firstValueFrom } from 'rxjs';
 import { LearningPageBase } from './learning-page.base';
@@ -50,7 +50,7 @@ const GONE = 404;
   selector: 'lesson-form-page',
   // Names the page during the countdown, when its header with the title is not drawn yet.
   host: { '[attr.aria-label]': 'translate.get(title())' },
-  imports: [AppFormDynamicComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @if (showBattleCountdown()) {
@@ -65,7 +65,7 @@ const GONE = 404;
     } @else {
       <zux-header>
         <zux-navbar [centerTitle]="false">
-          <app-icon-button slot="start" [icon]="closeIcon() || 'close'" text="CLOSE" (click)="onCancel()" />
+          <zux-icon-button slot="start" [icon]="closeIcon() || 'close'" text="CLOSE" (click)="onCancel()" />
           {{ title() | translate }}
         </zux-navbar>
       </zux-header>

@@ -38,7 +38,7 @@ import type { User } from '@models/user.model';
 import { SharingFlows } from '@shell/dialogs/sharing.flows';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import { CourseQuestionsComponent } from '../courses/course-questions.component';
@@ -63,7 +63,6 @@ const TOLD = { position: 'top', showBackdrop: false, cssClass: 'form-creator' };
     CourseLearnersComponent,
     CourseQuestionsComponent,
     FullscreenButtonComponent,
-    IconButtonComponent,
     TranslatePipe,
   ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],

@@ -15,7 +15,7 @@ import type { Plan } from '@models/plan.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { from } from 'rxjs';
 import { courseSectionsHeader } from '../courses/course-detail.base';
 
@@ -83,7 +83,7 @@ export class AppCourseDetailLivePreviewPageComponent extends BasePage {
 
 @Component({
   selector: 'plan-preview-page',
-  imports: [AppCourseDetailLivePreviewPageComponent, AppFormDynamicComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppCourseDetailLivePreviewPageComponent, AppFormDynamicComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-form-creator-live-preview
@@ -98,7 +98,7 @@ export class AppCourseDetailLivePreviewPageComponent extends BasePage {
         <div slot="livePreview" class="lesson">
           <zux-header>
             <zux-navbar [centerTitle]="false">
-              <app-icon-button slot="start" icon="left" text="BACK" (click)="lesson.set(undefined)" />
+              <zux-icon-button slot="start" icon="left" text="BACK" (click)="lesson.set(undefined)" />
               {{ played.title ?? '' | translate }}
             </zux-navbar>
           </zux-header>

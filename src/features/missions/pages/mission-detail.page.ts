@@ -14,7 +14,7 @@ import { workflowProgress } from '@models/form-definition/workflow';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import { CommentedFrameComponent } from '@shell/comments/commented-frame.component';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-detail';
@@ -37,7 +37,7 @@ const NEAR: Nearness = { valid: true, distance: 0, noPosition: false };
 
 @Component({
   selector: 'mission-detail-page',
-  imports: [CommentedFrameComponent, IconButtonComponent, MissionResultsPageComponent],
+  imports: [CommentedFrameComponent, MissionResultsPageComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-detail.page.html',
   styleUrl: './mission-form.page.css',

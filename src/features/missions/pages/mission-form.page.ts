@@ -14,7 +14,7 @@ import type { WorkflowActionType } from '@models/form-definition/workflow-place'
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
-import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import '@design-system/foundation/components/zux-icon-button';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
 import { END_OF, MissionOutcome } from '../mission-outcome';
 import { MissionFormBase } from './mission-form.base';
@@ -27,7 +27,7 @@ const AFTER_CLOSING = 300;
 
 @Component({
   selector: 'mission-form-page',
-  imports: [AppFormDynamicComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-form.page.html',
   styleUrl: './mission-form.page.css',
