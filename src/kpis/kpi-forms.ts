@@ -7,7 +7,7 @@ import { FormFieldType as T } from '@helpers/field-types';
 import { notBattleFilter } from '@core/services/learning/plan-filters';
 import type { FormField } from '@models/form-field';
 import { ModelRegistry } from '@models';
-import { Field } from '@models/decorators';
+import { addField } from '@models/decorators';
 import { type Filters, is } from '@models/filters';
 import { type Pages, type RenderedForm, fieldOfFirstPage } from '@models/shared/form-hooks';
 import { aislePicker, choice, groupPicker, storePicker, tagPicker } from '@models/shared/pickers';
@@ -403,7 +403,7 @@ for (const name of FILTER) {
     ...rules
   } = FIELDS[name === 'dates' ? 'customDates' : name];
   // A shorter title, as there is little room in the row above the charts.
-  Field(FILTER_FORM, name === 'campaignTags' ? { ...rules, title: 'CAMPAIGNTAGS' } : rules)({}, name);
+  addField(FILTER_FORM, name, name === 'campaignTags' ? { ...rules, title: 'CAMPAIGNTAGS' } : rules);
 }
 
 export const formOf = (kpiType: string): string => `${kpiType}Form`;
@@ -413,6 +413,6 @@ for (const [kpiType, { fields }] of Object.entries(KPIS)) {
   const chartType: Rules = { ...look, title: 'GRAPHCHARTTYPE', ...choice(...getChartTypes(kpiType)) };
   for (const name of fields) {
     const rules = name === 'chartType' ? chartType : FIELDS[name];
-    Field(formOf(kpiType), rules)({}, rules.name ?? name);
+    addField(formOf(kpiType), rules.name ?? name, rules);
   }
 }

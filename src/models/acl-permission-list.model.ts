@@ -6,11 +6,11 @@ import { query } from './shared/relations';
 /** A group of permissions that belong together. Roles consist of such lists. */
 @Model({ className: 'AclPermissionList', collectionName: 'aclPermissionList', icon: 'list', ...query() })
 export class AclPermissionList extends Entity {
-  @Searchable('AclPermissionList')
-  @Field('AclPermissionList', { type: FormFieldType.text, required: true, sortable: true, icon: 'text-predefined' })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true, sortable: true, icon: 'text-predefined' })
   title?: string;
 
-  @Field('AclPermissionList', {
+  @Field({
     type: FormFieldType.autocomplete,
     title: 'PERMISSIONSLIST',
     collectionName: 'aclPermission',

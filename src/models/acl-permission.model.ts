@@ -7,15 +7,15 @@ import { query } from './shared/relations';
 @Model({ className: 'AclPermission', collectionName: 'aclPermission', icon: 'diploma', ...query() })
 export class AclPermission extends Entity {
   /** The id is entered by the person who creates the permission. */
-  @Searchable('AclPermission')
-  @Field('AclPermission', { type: FormFieldType.text, title: 'ZUVEXAID', required: true })
+  @Searchable()
+  @Field({ type: FormFieldType.text, title: 'ZUVEXAID', required: true })
   override _id!: string;
 
-  @Searchable('AclPermission')
-  @Field('AclPermission', { type: FormFieldType.text, required: true, columnDefinition: { hide: true } })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true, columnDefinition: { hide: true } })
   title?: string;
 
-  @Searchable('AclPermission')
-  @Field('AclPermission', { type: FormFieldType.textarea, required: true, columnDefinition: { hide: true } })
+  @Searchable()
+  @Field({ type: FormFieldType.textarea, required: true, columnDefinition: { hide: true } })
   description?: string;
 }

@@ -15,15 +15,15 @@ const { fields } = person('users').scope;
   include: [],
 })
 export class AclRole extends Entity {
-  @Field('AclRole', { ...roleTypePicker, title: 'ZUVEXATYPE', required: true, filterable: true, icon: 'badge' })
+  @Field({ ...roleTypePicker, title: 'ZUVEXATYPE', required: true, filterable: true, icon: 'badge' })
   roleType?: string;
 
   /** A suffix to the name, for roles of the same type. */
-  @Searchable('AclRole')
-  @Field('AclRole', { type: FormFieldType.text, title: 'SUFFIX', forceExport: true, exportOrder: 1 })
+  @Searchable()
+  @Field({ type: FormFieldType.text, title: 'SUFFIX', forceExport: true, exportOrder: 1 })
   title?: string;
 
-  @Field('AclRole', {
+  @Field({
     type: FormFieldType.autocomplete,
     title: 'PERMISSIONSLIST',
     collectionName: 'aclPermissionList',
@@ -36,7 +36,7 @@ export class AclRole extends Entity {
   })
   aclPermissionListsRef?: string[];
 
-  @Field('AclRole', {
+  @Field({
     ...userPicker,
     title: 'USERS',
     idOnly: true,
@@ -48,6 +48,6 @@ export class AclRole extends Entity {
   })
   usersRef?: string[];
 
-  @Field('AclRole', { type: FormFieldType.toggle, title: 'ADDACLROLEININVITEFLOW' })
+  @Field({ type: FormFieldType.toggle, title: 'ADDACLROLEININVITEFLOW' })
   isInInvite?: boolean;
 }

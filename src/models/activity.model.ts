@@ -9,18 +9,18 @@ import type { User } from './user.model';
 @Model({ className: 'Activity', collectionName: 'activity', icon: 'activity', ...query(person('user')) })
 export class Activity extends Entity {
   /** "like", "view", "read", "bookmark", "join", "decline", "maybe" … */
-  @Field('Activity', { type: FormFieldType.text, readonly: true, filterable: true, sortable: true })
+  @Field({ type: FormFieldType.text, readonly: true, filterable: true, sortable: true })
   action!: string;
 
   /** The collection to which the record belongs. */
-  @Field('Activity', { type: FormFieldType.text, title: 'ENTITY', readonly: true, filterable: true })
+  @Field({ type: FormFieldType.text, title: 'ENTITY', readonly: true, filterable: true })
   entityName!: string;
   entityRef!: string;
 
-  @Field('Activity', { ...userPicker, readonly: true, filterable: true, columnDefinition: { cellRenderer: 'userRenderer' } })
+  @Field({ ...userPicker, readonly: true, filterable: true, columnDefinition: { cellRenderer: 'userRenderer' } })
   user?: User;
   userRef?: string;
 
-  @Field('Activity', { ...timestamp, title: 'DATE', columnDefinition: { width: 180 } })
+  @Field({ ...timestamp, title: 'DATE', columnDefinition: { width: 180 } })
   override _ect?: string | Date;
 }

@@ -15,15 +15,15 @@ const forOthers = { tab: 'EXTERNAL', condition: hasAisle, deleteOnHidden: false 
 /** A part of a store. Its delays, in days, say what has to happen to products before they expire. */
 @Model({ className: 'Aisle', collectionName: 'aisles', icon: 'aisles', ...query(storeWithShelves()) })
 export class Aisle extends Entity {
-  @Searchable('Aisle')
-  @Field('Aisle', { type: text, required: true })
+  @Searchable()
+  @Field({ type: text, required: true })
   title?: string;
 
-  @Field('Aisle', { type: toggle })
+  @Field({ type: toggle })
   isPromotion?: boolean;
 
-  @Searchable('Aisle')
-  @Field('Aisle', {
+  @Searchable()
+  @Field({
     ...tagPicker('aisles'),
     subQuery: { field: 'aisleRef', values: '_id' },
     exportOrder: 10,
@@ -32,7 +32,7 @@ export class Aisle extends Entity {
   })
   tags?: string[];
 
-  @Field('Aisle', {
+  @Field({
     type: toggle,
     title: 'PRODUCTBATCHQUICKINVENTORY',
     help: 'PRODUCTBATCHQUICKINVENTORYHELP',
@@ -41,7 +41,7 @@ export class Aisle extends Entity {
   quickInventory?: boolean;
 
   /** How many days before it expires a product is taken off the shelf. */
-  @Field('Aisle', {
+  @Field({
     type: number,
     required: true,
     externalValidators: [{ externalFieldName: 'markdownDelay', rule: 'lower' }],
@@ -52,7 +52,7 @@ export class Aisle extends Entity {
   withdrawalDelay?: number;
 
   /** How many days before it expires a product becomes cheaper. */
-  @Field('Aisle', {
+  @Field({
     type: number,
     min: 1,
     externalValidators: [{ externalFieldName: 'withdrawalDelay', rule: 'higher' }],
@@ -63,7 +63,7 @@ export class Aisle extends Entity {
   markdownDelay?: number;
 
   /** How many days after a product ran out of stock somebody should look for it again. */
-  @Field('Aisle', {
+  @Field({
     type: number,
     title: 'OUTOFSTOCKDELAY',
     min: 1,
@@ -72,16 +72,16 @@ export class Aisle extends Entity {
   })
   stockDelay?: number;
 
-  @Field('Aisle', { type: textarea, language: 'html', ...forOthers })
+  @Field({ type: textarea, language: 'html', ...forOthers })
   externalInfo?: string;
 
-  @Field('Aisle', { type: textarea, language: 'html', ...forOthers })
+  @Field({ type: textarea, language: 'html', ...forOthers })
   externalInfoAfter?: string;
 
-  @Field('Aisle', { type: toggle, ...forOthers })
+  @Field({ type: toggle, ...forOthers })
   externalAllowDetail?: boolean;
 
-  @Field('Aisle', { ...storePicker, required: true, deleteOnHidden: false, filterable: true })
+  @Field({ ...storePicker, required: true, deleteOnHidden: false, filterable: true })
   location?: Location;
   locationRef?: string;
 }

@@ -7,12 +7,12 @@ import { query } from './shared/relations';
 /** Products that the augmented-reality view recognises together. */
 @Model({ className: 'ARExperience', collectionName: 'arexperience', icon: 'shipment-smartphone-arrive', ...query() })
 export class ARExperience extends Entity {
-  @Searchable('ARExperience')
-  @Field('ARExperience', { type: FormFieldType.text, required: true, filterable: true, sortable: true })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true, filterable: true, sortable: true })
   name?: string;
 
   /** Products are recognised by their shape ("object") or by a picture of them ("image"). */
-  @Field('ARExperience', {
+  @Field({
     ...choice('object', 'image'),
     title: 'RECOGNITION',
     required: true,

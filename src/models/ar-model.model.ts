@@ -18,7 +18,7 @@ const isObject = 'experience.mode == "object"';
   include: ['product', 'experience', 'document'],
 })
 export class ARModel extends Entity {
-  @Field('ARModel', {
+  @Field({
     type: autocomplete,
     title: 'AREXPERIENCE',
     collectionName: 'arexperience',
@@ -28,7 +28,7 @@ export class ARModel extends Entity {
   experience?: ARExperience;
   experienceRef?: string;
 
-  @Field('ARModel', {
+  @Field({
     type: multiphotos,
     required: true,
     condition: isObject,
@@ -39,17 +39,17 @@ export class ARModel extends Entity {
   })
   photos?: string[];
 
-  @Field('ARModel', { type: photo, required: true, condition: `not (${isObject})`, allowLibrary: true })
+  @Field({ type: photo, required: true, condition: `not (${isObject})`, allowLibrary: true })
   photo?: string;
 
-  @Field('ARModel', { type: catalog, filterName: 'productRef', required: true, check: true, filterable: true, icon: 'product' })
+  @Field({ type: catalog, filterName: 'productRef', required: true, check: true, filterable: true, icon: 'product' })
   product?: Product;
   productRef?: string;
 
-  @Field('ARModel', { type: textarea, language: 'html' })
+  @Field({ type: textarea, language: 'html' })
   info?: string;
 
-  @Field('ARModel', {
+  @Field({
     type: autocomplete,
     collectionName: 'files',
     filters: videoFilters,

@@ -23,26 +23,26 @@ const campaign: Partial<FormField> = {
   include: ['descriptionSource', 'descriptionTarget'],
 })
 export class AutorenewConfig extends Entity {
-  @Searchable('AutorenewConfig')
-  @Field('AutorenewConfig', { type: text, required: true })
+  @Searchable()
+  @Field({ type: text, required: true })
   title?: string;
 
-  @Searchable('AutorenewConfig')
-  @Field('AutorenewConfig', { type: text, title: 'PREFIX', required: true })
+  @Searchable()
+  @Field({ type: text, title: 'PREFIX', required: true })
   prefix_title?: string;
 
-  @Field('AutorenewConfig', { type: autocomplete, values: [1, 2, 3, 4, 5], clearable: true, icon: 'flag' })
+  @Field({ type: autocomplete, values: [1, 2, 3, 4, 5], clearable: true, icon: 'flag' })
   priority?: number;
 
-  @Field('AutorenewConfig', { ...campaign, title: 'SOURCE' })
+  @Field({ ...campaign, title: 'SOURCE' })
   descriptionSource?: MissionDescription;
   descriptionSourceRef?: string;
 
-  @Field('AutorenewConfig', { ...campaign, title: 'AUTORENEWCONFIGTARGET' })
+  @Field({ ...campaign, title: 'AUTORENEWCONFIGTARGET' })
   descriptionTarget?: MissionDescription;
   descriptionTargetRef?: string;
 
-  @Searchable('AutorenewConfig')
-  @Field('AutorenewConfig', { type: toggle })
+  @Searchable()
+  @Field({ type: toggle })
   active?: boolean;
 }

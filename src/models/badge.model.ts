@@ -21,19 +21,19 @@ export function badgePreview({ icon, color: customColor, title }: Partial<Badge>
 /** An award for lessons that somebody has passed. */
 @Model({ className: 'Badge', collectionName: 'badges', icon: 'badge', ...query(part('_tenant', ['_id'])) })
 export class Badge extends Entity {
-  @Searchable('Badge')
-  @Field('Badge', { type: text, required: true, maxCharacters: 30 })
+  @Searchable()
+  @Field({ type: text, required: true, maxCharacters: 30 })
   title?: string;
 
-  @Field('Badge', { type: text, maxCharacters: 100 })
+  @Field({ type: text, maxCharacters: 100 })
   description?: string;
 
-  @Field('Badge', { ...iconPicker, required: true, columnDefinition: { hide: true, width: 200 } })
+  @Field({ ...iconPicker, required: true, columnDefinition: { hide: true, width: 200 } })
   icon?: string;
 
-  @Field('Badge', { type: color, required: true })
+  @Field({ type: color, required: true })
   color?: string;
 
-  @Field('Badge', { type: renderer, handler: badgePreview })
+  @Field({ type: renderer, handler: badgePreview })
   renderer?: never;
 }

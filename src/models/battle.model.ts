@@ -8,8 +8,8 @@ import type { User } from './user.model';
 /** The questions of a battle. The points at stake are in its `Plan`, and the result of each player is in a `Course`. */
 @Model({ className: 'Battle', collectionName: 'battledescriptions', icon: 'battle', ...query() })
 export class Battle extends Entity {
-  @Searchable('Battle')
-  @Field('Battle', { type: FormFieldType.text, required: true, filterable: true, sortable: true })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true, filterable: true, sortable: true })
   title?: string;
 
   slides?: FormSlide[];

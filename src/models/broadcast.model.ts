@@ -18,24 +18,24 @@ const option = { type: toggle, advanced: true, filterableAdvanced: true, columnD
   include: [{ relation: 'user', scope: { fields: User.getSimpleFields() } }],
 })
 export class Broadcast extends Entity {
-  @Searchable('Broadcast')
-  @Field('Broadcast', { type: text })
+  @Searchable()
+  @Field({ type: text })
   title?: string;
 
-  @Searchable('Broadcast')
-  @Field('Broadcast', { type: text })
+  @Searchable()
+  @Field({ type: text })
   description?: string;
 
-  @Field('Broadcast', { ...option, allowTitle: 'ALLOWNOTIFICATIONS' })
+  @Field({ ...option, allowTitle: 'ALLOWNOTIFICATIONS' })
   disableNotifications?: boolean;
 
-  @Field('Broadcast', { ...option, allowTitle: 'ALLOWLIKES' })
+  @Field({ ...option, allowTitle: 'ALLOWLIKES' })
   disableLikes?: boolean;
 
-  @Field('Broadcast', { ...option, allowTitle: 'ALLOWCOMMENTS' })
+  @Field({ ...option, allowTitle: 'ALLOWCOMMENTS' })
   disableComments?: boolean;
 
-  @Field('Broadcast', {
+  @Field({
     ...option,
     allowTitle: 'ALLOWSHARING',
     condition: [RoleCondition.hasSocialsharing],
@@ -43,10 +43,10 @@ export class Broadcast extends Entity {
   })
   disableSharing?: boolean;
 
-  @Field('Broadcast', { ...groupPicker, title: 'GROUPS', required: true, clearable: true, filterable: true })
+  @Field({ ...groupPicker, title: 'GROUPS', required: true, clearable: true, filterable: true })
   group?: string[];
 
-  @Field('Broadcast', {
+  @Field({
     ...tagPicker('broadcasts'),
     subQuery: { field: 'broadcastRef', values: '_id' },
     secondary: true,

@@ -9,15 +9,15 @@ const ofPost = { type: toggle, section: 'ADVANCED', condition: 'shared == 1', de
 @ExtendModel({ extendedClass: 'CalendarEventForm', baseClass: 'CalendarEvent' })
 @Model({ className: 'CalendarEventForm' })
 export class CalendarEventForm extends CalendarEvent {
-  @Field('CalendarEventForm', { type: toggle, title: 'EVENTSHARED', section: 'ADVANCED' })
+  @Field({ type: toggle, title: 'EVENTSHARED', section: 'ADVANCED' })
   override shared?: boolean;
 
-  @Field('CalendarEventForm', { ...ofPost, allowTitle: 'ALLOWNOTIFICATIONS' })
+  @Field({ ...ofPost, allowTitle: 'ALLOWNOTIFICATIONS' })
   override disableNotifications?: boolean;
 
-  @Field('CalendarEventForm', { ...ofPost, allowTitle: 'ALLOWLIKES' })
+  @Field({ ...ofPost, allowTitle: 'ALLOWLIKES' })
   override disableLikes?: boolean;
 
-  @Field('CalendarEventForm', { ...ofPost, allowTitle: 'ALLOWCOMMENTS' })
+  @Field({ ...ofPost, allowTitle: 'ALLOWCOMMENTS' })
   override disableComments?: boolean;
 }

@@ -16,11 +16,11 @@ const { text, textarea, toggle, datetime, url } = FormFieldType;
   ...query(person('creator'), person('users')),
 })
 export class CalendarEvent extends Entity {
-  @Searchable('CalendarEvent')
-  @Field('CalendarEvent', { type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
+  @Searchable()
+  @Field({ type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
   title?: string;
 
-  @Field('CalendarEvent', {
+  @Field({
     type: datetime,
     required: true,
     filterable: true,
@@ -30,7 +30,7 @@ export class CalendarEvent extends Entity {
   })
   startDate?: string | Date;
 
-  @Field('CalendarEvent', {
+  @Field({
     type: datetime,
     required: true,
     filterable: true,
@@ -40,13 +40,13 @@ export class CalendarEvent extends Entity {
   })
   endDate?: string | Date;
 
-  @Field('CalendarEvent', { type: toggle, columnDefinition: { hide: true } })
+  @Field({ type: toggle, columnDefinition: { hide: true } })
   allDay?: boolean;
 
-  @Field('CalendarEvent', { ...choice(EventType.PRIVATE, EventType.PUBLIC), clearable: false, filterable: true, icon: 'eye' })
+  @Field({ ...choice(EventType.PRIVATE, EventType.PUBLIC), clearable: false, filterable: true, icon: 'eye' })
   eventType?: EventType;
 
-  @Field('CalendarEvent', {
+  @Field({
     ...userPicker,
     title: 'GUESTS',
     multiple: true,
@@ -56,25 +56,25 @@ export class CalendarEvent extends Entity {
   users?: User[];
   usersRef?: string[];
 
-  @Field('CalendarEvent', {
+  @Field({
     ...recordGroups,
     title: 'GROUPS',
     condition: `eventType == "${EventType.PUBLIC}"`,
   })
   group?: string[];
 
-  @Searchable('CalendarEvent')
-  @Field('CalendarEvent', { type: FormFieldType.address, secondary: true, filterable: false, icon: 'position' })
+  @Searchable()
+  @Field({ type: FormFieldType.address, secondary: true, filterable: false, icon: 'position' })
   address?: string;
 
-  @Field('CalendarEvent', { type: url, secondary: true, filterable: false, icon: 'videocall', columnDefinition: { hide: true } })
+  @Field({ type: url, secondary: true, filterable: false, icon: 'videocall', columnDefinition: { hide: true } })
   virtualRoomUrl?: string;
 
-  @Searchable('CalendarEvent')
-  @Field('CalendarEvent', { type: textarea, secondary: true, filterable: false, icon: 'align-left' })
+  @Searchable()
+  @Field({ type: textarea, secondary: true, filterable: false, icon: 'align-left' })
   description?: string;
 
-  @Field('CalendarEvent', {
+  @Field({
     type: FormFieldType.multiphotos,
     title: 'PHOTOS',
     allowLibrary: true,
@@ -86,11 +86,11 @@ export class CalendarEvent extends Entity {
   })
   photosSrc?: string[];
 
-  @Searchable('CalendarEvent')
-  @Field('CalendarEvent', { ...tagPicker('calendarEvents'), secondary: true, filterable: true })
+  @Searchable()
+  @Field({ ...tagPicker('calendarEvents'), secondary: true, filterable: true })
   tags?: string[];
 
-  @Field('CalendarEvent', {
+  @Field({
     ...userPicker,
     readonly: true,
     visible: false,

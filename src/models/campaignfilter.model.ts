@@ -14,11 +14,11 @@ import type { User } from './user.model';
   ...query(person('user'), part('campaigns', ['_id', 'title', 'type'])),
 })
 export class Campaignfilter extends Entity {
-  @Field('Campaignfilter', { ...userPicker, required: true, clearable: true, onChange: nameUser })
+  @Field({ ...userPicker, required: true, clearable: true, onChange: nameUser })
   user?: User;
   userRef?: string;
 
-  @Field('Campaignfilter', {
+  @Field({
     type: FormFieldType.autocomplete,
     collectionName: 'missiondescriptions',
     multiple: true,

@@ -23,7 +23,7 @@ const isByDate = `groupByDate == 1 and ${isCounted}`;
 /** A chart that is edited by itself. Charts on dashboards have the same fields. */
 @Model({ className: 'ChartDefinition', collectionName: 'chartdefinitions', ...query() })
 export class ChartDefinition extends Entity {
-  @Field('ChartDefinition', {
+  @Field({
     ...choice('missions', 'missiondatas', 'custom'),
     title: 'QUERYON',
     required: true,
@@ -33,7 +33,7 @@ export class ChartDefinition extends Entity {
   collectionName?: string;
 
   /** The form whose answers are counted, and the fields that are counted. */
-  @Field('ChartDefinition', {
+  @Field({
     type: missionfield,
     title: 'CAMPAIGN',
     required: true,
@@ -41,21 +41,21 @@ export class ChartDefinition extends Entity {
   })
   missionfields?: { selectedDescription?: { _id: string; title?: string }; fields?: { name: string }[] };
 
-  @Searchable('ChartDefinition')
-  @Field('ChartDefinition', { type: text, required: true })
+  @Searchable()
+  @Field({ type: text, required: true })
   title?: string;
 
-  @Searchable('ChartDefinition')
-  @Field('ChartDefinition', { type: textarea })
+  @Searchable()
+  @Field({ type: textarea })
   description?: string;
 
-  @Field('ChartDefinition', choice('chart', 'grid', 'map', 'micro', 'calendar', 'carousel', 'chartio'))
+  @Field(choice('chart', 'grid', 'map', 'micro', 'calendar', 'carousel', 'chartio'))
   showAs?: string;
 
-  @Field('ChartDefinition', { ...choice(...chartTypeList), clearable: false, condition: isChart })
+  @Field({ ...choice(...chartTypeList), clearable: false, condition: isChart })
   type?: string;
 
-  @Field('ChartDefinition', {
+  @Field({
     ...choice('palette0', 'palette1', 'palette2', 'palette3'),
     clearable: false,
     autoselect: true,
@@ -63,13 +63,13 @@ export class ChartDefinition extends Entity {
   })
   palette?: string;
 
-  @Field('ChartDefinition', { type: checkbox, condition: isCounted })
+  @Field({ type: checkbox, condition: isCounted })
   groupByDate?: boolean;
 
-  @Field('ChartDefinition', { ...choice(...timescales), condition: isByDate })
+  @Field({ ...choice(...timescales), condition: isByDate })
   timescale?: string;
 
-  @Field('ChartDefinition', {
+  @Field({
     ...choice('hour', 'day', 'week', 'month', 'year'),
     title: 'GROUPBY',
     clearable: false,
@@ -77,27 +77,27 @@ export class ChartDefinition extends Entity {
   })
   customDateGrouping?: DateGrouping | null;
 
-  @Field('ChartDefinition', { type: checkbox, condition: isCounted })
+  @Field({ type: checkbox, condition: isCounted })
   groupByTag?: boolean;
 
-  @Field('ChartDefinition', { type: checkbox, condition: isCounted })
+  @Field({ type: checkbox, condition: isCounted })
   groupByCampaign?: boolean;
 
-  @Field('ChartDefinition', { type: checkbox })
+  @Field({ type: checkbox })
   showLegend?: boolean;
 
-  @Field('ChartDefinition', { type: checkbox })
+  @Field({ type: checkbox })
   showValues?: boolean;
 
-  @Field('ChartDefinition', { type: checkbox })
+  @Field({ type: checkbox })
   colorByPoint?: boolean;
 
-  @Field('ChartDefinition', { ...choice('normal', 'percent'), clearable: true })
+  @Field({ ...choice('normal', 'percent'), clearable: true })
   stacked?: string | null;
 
   /** The whole chart as JSON, for experts. */
-  @Searchable('ChartDefinition')
-  @Field('ChartDefinition', { type: textarea })
+  @Searchable()
+  @Field({ type: textarea })
   custom?: string;
 
   // What it counts

@@ -21,8 +21,8 @@ export class ChatChannel extends Entity {
   group?: string[];
 
   /** The title and picture are for team chats. */
-  @Searchable('ChatChannel')
-  @Field('ChatChannel', { type: FormFieldType.text, title: 'TITLE', filterable: true, sortable: true })
+  @Searchable()
+  @Field({ type: FormFieldType.text, title: 'TITLE', filterable: true, sortable: true })
   name?: string;
   background?: string;
 
@@ -34,7 +34,7 @@ export class ChatChannel extends Entity {
   /** The sending times of messages that are treated as deleted. */
   deleteMessages?: unknown[];
 
-  @Searchable('ChatChannel')
+  @Searchable()
   lastMessage?: string;
   lastMessageDate?: unknown;
   lastMessageSenderId?: string;
@@ -42,13 +42,13 @@ export class ChatChannel extends Entity {
   lastMessageAlternate?: boolean;
 
   /** The sender of the last message. */
-  @CalculatedField('ChatChannel')
+  @CalculatedField()
   options?: { messageRecievedInfo?: ReadReceipt[]; sentButNotPropagated?: boolean };
   /** The users of the chat without the one who reads it. */
-  @CalculatedField('ChatChannel')
+  @CalculatedField()
   others?: User[];
-  @CalculatedField('ChatChannel')
+  @CalculatedField()
   chatStatus?: { typing?: Record<string, boolean> };
-  @CalculatedField('ChatChannel')
+  @CalculatedField()
   isOnline?: boolean;
 }

@@ -8,8 +8,8 @@ import type { User } from './user.model';
 /** A comment on any record but a post; see `feed-comment.model.ts` for those. */
 @Model({ className: 'Comment', collectionName: 'comments', icon: 'comment', ...query(person('user')) })
 export class Comment extends Entity {
-  @Searchable('Comment')
-  @Field('Comment', { type: FormFieldType.textarea, required: true })
+  @Searchable()
+  @Field({ type: FormFieldType.textarea, required: true })
   text?: string;
 
   user?: User;
@@ -25,8 +25,8 @@ export class Comment extends Entity {
   /** The comment that this one answers. */
   parentRef?: string;
 
-  @CalculatedField('Comment')
+  @CalculatedField()
   likesCount?: number;
-  @CalculatedField('Comment')
+  @CalculatedField()
   isLikedByMe?: boolean;
 }

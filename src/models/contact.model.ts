@@ -20,46 +20,46 @@ const name = { type: text, required: true, sortable: true, filterable: true, ico
 export class Contact extends Entity {
   static getDisplayName = userDisplayName;
 
-  @Field('Contact', { ...creationDate, hideInReadOnly: true })
+  @Field({ ...creationDate, hideInReadOnly: true })
   override _ect?: string | Date;
 
-  @Field('Contact', { type: text, visible: false })
+  @Field({ type: text, visible: false })
   override _id!: string;
 
-  @Searchable('Contact')
-  @Field('Contact', name)
+  @Searchable()
+  @Field(name)
   firstName?: string;
 
-  @Searchable('Contact')
-  @Field('Contact', name)
+  @Searchable()
+  @Field(name)
   lastName?: string;
 
-  @Searchable('Contact')
-  @Field('Contact', { type: email, filterable: true, icon: 'email' })
+  @Searchable()
+  @Field({ type: email, filterable: true, icon: 'email' })
   email?: string;
 
-  @Field('Contact', { type: tel })
+  @Field({ type: tel })
   telephone?: string;
 
-  @Field('Contact', { type: text })
+  @Field({ type: text })
   company?: string;
 
   /** Whether the contact gets a mail about every finished mission of the store. Only people who lead work there can set this. */
-  @Field('Contact', { type: toggle, condition: RoleCondition.leadsWork, deleteOnHidden: false })
+  @Field({ type: toggle, condition: RoleCondition.leadsWork, deleteOnHidden: false })
   sendFinishedEmail?: boolean;
 
-  @Searchable('Contact')
-  @Field('Contact', { type: textarea, title: 'ZUVEXANOTE' })
+  @Searchable()
+  @Field({ type: textarea, title: 'ZUVEXANOTE' })
   note?: string;
 
-  @Searchable('Contact')
-  @Field('Contact', { ...tagPicker('contacts'), filterable: true, secondary: true })
+  @Searchable()
+  @Field({ ...tagPicker('contacts'), filterable: true, secondary: true })
   tags?: string[];
 
-  @Field('Contact', { ...storePicker, required: true, condition: 'not (getAttributeValue("locationRef"))', filterable: true })
+  @Field({ ...storePicker, required: true, condition: 'not (getAttributeValue("locationRef"))', filterable: true })
   location?: Location;
   locationRef?: string;
 
-  @Field('Contact', { ...picture, title: 'PHOTO', secondary: true })
+  @Field({ ...picture, title: 'PHOTO', secondary: true })
   imageData?: string;
 }

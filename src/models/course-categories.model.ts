@@ -6,10 +6,10 @@ import { query } from './shared/relations';
 /** A category of the course catalogue. */
 @Model({ className: 'CourseCategories', collectionName: 'coursecategories', icon: 'catalogue', ...query() })
 export class CourseCategories {
-  @Searchable('CourseCategories')
+  @Searchable()
   _id!: string;
 
-  @Field('CourseCategories', {
+  @Field({
     type: FormFieldType.date,
     title: 'LASTUPDATE',
     visible: false,
@@ -18,24 +18,24 @@ export class CourseCategories {
   })
   _lmt?: string | Date;
 
-  @Searchable('CourseCategories')
-  @Field('CourseCategories', { type: FormFieldType.text, required: true })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true })
   title?: string;
 
-  @Field('CourseCategories', {
+  @Field({
     ...groupPicker,
     required: true,
     columnDefinition: { width: 200, cellRenderer: 'groupRenderer' },
   })
   group?: string[];
 
-  @Field('CourseCategories', { type: FormFieldType.number, sortable: true, filterable: false })
+  @Field({ type: FormFieldType.number, sortable: true, filterable: false })
   order?: number;
 
-  @Field('CourseCategories', { ...iconPicker, required: true })
+  @Field({ ...iconPicker, required: true })
   icon?: string;
 
   /** How many courses the category contains. */
-  @CalculatedField('CourseCategories')
+  @CalculatedField()
   count?: number;
 }

@@ -22,7 +22,7 @@ const planFields = [
   ...query(part('plan', planFields), part('plan.coursecategory', ['_id', 'title', 'icon']), person('owner'), person('opponent')),
 })
 export class Course extends Entity {
-  @Field('Course', {
+  @Field({
     type: FormFieldType.autocomplete,
     collectionName: 'plans',
     readonly: true,
@@ -33,7 +33,7 @@ export class Course extends Entity {
   plan?: Plan;
   planRef?: string;
 
-  @Field('Course', {
+  @Field({
     ...userPicker,
     title: 'LEARNER',
     readonly: true,
@@ -45,13 +45,13 @@ export class Course extends Entity {
   /** The person who assigned the course; the learner himself, if he chose it. */
   creatorRef?: string;
 
-  @Field('Course', { ...timestamp, filterable: true, columnDefinition: { width: 180 } })
+  @Field({ ...timestamp, filterable: true, columnDefinition: { width: 180 } })
   assignmentDate?: string | Date;
 
   /** Until when this learner can take the course; calculated by the backend. */
   dueDate?: string | Date;
 
-  @Field('Course', {
+  @Field({
     type: FormFieldType.number,
     readonly: true,
     filterable: true,
@@ -61,7 +61,7 @@ export class Course extends Entity {
   })
   earnedPoints?: number;
 
-  @Field('Course', { type: FormFieldType.starrating, readonly: true, filterable: true, sortable: true, icon: 'star' })
+  @Field({ type: FormFieldType.starrating, readonly: true, filterable: true, sortable: true, icon: 'star' })
   rating?: number;
   ratingComment?: string;
 
@@ -81,10 +81,10 @@ export class Course extends Entity {
   battleDuration?: number;
   battleResults?: { ownerRef: string; score: number; duration: number }[];
 
-  @CalculatedField('Course')
+  @CalculatedField()
   finishedLessonsCount?: number;
-  @CalculatedField('Course')
+  @CalculatedField()
   isSelfAssigned?: boolean;
-  @CalculatedField('Course')
+  @CalculatedField()
   isSavedOffline?: boolean;
 }

@@ -11,29 +11,29 @@ const whenEditable = 'type == "openform" and not (readonly==1)';
 /** The settings for one step of a flow in an app. Its `type` has been chosen before. */
 @Model({ className: 'CustomActionConfig' })
 export class CustomActionConfig {
-  @Field('CustomActionConfig', { type: textarea, title: 'ACTIONDESCRIPTION' })
+  @Field({ type: textarea, title: 'ACTIONDESCRIPTION' })
   description?: string;
 
-  @Field('CustomActionConfig', {
+  @Field({
     type: text,
     required: true,
     condition: isOneOf('openform', 'openalert', 'openactionsheet', 'openconfirm'),
   })
   title?: string;
 
-  @Field('CustomActionConfig', { ...customform, title: 'FORM', required: true, condition: isOneOf('openform') })
+  @Field({ ...customform, title: 'FORM', required: true, condition: isOneOf('openform') })
   formRef?: string;
 
-  @Field('CustomActionConfig', { type: toggle, condition: isOneOf('openform') })
+  @Field({ type: toggle, condition: isOneOf('openform') })
   readonly?: boolean;
 
-  @Field('CustomActionConfig', { type: text, condition: whenEditable })
+  @Field({ type: text, condition: whenEditable })
   saveText?: string;
 
-  @Field('CustomActionConfig', { type: toggle, condition: whenEditable })
+  @Field({ type: toggle, condition: whenEditable })
   showSaveAsFooter?: boolean;
 
-  @Field('CustomActionConfig', {
+  @Field({
     ...customform,
     type: multiinput,
     isSimpleArray: true,
@@ -43,13 +43,13 @@ export class CustomActionConfig {
   })
   values?: string[];
 
-  @Field('CustomActionConfig', { type: textarea, description: 'STEPVALUEINTEXT', condition: isOneOf('openalert', 'openconfirm') })
+  @Field({ type: textarea, description: 'STEPVALUEINTEXT', condition: isOneOf('openalert', 'openconfirm') })
   text?: string;
 
-  @Field('CustomActionConfig', { ...iconPicker, condition: isOneOf('openalert', 'openconfirm') })
+  @Field({ ...iconPicker, condition: isOneOf('openalert', 'openconfirm') })
   icon?: string;
 
-  @Field('CustomActionConfig', {
+  @Field({
     type: autocomplete,
     title: 'PAGE',
     entityType: 'pages',
@@ -59,7 +59,7 @@ export class CustomActionConfig {
   })
   pageRef?: string;
 
-  @Field('CustomActionConfig', {
+  @Field({
     type: autocomplete,
     title: 'SELECTDATASET',
     collectionName: 'custommodels',
@@ -75,10 +75,10 @@ export class CustomActionConfig {
   customModel?: { _id: string; name?: string };
   customModelRef?: string;
 
-  @Field('CustomActionConfig', { type: toggle, condition: isOneOf('savetodb') })
+  @Field({ type: toggle, condition: isOneOf('savetodb') })
   forceCreate?: boolean;
 
-  @Field('CustomActionConfig', {
+  @Field({
     type: querybuilder,
     description: 'STEPVALUEINQUERY',
     includeSessionValues: true,

@@ -32,35 +32,35 @@ const layout = { type: toggle, tab: 'LAYOUT', columnDefinition: { hide: true } }
 @Model({ className: 'CustomApp', collectionName: 'customapps', icon: 'layout', ...query() })
 @Branded('CustomApp', { tab: 'CUSTOMIZEUI' })
 export class CustomApp extends Entity {
-  @Searchable('CustomApp')
-  @Field('CustomApp', { type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined', ...start })
+  @Searchable()
+  @Field({ type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined', ...start })
   title?: string;
 
   /** Templates can't be activated, only copied. */
-  @Field('CustomApp', { type: toggle, filterable: true, condition: 'not (isTemplate == 1)', ...start })
+  @Field({ type: toggle, filterable: true, condition: 'not (isTemplate == 1)', ...start })
   isActive?: boolean;
 
-  @Field('CustomApp', layout)
+  @Field(layout)
   hideTabbar?: boolean;
 
-  @Field('CustomApp', { ...layout, condition: 'not (hideTabbar == 1)' })
+  @Field({ ...layout, condition: 'not (hideTabbar == 1)' })
   hideSearch?: boolean;
 
-  @Field('CustomApp', { ...layout, condition: 'not (hideTabbar == 1)' })
+  @Field({ ...layout, condition: 'not (hideTabbar == 1)' })
   hideChat?: boolean;
 
   /** The app has a look of its own instead of the company's. */
-  @Field('CustomApp', { type: toggle, tab: 'CUSTOMIZEUI', columnDefinition: { hide: true } })
+  @Field({ type: toggle, tab: 'CUSTOMIZEUI', columnDefinition: { hide: true } })
   customizeUI?: boolean;
 
-  @Field('CustomApp', { ...picture, ...ownLook, name: 'appIcon._downloadURL', title: 'LOGO' })
+  @Field({ ...picture, ...ownLook, name: 'appIcon._downloadURL', title: 'LOGO' })
   appIcon?: StoredFile;
 
-  @Field('CustomApp', { ...timestamp, title: 'LASTUPDATE', visible: false, columnDefinition: { width: 180 } })
+  @Field({ ...timestamp, title: 'LASTUPDATE', visible: false, columnDefinition: { width: 180 } })
   override _lmt?: string | Date;
 
   /** The pages of the client that are shown beside the app on the phone; all, if none are named. */
-  @Field('CustomApp', {
+  @Field({
     type: autocomplete,
     name: 'pageOrder.active.values',
     title: 'PAGESBESIDE',

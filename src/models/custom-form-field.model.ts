@@ -8,16 +8,16 @@ import { query } from './shared/relations';
 /** Several fields that authors can add to a form together. */
 @Model({ className: 'CustomFormField', collectionName: 'customFormFields', icon: 'slider', ...query() })
 export class CustomFormField extends Entity {
-  @Field('CustomFormField', { type: FormFieldType.text, required: true })
+  @Field({ type: FormFieldType.text, required: true })
   title?: string;
 
-  @Field('CustomFormField', { type: FormFieldType.textarea })
+  @Field({ type: FormFieldType.textarea })
   description?: string;
 
-  @Field('CustomFormField', { ...groupPicker, title: 'GROUPS', required: true, tag: false })
+  @Field({ ...groupPicker, title: 'GROUPS', required: true, tag: false })
   group?: string[];
 
-  @Field('CustomFormField', {
+  @Field({
     type: FormFieldType.autocomplete,
     entityType: 'formfield',
     idOnly: false,

@@ -23,13 +23,13 @@ const administration = {
 /** A dataset: a kind of record that a company has defined itself. The records are in `custommodelinstances`. */
 @Model({ className: 'CustomModel', collectionName: 'custommodels', icon: 'database', ...query() })
 export class CustomModel extends Entity {
-  @Searchable('CustomModel')
-  @Field('CustomModel', { type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
+  @Searchable()
+  @Field({ type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
   title?: string;
 
   /** The name by which the dataset's model and its records are addressed. The backend makes one when it is left empty. */
-  @Searchable('CustomModel')
-  @Field('CustomModel', {
+  @Searchable()
+  @Field({
     type: text,
     title: 'DATASETNAME',
     help: 'DATASETNAMEHELP',
@@ -42,17 +42,17 @@ export class CustomModel extends Entity {
   name!: string;
 
   /** The groups that own the records of the dataset. */
-  @Field('CustomModel', {
+  @Field({
     ...recordGroups,
     title: 'GROUPS',
     required: true,
   })
   group?: string[];
 
-  @Field('CustomModel', { ...administration, filterable: true })
+  @Field({ ...administration, filterable: true })
   isExtended?: boolean;
 
-  @Field('CustomModel', {
+  @Field({
     ...choice(...extensibleModels),
     section: 'ADVANCED',
     condition: [RoleCondition.isAdmin, 'isExtended == 1'],
@@ -60,21 +60,21 @@ export class CustomModel extends Entity {
   })
   extends?: string;
 
-  @Field('CustomModel', { ...administration, condition: [RoleCondition.isAdmin, 'isExtended == 1'] })
+  @Field({ ...administration, condition: [RoleCondition.isAdmin, 'isExtended == 1'] })
   showAsExtraInformationTabs?: boolean;
 
-  @Field('CustomModel', { type: toggle, section: 'ADVANCED', filterable: true, columnDefinition: { hide: true } })
+  @Field({ type: toggle, section: 'ADVANCED', filterable: true, columnDefinition: { hide: true } })
   allowInventory?: boolean;
 
   /** Devices keep the records for work without a network. */
-  @Field('CustomModel', { type: toggle, section: 'ADVANCED', columnDefinition: { hide: true } })
+  @Field({ type: toggle, section: 'ADVANCED', columnDefinition: { hide: true } })
   syncOffline?: boolean;
 
   /** Pages for people without an account can read the dataset's fields. */
-  @Field('CustomModel', administration)
+  @Field(administration)
   isPublic?: boolean;
 
-  @Field('CustomModel', { ...timestamp, title: 'LASTUPDATE', visible: false, columnDefinition: { width: 180 } })
+  @Field({ ...timestamp, title: 'LASTUPDATE', visible: false, columnDefinition: { width: 180 } })
   override _lmt?: string | Date;
 
   type?: 'dataset';

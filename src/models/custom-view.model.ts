@@ -8,18 +8,18 @@ import type { User } from './user.model';
 /** The settings of a list as somebody has saved them. The list adds further settings to the same record. */
 @Model({ className: 'CustomView', collectionName: 'customviews', icon: 'eye', ...query(person('creator')) })
 export class CustomView extends Entity {
-  @Searchable('CustomView')
-  @Field('CustomView', { type: FormFieldType.text, title: 'TITLE', required: true })
+  @Searchable()
+  @Field({ type: FormFieldType.text, title: 'TITLE', required: true })
   name?: string;
 
-  @Searchable('CustomView')
-  @Field('CustomView', { type: FormFieldType.textarea })
+  @Searchable()
+  @Field({ type: FormFieldType.textarea })
   description?: string;
 
-  @Field('CustomView', { type: FormFieldType.toggle })
+  @Field({ type: FormFieldType.toggle })
   public?: boolean;
 
-  @Field('CustomView', { ...groupPicker, title: 'GROUPS', condition: 'public == 1', required: true })
+  @Field({ ...groupPicker, title: 'GROUPS', condition: 'public == 1', required: true })
   group?: string[];
 
   /** The id of the list to which the view belongs. */

@@ -6,7 +6,7 @@ import { loadDashboardCharts } from './shared/dashboard-form';
 /** The form that copies charts from another dashboard. */
 @Model({ className: 'DashboardImport' })
 export class DashboardImport {
-  @Field('DashboardImport', {
+  @Field({
     type: FormFieldType.autocomplete,
     collectionName: 'dashboards',
     queryFields: Dashboard.getSimpleFields(),
@@ -19,7 +19,7 @@ export class DashboardImport {
   existingDashboard?: Dashboard | null;
   existingDashboardRef?: string;
 
-  @Field('DashboardImport', {
+  @Field({
     type: FormFieldType.autocomplete,
     values: [],
     isLocal: true,

@@ -6,7 +6,7 @@ const card = (name: string) => ({ title: name, description: `${name}DESCRIPTION`
 /** The options for printing a dashboard. */
 @Model({ className: 'DashboardPdfOptions' })
 export class DashboardPdfOptions {
-  @Field('DashboardPdfOptions', {
+  @Field({
     type: FormFieldType.selectcard,
     values: [card('DASHBOARDPDFTWOCOLUMNS'), card('DASHBOARDPDFSINGLECOLUMN')],
     translate: true,
@@ -15,6 +15,6 @@ export class DashboardPdfOptions {
   })
   type?: string;
 
-  @Field('DashboardPdfOptions', { type: FormFieldType.toggle })
+  @Field({ type: FormFieldType.toggle })
   allTabs?: boolean;
 }

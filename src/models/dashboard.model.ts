@@ -58,8 +58,8 @@ export class Dashboard extends Entity {
   /** The fields that are loaded for lists to choose from: all except the charts. */
   static getSimpleFields = (): string[] => [...simpleFields];
 
-  @Searchable('Dashboard')
-  @Field('Dashboard', {
+  @Searchable()
+  @Field({
     type: text,
     required: true,
     sortable: true,
@@ -69,11 +69,11 @@ export class Dashboard extends Entity {
   })
   title?: string;
 
-  @Searchable('Dashboard')
-  @Field('Dashboard', { type: textarea, filterable: true, icon: 'text-predefined' })
+  @Searchable()
+  @Field({ type: textarea, filterable: true, icon: 'text-predefined' })
   description?: string;
 
-  @Field('Dashboard', {
+  @Field({
     ...userPicker,
     title: 'SHAREDWITH',
     multiple: true,
@@ -84,11 +84,11 @@ export class Dashboard extends Entity {
   publishedUsers?: User[];
   publishedUsersRef?: string[];
 
-  @Field('Dashboard', { ...userPicker, multiple: false, readonly: true, columnDefinition: { hide: false } })
+  @Field({ ...userPicker, multiple: false, readonly: true, columnDefinition: { hide: false } })
   creator?: User;
   creatorRef?: string;
 
-  @Field('Dashboard', {
+  @Field({
     type: number,
     title: 'VIEWS',
     readonly: true,
@@ -97,17 +97,17 @@ export class Dashboard extends Entity {
   })
   viewsCount?: number;
 
-  @Field('Dashboard', { type: toggle, readonly: true, icon: 'view', columnDefinition: { hide: true } })
+  @Field({ type: toggle, readonly: true, icon: 'view', columnDefinition: { hide: true } })
   isViewedByMe?: boolean;
 
-  @Field('Dashboard', { ...changed, title: 'LASTPUBLISHEDDATE' })
+  @Field({ ...changed, title: 'LASTPUBLISHEDDATE' })
   override _lmt?: string | Date;
 
-  @Field('Dashboard', { ...changed, title: 'CREATIONDATE' })
+  @Field({ ...changed, title: 'CREATIONDATE' })
   override _ect?: string | Date;
 
   /** Whether the dashboard belongs to the learning edition. */
-  @Searchable('Dashboard')
+  @Searchable()
   isQuelm?: boolean;
 
   icon?: string;

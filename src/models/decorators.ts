@@ -13,9 +13,25 @@ import {
 
 type PropertyDecoration = (target: object, property: string) => void;
 
+/** What the properties of a class say of its model. The name of the model is known once the class itself is decorated. */
+const descriptions = new WeakMap<object, ((className: string) => void)[]>();
+
+const describe =
+  (register: (className: string, property: string) => void): PropertyDecoration =>
+  ({ constructor }, property) => {
+    const others = descriptions.get(constructor) ?? [];
+    descriptions.set(constructor, [...others, (className) => register(className, property)]);
+  };
+
+function registerProperties(target: ModelClass, className: string): void {
+  for (const register of descriptions.get(target) ?? []) register(className);
+  descriptions.delete(target);
+}
+
 /** Makes a class the model for the records of a collection. */
 export function Model(options: ModelOptions & { collectionName?: CollectionName | CollectionAlias }) {
   return (target: ModelClass): void => {
+    registerProperties(target, options.className);
     setCollectionName({ ...options, target });
   };
 }
@@ -23,6 +39,7 @@ export function Model(options: ModelOptions & { collectionName?: CollectionName 
 /** Makes a class a model that has all fields of another one, whose file it must import. */
 export function ExtendModel(options: { extendedClass: string; baseClass: string; collectionName?: string }) {
   return (target: ModelClass): void => {
+    registerProperties(target, options.extendedClass);
     addBaseModel(options.extendedClass, options.baseClass, options.collectionName, target);
   };
 }
@@ -31,22 +48,27 @@ export function ExtendModel(options: { extendedClass: string; baseClass: string;
  * Describes a field: its input, its column, its rules. Without a name or title, those of the property are used. Where
  * `name` is a path with dots, the property has the type `never`, since records have no attribute with the property's name.
  */
-export function Field(className: string, field: Partial<FormField>): PropertyDecoration {
-  return (_target, property) => addFormField(className, completeField(field, property));
+export function Field(field: Partial<FormField>): PropertyDecoration {
+  return describe((className, property) => addField(className, property, field));
+}
+
+/** Describes a field of a model whose fields are no properties of a class. */
+export function addField(className: string, property: string, field: Partial<FormField>): void {
+  addFormField(className, completeField(field, property));
 }
 
 /** The text search looks into this field. */
-export function Searchable(className: string): PropertyDecoration {
-  return (_target, property) => addSearchableField(className, property);
+export function Searchable(): PropertyDecoration {
+  return describe(addSearchableField);
 }
 
 /** The client calculates this field; it is not saved. */
-export function CalculatedField(className: string): PropertyDecoration {
-  return (_target, property) => addCalculatedField(className, property);
+export function CalculatedField(): PropertyDecoration {
+  return describe(addCalculatedField);
 }
 
-export function MappingField(className: string, { order }: { order: number }): PropertyDecoration {
-  return (_target, property) => addMappingField(className, property, order);
+export function MappingField({ order }: { order: number }): PropertyDecoration {
+  return describe((className, property) => addMappingField(className, property, order));
 }
 
 /** Completes a copy, as several fields may share one description. */

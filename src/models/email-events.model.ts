@@ -11,40 +11,40 @@ const wide = { hide: false, minWidth: 200 };
 /** What has happened to a mail, as the mail service reports it. */
 @Model({ className: 'EmailEvents', collectionName: 'emailEvents', icon: 'email', fields: [], include: [] })
 export class EmailEvents extends Entity {
-  @Searchable('EmailEvents')
-  @Field('EmailEvents', { type: email, ...shown('user'), columnDefinition: wide })
+  @Searchable()
+  @Field({ type: email, ...shown('user'), columnDefinition: wide })
   recipient?: string;
 
-  @Searchable('EmailEvents')
-  @Field('EmailEvents', { type: text, ...shown('text-predefined'), columnDefinition: wide })
+  @Searchable()
+  @Field({ type: text, ...shown('text-predefined'), columnDefinition: wide })
   subject?: string;
 
-  @Field('EmailEvents', {
+  @Field({
     type: autocomplete,
     values: ['delivery', 'injection', 'bounce', 'delay', 'policy_rejection', 'out_of_band', 'spam_complaint'],
     ...shown('flag'),
   })
   type?: string;
 
-  @Field('EmailEvents', { type: text, ...hidden, icon: 'info' })
+  @Field({ type: text, ...hidden, icon: 'info' })
   messageId?: string;
 
-  @Field('EmailEvents', { type: text, ...hidden, icon: 'info' })
+  @Field({ type: text, ...hidden, icon: 'info' })
   eventId?: string;
 
-  @Searchable('EmailEvents')
-  @Field('EmailEvents', { type: email, ...shown('user') })
+  @Searchable()
+  @Field({ type: email, ...shown('user') })
   from?: string;
 
-  @Field('EmailEvents', { type: text, ...shown('flag') })
+  @Field({ type: text, ...shown('flag') })
   provider?: string;
 
-  @Field('EmailEvents', { type: textarea, icon: 'flag', columnDefinition: { hide: false } })
+  @Field({ type: textarea, icon: 'flag', columnDefinition: { hide: false } })
   bounceReason?: string;
 
-  @Field('EmailEvents', { type: datetime, title: 'CREATIONDATE', filterable: true, columnDefinition: { hide: false } })
+  @Field({ type: datetime, title: 'CREATIONDATE', filterable: true, columnDefinition: { hide: false } })
   override _ect?: string | Date;
 
-  @Field('EmailEvents', { type: datetime, title: 'LASTUPDATE', ...hidden })
+  @Field({ type: datetime, title: 'LASTUPDATE', ...hidden })
   override _lmt?: string | Date;
 }

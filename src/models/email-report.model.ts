@@ -4,9 +4,9 @@ import { Field, Model } from './decorators';
 /** A report that is sent by mail. */
 @Model({ className: 'EmailReport' })
 export class EmailReport {
-  @Field('EmailReport', { type: FormFieldType.textarea })
+  @Field({ type: FormFieldType.textarea })
   comment?: string;
 
-  @Field('EmailReport', { type: FormFieldType.emailreport, required: true })
+  @Field({ type: FormFieldType.emailreport, required: true })
   emails?: string[];
 }

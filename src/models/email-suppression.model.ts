@@ -7,13 +7,13 @@ import { query } from './shared/relations';
 /** An address that has refused mail. No mail is sent there until somebody unblocks it. */
 @Model({ className: 'EmailSuppression', collectionName: 'emailSuppressionList', icon: 'email', ...query() })
 export class EmailSuppression extends Entity {
-  @Searchable('EmailSuppression')
-  @Field('EmailSuppression', { type: FormFieldType.email, readonly: true, sortable: true })
+  @Searchable()
+  @Field({ type: FormFieldType.email, readonly: true, sortable: true })
   email?: string;
 
-  @Field('EmailSuppression', { type: FormFieldType.text, readonly: true, columnDefinition: { width: 300 } })
+  @Field({ type: FormFieldType.text, readonly: true, columnDefinition: { width: 300 } })
   reason?: string;
 
-  @Field('EmailSuppression', { ...timestamp, title: 'CREATIONDATE', columnDefinition: { width: 180 } })
+  @Field({ ...timestamp, title: 'CREATIONDATE', columnDefinition: { width: 180 } })
   override _ect?: string | Date;
 }

@@ -7,8 +7,8 @@ import type { User } from './user.model';
 /** A comment on a post, with its answers. */
 @Model({ className: 'FeedComment', collectionName: 'feedsComments', icon: 'comment', ...query(person('user')) })
 export class FeedComment extends Entity {
-  @Searchable('FeedComment')
-  @Field('FeedComment', { type: FormFieldType.textarea, required: true })
+  @Searchable()
+  @Field({ type: FormFieldType.textarea, required: true })
   text?: string;
 
   feedRef!: string;
@@ -20,13 +20,13 @@ export class FeedComment extends Entity {
   mentions?: { id: string; content?: string }[];
   comments?: FeedComment[];
 
-  @CalculatedField('FeedComment')
+  @CalculatedField()
   likesCount?: number;
-  @CalculatedField('FeedComment')
+  @CalculatedField()
   isLikedByMe?: boolean;
   /** Set for answers that a list shows below their comment. */
-  @CalculatedField('FeedComment')
+  @CalculatedField()
   isChild?: boolean;
-  @CalculatedField('FeedComment')
+  @CalculatedField()
   parentRef?: string;
 }

@@ -56,12 +56,12 @@ type Told = Entity & { title?: string; group?: string[] };
   ),
 })
 export class Feed extends Entity {
-  @Searchable('Feed')
-  @Field('Feed', { type: text, filterable: true, icon: 'text-predefined' })
+  @Searchable()
+  @Field({ type: text, filterable: true, icon: 'text-predefined' })
   title?: string;
 
-  @Searchable('Feed')
-  @Field('Feed', {
+  @Searchable()
+  @Field({
     type: textarea,
     language: 'html',
     filterable: true,
@@ -71,7 +71,7 @@ export class Feed extends Entity {
   })
   description?: string;
 
-  @Field('Feed', {
+  @Field({
     type: FormFieldType.multiphotos,
     title: 'PHOTOS',
     allowLibrary: true,
@@ -82,47 +82,47 @@ export class Feed extends Entity {
   })
   photosSrc?: string[];
 
-  @Field('Feed', { type: FormFieldType.video, title: 'VIDEO', allowLibrary: true, icon: 'videocamera', ...media })
+  @Field({ type: FormFieldType.video, title: 'VIDEO', allowLibrary: true, icon: 'videocamera', ...media })
   videoSrc?: string;
 
-  @Field('Feed', { type: FormFieldType.audio, title: 'AUDIO', icon: 'microphone', ...media })
+  @Field({ type: FormFieldType.audio, title: 'AUDIO', icon: 'microphone', ...media })
   audioSrc?: string;
 
-  @Field('Feed', { type: FormFieldType.autocomplete, collectionName: 'files', multiple: true, icon: 'attachment', ...media })
+  @Field({ type: FormFieldType.autocomplete, collectionName: 'files', multiple: true, icon: 'attachment', ...media })
   documents?: StoredFile[];
   documentsRef?: string[];
 
-  @Field('Feed', {
+  @Field({
     ...recordGroups,
     title: 'GROUPS',
     required: true,
   })
   group?: string[];
 
-  @Field('Feed', { ...audienceLanguagePicker, required: true, filterable: true })
+  @Field({ ...audienceLanguagePicker, required: true, filterable: true })
   language?: string;
 
-  @Searchable('Feed')
-  @Field('Feed', { ...tagPicker('feeds'), secondary: true, filterable: true })
+  @Searchable()
+  @Field({ ...tagPicker('feeds'), secondary: true, filterable: true })
   tags?: string[];
 
   // A question: one with a few answers, or a poll with a form of its own
-  @Field('Feed', { ...ofPoll, title: 'ZUVEXAPOLL', placeholder: 'POLLTITLE', condition: hasNoForm })
+  @Field({ ...ofPoll, title: 'ZUVEXAPOLL', placeholder: 'POLLTITLE', condition: hasNoForm })
   pollTitle?: string;
-  @Field('Feed', { ...ofPoll, required: true, condition: asks })
+  @Field({ ...ofPoll, required: true, condition: asks })
   pollQuestion1?: string;
-  @Field('Feed', { ...ofPoll, required: true, condition: asks })
+  @Field({ ...ofPoll, required: true, condition: asks })
   pollQuestion2?: string;
-  @Field('Feed', { ...ofPoll, condition: asks })
+  @Field({ ...ofPoll, condition: asks })
   pollQuestion3?: string;
-  @Field('Feed', { ...ofPoll, condition: asks })
+  @Field({ ...ofPoll, condition: asks })
   pollQuestion4?: string;
-  @Field('Feed', { ...ofPoll, condition: asks })
+  @Field({ ...ofPoll, condition: asks })
   pollQuestion5?: string;
-  @Field('Feed', { ...ofPoll, type: toggle, condition: asks })
+  @Field({ ...ofPoll, type: toggle, condition: asks })
   pollHideResults?: boolean;
 
-  @Field('Feed', {
+  @Field({
     ...ofPoll,
     type: FormFieldType.autocomplete,
     title: 'POLLLINKEXISTING',
@@ -134,7 +134,7 @@ export class Feed extends Entity {
   poll?: MissionDescription | null;
 
   // When it is visible
-  @Field('Feed', {
+  @Field({
     ...choice(PostType.POSTNOW, PostType.SCHEDULE),
     clearable: false,
     section: 'PUBLICATION',
@@ -143,7 +143,7 @@ export class Feed extends Entity {
   postType?: PostType;
 
   /** The date on which a scheduled post appears. */
-  @Field('Feed', {
+  @Field({
     type: datetime,
     section: 'PUBLICATION',
     condition: `postType == "${PostType.SCHEDULE}" or showCalendar == 1`,
@@ -153,10 +153,10 @@ export class Feed extends Entity {
   })
   startDate?: string | Date;
 
-  @Field('Feed', { type: toggle, section: 'PUBLICATION', columnDefinition: { hide: true } })
+  @Field({ type: toggle, section: 'PUBLICATION', columnDefinition: { hide: true } })
   showCalendar?: boolean;
 
-  @Field('Feed', {
+  @Field({
     type: datetime,
     section: 'PUBLICATION',
     condition: 'showCalendar == 1',
@@ -168,7 +168,7 @@ export class Feed extends Entity {
   endDate?: string | Date;
 
   /** Featured. */
-  @Field('Feed', {
+  @Field({
     type: toggle,
     title: 'FEATURED',
     section: 'PUBLICATION',
@@ -179,31 +179,31 @@ export class Feed extends Entity {
   sticky?: boolean;
 
   // What readers can do
-  @Field('Feed', option)
+  @Field(option)
   requireReadReceipts?: boolean;
 
   /** Offers a translation to readers with another language. */
-  @Field('Feed', option)
+  @Field(option)
   enableTranslation?: boolean;
 
-  @Field('Feed', { ...option, allowTitle: 'ALLOWNOTIFICATIONS' })
+  @Field({ ...option, allowTitle: 'ALLOWNOTIFICATIONS' })
   disableNotifications?: boolean;
 
-  @Field('Feed', { ...option, allowTitle: 'ALLOWLIKES' })
+  @Field({ ...option, allowTitle: 'ALLOWLIKES' })
   disableLikes?: boolean;
 
-  @Field('Feed', { ...option, allowTitle: 'ALLOWCOMMENTS' })
+  @Field({ ...option, allowTitle: 'ALLOWCOMMENTS' })
   disableComments?: boolean;
 
-  @Field('Feed', { ...option, allowTitle: 'ALLOWSHARING', condition: RoleCondition.hasSocialsharing })
+  @Field({ ...option, allowTitle: 'ALLOWSHARING', condition: RoleCondition.hasSocialsharing })
   disableSharing?: boolean;
 
-  @Field('Feed', { ...author, title: 'AUTHOR' })
+  @Field({ ...author, title: 'AUTHOR' })
   user?: User;
   userRef?: string;
 
   /** When the post was published. `startDate` may be its day in the calendar. */
-  @Field('Feed', { ...timestamp, visible: false, columnDefinition: { width: 180 } })
+  @Field({ ...timestamp, visible: false, columnDefinition: { width: 180 } })
   date?: string | Date;
 
   /** False while the post waits for its release. Until then its groups are in `unvalidatedGroup`. */
@@ -233,38 +233,38 @@ export class Feed extends Entity {
   questionRef?: string;
 
   // Counted by the backend when the post is read
-  @CalculatedField('Feed')
+  @CalculatedField()
   likesCount?: number;
-  @CalculatedField('Feed')
+  @CalculatedField()
   viewsCount?: number;
-  @CalculatedField('Feed')
+  @CalculatedField()
   readsCount?: number;
-  @CalculatedField('Feed')
+  @CalculatedField()
   isLikedByMe?: boolean;
-  @CalculatedField('Feed')
+  @CalculatedField()
   isViewedByMe?: boolean;
-  @CalculatedField('Feed')
+  @CalculatedField()
   isReadByMe?: boolean;
-  @CalculatedField('Feed')
+  @CalculatedField()
   readReceipts?: { userId: string; read: boolean }[];
   /** The latest comment. */
-  @CalculatedField('Feed')
+  @CalculatedField()
   firstComment?: FeedComment;
-  @CalculatedField('Feed')
+  @CalculatedField()
   commentsCount?: number;
 
   // The chart of the poll
-  @CalculatedField('Feed')
+  @CalculatedField()
   pollIsAnswered?: boolean;
   /** The form of the poll was archived or deleted. */
-  @CalculatedField('Feed')
+  @CalculatedField()
   pollIsOver?: boolean;
-  @CalculatedField('Feed')
+  @CalculatedField()
   pollChartDefinition?: object;
-  @CalculatedField('Feed')
+  @CalculatedField()
   pollChartConfig?: object;
-  @CalculatedField('Feed')
+  @CalculatedField()
   pollTotal?: number;
-  @CalculatedField('Feed')
+  @CalculatedField()
   pollBarTotal?: number;
 }

@@ -1,5 +1,5 @@
 import { FormFieldType } from '@helpers/field-types';
-import { Field, Model } from './decorators';
+import { Field, addField, Model } from './decorators';
 import type { FormField } from './form-field';
 import { choiceFieldTypes } from './shared/field-catalogue';
 import {
@@ -49,24 +49,24 @@ const COMPUTABLE = [
 /** The form with which authors edit the settings of one field. The settings are stored in the field itself. */
 @Model({ className: 'FieldDefinitionForm' })
 export class FieldDefinitionForm {
-  @Field('FieldDefinitionForm', { type: T.text, required: true })
+  @Field({ type: T.text, required: true })
   title?: string;
 
-  @Field('FieldDefinitionForm', { type: T.textarea })
+  @Field({ type: T.textarea })
   description?: string;
 
-  @Field('FieldDefinitionForm', fieldTypePicker)
+  @Field(fieldTypePicker)
   type?: FormFieldType;
 
   // What the field shows
-  @Field('FieldDefinitionForm', { type: T.textarea, title: 'TEXT', language: 'html', ...whenType(T.information) })
+  @Field({ type: T.textarea, title: 'TEXT', language: 'html', ...whenType(T.information) })
   value?: string;
 
   /** Several pictures are shown one after the other. */
-  @Field('FieldDefinitionForm', { ...picture, type: T.multiphotos, title: 'IMAGE', required: true, ...whenType(T.image) })
+  @Field({ ...picture, type: T.multiphotos, title: 'IMAGE', required: true, ...whenType(T.image) })
   imagesCarousel?: string[];
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.autocomplete,
     title: 'WIKI',
     collectionName: 'questions',
@@ -78,10 +78,10 @@ export class FieldDefinitionForm {
   })
   wikiRef?: string;
 
-  @Field('FieldDefinitionForm', { type: T.url, required: isVideoWithout('videoData'), ...whenType(T.link, T.videoplayer) })
+  @Field({ type: T.url, required: isVideoWithout('videoData'), ...whenType(T.link, T.videoplayer) })
   url?: string;
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.documentuploader,
     title: 'VIDEOFILE',
     required: isVideoWithout('url'),
@@ -90,7 +90,7 @@ export class FieldDefinitionForm {
   })
   videoData?: unknown;
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.documentuploader,
     title: 'SUBTITLES',
     extensions: ['vtt', 'srt'],
@@ -99,7 +99,7 @@ export class FieldDefinitionForm {
   })
   subtitles?: unknown;
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.autocomplete,
     collectionName: 'files',
     required: true,
@@ -109,7 +109,7 @@ export class FieldDefinitionForm {
   document?: unknown;
 
   // The possible answers
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.multiinput,
     title: 'ANSWERCHOICES',
     isSimpleArray: true,
@@ -121,7 +121,7 @@ export class FieldDefinitionForm {
   })
   values?: string[];
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.multiinput,
     title: 'ANSWERCHOICES',
     columns: [{ label: 'ANSWERCHOICE', required: true, hasImage: true, hasText: true }],
@@ -133,38 +133,38 @@ export class FieldDefinitionForm {
   complexSelectImageValues?: FormField['complexSelectImageValues'];
 
   // Games, and their right answers
-  @Field('FieldDefinitionForm', { ...rankedItems, title: 'RANKINGITEMS' })
+  @Field({ ...rankedItems, title: 'RANKINGITEMS' })
   complexRankingValues?: FormField['complexRankingValues'];
 
-  @Field('FieldDefinitionForm', { ...sentenceWithGaps, title: 'SENTENCEWITHGAPS' })
+  @Field({ ...sentenceWithGaps, title: 'SENTENCEWITHGAPS' })
   complexSentence?: string;
 
-  @Field('FieldDefinitionForm', { ...furtherWords, title: 'FURTHERWORDS' })
+  @Field({ ...furtherWords, title: 'FURTHERWORDS' })
   complexMissingWordValues?: FormField['complexMissingWordValues'];
 
-  @Field('FieldDefinitionForm', { ...wordGroups, title: 'GROUPNAMES' })
+  @Field({ ...wordGroups, title: 'GROUPNAMES' })
   complexWordsCategories?: FormField['complexWordsCategories'];
 
-  @Field('FieldDefinitionForm', { ...groupedWords, title: 'GROUPEDWORDS' })
+  @Field({ ...groupedWords, title: 'GROUPEDWORDS' })
   complexCategorizeWordsValues?: FormField['complexCategorizeWordsValues'];
 
-  @Field('FieldDefinitionForm', { ...swipeModes, title: 'CARDKIND' })
+  @Field({ ...swipeModes, title: 'CARDKIND' })
   swipeMode?: FormField['swipeMode'];
 
-  @Field('FieldDefinitionForm', { ...swipeSides, title: 'GROUPNAMES' })
+  @Field({ ...swipeSides, title: 'GROUPNAMES' })
   complexSwipeCategories?: FormField['complexSwipeCategories'];
 
-  @Field('FieldDefinitionForm', { ...cardsFor('text'), title: 'CARDS' })
+  @Field({ ...cardsFor('text'), title: 'CARDS' })
   complexSwipeCardTextValues?: FormField['complexSwipeCardTextValues'];
 
-  @Field('FieldDefinitionForm', { ...cardsFor('image'), title: 'CARDS' })
+  @Field({ ...cardsFor('image'), title: 'CARDS' })
   complexSwipeCardImageValues?: FormField['complexSwipeCardImageValues'];
 
-  @Field('FieldDefinitionForm', { ...cardsFor('textimage'), title: 'CARDS' })
+  @Field({ ...cardsFor('textimage'), title: 'CARDS' })
   complexSwipeCardValues?: FormField['complexSwipeCardValues'];
 
   /** A document shown beside the instructions. */
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.autocomplete,
     title: 'INSTRUCTIONSDOCUMENT',
     collectionName: 'files',
@@ -173,16 +173,16 @@ export class FieldDefinitionForm {
   })
   instructionsDocument?: unknown;
 
-  @Field('FieldDefinitionForm', { ...rightPairs, title: 'RIGHTPAIRS' })
+  @Field({ ...rightPairs, title: 'RIGHTPAIRS' })
   complexConnectValues?: FormField['complexConnectValues'];
 
-  @Field('FieldDefinitionForm', { ...taggedPicture, title: 'PICTUREWITHDOTS' })
+  @Field({ ...taggedPicture, title: 'PICTUREWITHDOTS' })
   complexImageTaggingValues?: FormField['complexImageTaggingValues'];
 
-  @Field('FieldDefinitionForm', { ...furtherLabels, title: 'FURTHERLABELS' })
+  @Field({ ...furtherLabels, title: 'FURTHERLABELS' })
   complexImageTaggingMockValues?: FormField['complexImageTaggingMockValues'];
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.multiinput,
     title: 'INPUTCOLUMNS',
     isSimpleArray: true,
@@ -193,7 +193,7 @@ export class FieldDefinitionForm {
   columns?: string[];
 
   /** The datasets to choose from are set when the form is opened. */
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.autocomplete,
     title: 'DATASET',
     values: [],
@@ -206,7 +206,7 @@ export class FieldDefinitionForm {
   collectionName?: string;
 
   /** Limits the records that can be taken over as rows. */
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.querybuilder,
     title: 'DATASETFILTERS',
     includeSessionValues: true,
@@ -215,7 +215,7 @@ export class FieldDefinitionForm {
   })
   datasetFilters?: FormField['datasetFilters'];
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.toggle,
     title: 'SEVERALANSWERS',
     onChange: toggleMultipleFieldType,
@@ -223,7 +223,7 @@ export class FieldDefinitionForm {
   })
   multiple?: boolean;
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.number,
     title: 'SMALLESTNUMBER',
     externalValidators: [{ externalFieldName: 'max', rule: 'lower' }],
@@ -232,7 +232,7 @@ export class FieldDefinitionForm {
   })
   min?: number;
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.number,
     title: 'LARGESTNUMBER',
     externalValidators: [{ externalFieldName: 'min', rule: 'higher' }],
@@ -241,24 +241,24 @@ export class FieldDefinitionForm {
   })
   max?: number;
 
-  @Field('FieldDefinitionForm', { type: T.number, title: 'STEPSIZE', min: 0, ...whenType(T.range, T.numberpicker) })
+  @Field({ type: T.number, title: 'STEPSIZE', min: 0, ...whenType(T.range, T.numberpicker) })
   step?: number;
 
-  @Field('FieldDefinitionForm', { type: T.toggle, title: 'STARSASBUTTONS', ...whenType(T.starrating) })
+  @Field({ type: T.toggle, title: 'STARSASBUTTONS', ...whenType(T.starrating) })
   useButtons?: boolean;
 
-  @Field('FieldDefinitionForm', { type: T.text, help: 'FORMULAHELP', required: true, ...whenType(T.formula) })
+  @Field({ type: T.text, help: 'FORMULAHELP', required: true, ...whenType(T.formula) })
   formula?: string;
 
   // Whether an answer is required
-  @Field('FieldDefinitionForm', { type: T.toggle, title: 'ANSWERREQUIRED' })
+  @Field({ type: T.toggle, title: 'ANSWERREQUIRED' })
   required?: boolean;
 
   // Answers that are calculated
-  @Field('FieldDefinitionForm', { type: T.toggle, title: 'COMPUTED', ...whenType(...COMPUTABLE) })
+  @Field({ type: T.toggle, title: 'COMPUTED', ...whenType(...COMPUTABLE) })
   isComputed?: boolean;
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     ...computationTypePicker,
     title: 'COMPUTATIONTYPE',
     required: true,
@@ -269,7 +269,7 @@ export class FieldDefinitionForm {
   computationType?: FormField['computationType'];
 
   /** The other questions of the form; set when this form is opened. */
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.autocomplete,
     title: 'QUESTION',
     values: [],
@@ -280,7 +280,7 @@ export class FieldDefinitionForm {
   })
   computationField?: string;
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.text,
     title: 'COMPUTATIONPART',
     help: 'COMPUTATIONPARTHELP',
@@ -288,7 +288,7 @@ export class FieldDefinitionForm {
   })
   computationAdvancedEntityAttributePath?: string;
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.text,
     title: 'COMPUTATIONVALUE',
     help: 'COMPUTATIONVALUEHELP',
@@ -297,10 +297,10 @@ export class FieldDefinitionForm {
   })
   computationValue?: string;
 
-  @Field('FieldDefinitionForm', { ...computationModePicker, title: 'COMPUTATIONMODE', ...whenComputed('field', 'advanced') })
+  @Field({ ...computationModePicker, title: 'COMPUTATIONMODE', ...whenComputed('field', 'advanced') })
   computationAdvancedMode?: FormField['computationAdvancedMode'];
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.datasetfield,
     title: 'COMPUTATIONSOURCE',
     required: true,
@@ -309,10 +309,10 @@ export class FieldDefinitionForm {
   })
   computation?: FormField['computation'];
 
-  @Field('FieldDefinitionForm', { ...computationModePicker, title: 'COMPUTATIONMODE', ...whenComputed('link') })
+  @Field({ ...computationModePicker, title: 'COMPUTATIONMODE', ...whenComputed('link') })
   computationLinkMode?: FormField['computationLinkMode'];
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     ...lookupSourcePicker,
     title: 'LOOKUPSOURCE',
     required: true,
@@ -321,7 +321,7 @@ export class FieldDefinitionForm {
   })
   lookupSource?: FormField['lookupSource'];
 
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.datasetfield,
     title: 'COMPUTATIONSOURCE',
     required: true,
@@ -331,7 +331,7 @@ export class FieldDefinitionForm {
   computationRemoteField?: FormField['computationRemoteField'];
 
   /** Entered as JSON. */
-  @Field('FieldDefinitionForm', {
+  @Field({
     type: T.textarea,
     title: 'COMPUTATIONWHERE',
     help: 'COMPUTATIONWHEREHELP',
@@ -339,9 +339,9 @@ export class FieldDefinitionForm {
   })
   computationWhere?: unknown;
 
-  @Field('FieldDefinitionForm', { ...computationModePicker, title: 'COMPUTATIONMODE', ...whenComputed('lookup') })
+  @Field({ ...computationModePicker, title: 'COMPUTATIONMODE', ...whenComputed('lookup') })
   computationLookupMode?: FormField['computationLookupMode'];
 }
 
 // Settings that few people need stand in groups, which are closed at first.
-for (const { forms: _, ...setting } of QUESTION_SETTINGS) Field('FieldDefinitionForm', setting)({}, setting.name);
+for (const { forms: _, ...setting } of QUESTION_SETTINGS) addField('FieldDefinitionForm', setting.name, setting);

@@ -6,7 +6,7 @@ import { groupPicker, timestamp } from './shared/pickers';
 /** A row of the documents page, which lists files and folders together. */
 @Model({ className: 'FileOrFolder', collectionName: 'filesFolders', fields: ['*'], include: ['container'] })
 export class FileOrFolder extends Entity {
-  @Field('FileOrFolder', {
+  @Field({
     type: FormFieldType.text,
     readonly: true,
     sortable: false,
@@ -14,11 +14,11 @@ export class FileOrFolder extends Entity {
   })
   icon?: string;
 
-  @Searchable('FileOrFolder')
-  @Field('FileOrFolder', { type: FormFieldType.text, title: 'TITLE', required: true, readonly: true })
+  @Searchable()
+  @Field({ type: FormFieldType.text, title: 'TITLE', required: true, readonly: true })
   name?: string;
 
-  @Field('FileOrFolder', {
+  @Field({
     ...groupPicker,
     title: 'GROUPS',
     required: true,
@@ -26,13 +26,13 @@ export class FileOrFolder extends Entity {
   })
   group?: string[];
 
-  @Field('FileOrFolder', { ...timestamp, title: 'LASTMODIFICATIONDATE', columnDefinition: { hide: false, width: 180 } })
+  @Field({ ...timestamp, title: 'LASTMODIFICATIONDATE', columnDefinition: { hide: false, width: 180 } })
   override _lmt?: string | Date;
 
-  @Searchable('FileOrFolder')
+  @Searchable()
   _filename?: string;
 
-  @Searchable('FileOrFolder')
+  @Searchable()
   mimeType?: string;
 
   fftype?: 'file' | 'folder';

@@ -23,32 +23,32 @@ export function describeDocument(value: unknown, data: Partial<FileInterface>): 
 /** A file among the company's documents. Each uploaded document becomes a record. */
 @Model({ className: 'FileInterface', collectionName: 'files', icon: 'file', fields: ['*'], include: ['container'] })
 export class FileInterface extends Entity {
-  @Field('FileInterface', creationDate)
+  @Field(creationDate)
   override _ect?: string | Date;
 
-  @Searchable('FileInterface')
-  @Field('FileInterface', { type: text, title: 'TITLE', required: true, condition: whenSaved, sortable: true })
+  @Searchable()
+  @Field({ type: text, title: 'TITLE', required: true, condition: whenSaved, sortable: true })
   _filename?: string;
 
   /** The size in bytes. */
-  @Field('FileInterface', { type: number, visible: false, sortable: true })
+  @Field({ type: number, visible: false, sortable: true })
   size?: number;
 
-  @Searchable('FileInterface')
-  @Field('FileInterface', { type: autocomplete, visible: false, filterable: true })
+  @Searchable()
+  @Field({ type: autocomplete, visible: false, filterable: true })
   mimeType?: string;
 
-  @Field('FileInterface', { type: toggle })
+  @Field({ type: toggle })
   hideMobile?: boolean;
 
-  @Field('FileInterface', { ...groupPicker, title: 'GROUPS', required: true, filterable: true })
+  @Field({ ...groupPicker, title: 'GROUPS', required: true, filterable: true })
   group?: string[];
 
-  @Searchable('FileInterface')
-  @Field('FileInterface', { ...tagPicker('files'), subQuery: { field: 'fileRef', values: '_id' }, filterable: true })
+  @Searchable()
+  @Field({ ...tagPicker('files'), subQuery: { field: 'fileRef', values: '_id' }, filterable: true })
   tags?: string[];
 
-  @Field('FileInterface', {
+  @Field({
     type: documentuploader,
     title: 'DOCUMENT',
     required: true,
@@ -60,7 +60,7 @@ export class FileInterface extends Entity {
   })
   _downloadURL?: string;
 
-  @Field('FileInterface', {
+  @Field({
     type: documentuploader,
     title: 'DOCUMENTS',
     multiple: true,
@@ -71,7 +71,7 @@ export class FileInterface extends Entity {
   })
   _downloadURLs?: UploadedDocument[];
 
-  @Field('FileInterface', {
+  @Field({
     ...timestamp,
     title: 'LASTMODIFICATIONDATE',
     filterable: true,
@@ -80,7 +80,7 @@ export class FileInterface extends Entity {
   override _lmt?: string | Date;
 
   /** The places in the file that contain the searched text. */
-  @CalculatedField('FileInterface')
+  @CalculatedField()
   highlight?: unknown[];
 
   /** "document" for files that people have added to the documents page. */

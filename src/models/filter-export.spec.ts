@@ -6,11 +6,11 @@ import { ModelRegistry } from './model-registry';
 
 @Model({ className: 'SpecCrate', collectionName: 'spec_crates' as string as CollectionName, fields: ['*'], include: [] })
 class SpecCrate {
-  @Searchable('SpecCrate')
-  @Field('SpecCrate', { type: FormFieldType.text })
+  @Searchable()
+  @Field({ type: FormFieldType.text })
   title?: string;
 
-  @Searchable('SpecCrate')
+  @Searchable()
   uniqueKeySuffix?: number;
 }
 

@@ -10,21 +10,21 @@ const { text, toggle, number, documentuploader } = FormFieldType;
 /** A folder among the company's documents. Files that are uploaded with a new folder are put into it. */
 @Model({ className: 'Folder', collectionName: 'folders', icon: 'folder', fields: ['*'], include: ['container'] })
 export class Folder extends Entity {
-  @Searchable('Folder')
-  @Field('Folder', { type: text, title: 'TITLE', required: true })
+  @Searchable()
+  @Field({ type: text, title: 'TITLE', required: true })
   name?: string;
 
-  @Field('Folder', { ...groupPicker, title: 'GROUPS', required: true })
+  @Field({ ...groupPicker, title: 'GROUPS', required: true })
   group?: string[];
 
-  @Searchable('Folder')
-  @Field('Folder', tagPicker('folders'))
+  @Searchable()
+  @Field(tagPicker('folders'))
   tags?: string[];
 
-  @Field('Folder', { type: toggle, condition: whenNew, columnDefinition: { hide: true } })
+  @Field({ type: toggle, condition: whenNew, columnDefinition: { hide: true } })
   hideMobile?: boolean;
 
-  @Field('Folder', {
+  @Field({
     type: documentuploader,
     title: 'FILES',
     multiple: true,
@@ -35,7 +35,7 @@ export class Folder extends Entity {
   _downloadURLs?: UploadedDocument[];
 
   /** Counted by the backend. */
-  @Field('Folder', { type: number, title: 'SUBFOLDERS', readonly: true, columnDefinition: { width: 150 } })
+  @Field({ type: number, title: 'SUBFOLDERS', readonly: true, columnDefinition: { width: 150 } })
   subfolderCount?: number;
 
   /** The id of the folder that contains this one. */

@@ -42,14 +42,14 @@ const { fields } = query(stores, part('locationtypes', ['*']), person('user'), p
   include: [stores, 'locationtypes', person('user'), part('_tenant', ['_id', 'name'])],
 })
 export class Geofilter extends Entity {
-  @Field('Geofilter', exported(1))
+  @Field(exported(1))
   override _id!: string;
 
-  @Searchable('Geofilter')
-  @Field('Geofilter', exported(2))
+  @Searchable()
+  @Field(exported(2))
   username?: string | null;
 
-  @Field('Geofilter', {
+  @Field({
     ...userPicker,
     required: true,
     clearable: true,
@@ -60,18 +60,18 @@ export class Geofilter extends Entity {
   })
   user?: User;
 
-  @Field('Geofilter', { ...exported(3), filterable: false })
+  @Field({ ...exported(3), filterable: false })
   userRef?: string | null;
 
-  @Field('Geofilter', { ...chosen, collectionName: 'locations', required: unlessGiven('locationtypes') })
+  @Field({ ...chosen, collectionName: 'locations', required: unlessGiven('locationtypes') })
   locations?: Location[];
 
-  @Field('Geofilter', { ...exported(4), type: autocomplete, collectionName: 'locations', multiple: true, filterable: false })
+  @Field({ ...exported(4), type: autocomplete, collectionName: 'locations', multiple: true, filterable: false })
   locationsRef?: string[];
 
-  @Field('Geofilter', { ...chosen, collectionName: 'locationtypes', required: unlessGiven('locations') })
+  @Field({ ...chosen, collectionName: 'locationtypes', required: unlessGiven('locations') })
   locationtypes?: LocationType[];
 
-  @Field('Geofilter', { ...exported(5), type: autocomplete, collectionName: 'locationtypes', multiple: true, filterable: false })
+  @Field({ ...exported(5), type: autocomplete, collectionName: 'locationtypes', multiple: true, filterable: false })
   locationtypesRef?: string[];
 }

@@ -7,14 +7,14 @@ import { query } from './shared/relations';
 /** Columns and filters of a table, which are shared with groups. */
 @Model({ className: 'GridState', collectionName: 'gridstate', ...query() })
 export class GridState extends Entity {
-  @Searchable('GridState')
-  @Field('GridState', { type: FormFieldType.text, required: true })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true })
   title?: string;
 
-  @Searchable('GridState')
-  @Field('GridState', { type: FormFieldType.textarea, required: true })
+  @Searchable()
+  @Field({ type: FormFieldType.textarea, required: true })
   description?: string;
 
-  @Field('GridState', { ...groupPicker, title: 'GROUPS', clearable: true })
+  @Field({ ...groupPicker, title: 'GROUPS', clearable: true })
   group?: string[];
 }

@@ -8,11 +8,11 @@ import { part, query } from './shared/relations';
 /** People who can see the same records. Roles are groups, too, and marked by `isRole`. */
 @Model({ className: 'Group', collectionName: 'groups', icon: 'group', ...query(part('icon', ['_id', '_downloadURL'])) })
 export class Group extends Entity {
-  @Searchable('Group')
-  @Field('Group', { type: FormFieldType.text, required: true, filterable: true, sortable: true, exportOrder: 1 })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true, filterable: true, sortable: true, exportOrder: 1 })
   title?: string;
 
-  @Field('Group', {
+  @Field({
     type: FormFieldType.autocomplete,
     title: 'PICTURE',
     collectionName: 'files',
@@ -30,7 +30,7 @@ export class Group extends Entity {
   iconRef?: string;
 
   /** The groups to which this group belongs. */
-  @Field('Group', {
+  @Field({
     ...groupPicker,
     title: 'PARENTGROUPS',
     helpBeneath: 'PARENTGROUPSHELP',
@@ -39,7 +39,7 @@ export class Group extends Entity {
   })
   groups?: string[];
 
-  @Field('Group', {
+  @Field({
     name: 'users.list',
     title: 'USERS',
     type: FormFieldType.autocomplete,
@@ -58,6 +58,6 @@ export class Group extends Entity {
   type?: string;
   isRole?: boolean;
 
-  @Field('Group', { ...timestamp, title: 'CREATIONDATE', visible: false })
+  @Field({ ...timestamp, title: 'CREATIONDATE', visible: false })
   override _ect?: string | Date;
 }

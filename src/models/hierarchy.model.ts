@@ -10,19 +10,19 @@ const level = { type: FormFieldType.text, filterable: true, sortable: true };
 /** The regions to which a store belongs, such as its country, region and district. Charts combine stores by them. */
 @Model({ className: 'Hierarchy', collectionName: 'hierarchy', icon: 'categories', ...query(store()) })
 export class Hierarchy extends Entity {
-  @Field('Hierarchy', { ...storePicker, title: 'LOCATION', required: true, filterable: true })
+  @Field({ ...storePicker, title: 'LOCATION', required: true, filterable: true })
   location?: Location;
   locationRef?: string;
 
-  @Searchable('Hierarchy')
-  @Field('Hierarchy', { ...level, title: 'HIERARCHYLEVEL1', required: true })
+  @Searchable()
+  @Field({ ...level, title: 'HIERARCHYLEVEL1', required: true })
   level1?: string;
 
-  @Searchable('Hierarchy')
-  @Field('Hierarchy', { ...level, title: 'HIERARCHYLEVEL2' })
+  @Searchable()
+  @Field({ ...level, title: 'HIERARCHYLEVEL2' })
   level2?: string;
 
-  @Searchable('Hierarchy')
-  @Field('Hierarchy', { ...level, title: 'HIERARCHYLEVEL3' })
+  @Searchable()
+  @Field({ ...level, title: 'HIERARCHYLEVEL3' })
   level3?: string;
 }

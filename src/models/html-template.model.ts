@@ -7,14 +7,14 @@ import { query } from './shared/relations';
 /** A template for messages. */
 @Model({ className: 'HtmlTemplate', collectionName: 'htmltemplates', icon: 'email', ...query() })
 export class HtmlTemplate extends Entity {
-  @Searchable('HtmlTemplate')
-  @Field('HtmlTemplate', { type: FormFieldType.text, required: true, sortable: true, icon: 'text-predefined' })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true, sortable: true, icon: 'text-predefined' })
   title?: string;
 
-  @Field('HtmlTemplate', { ...audienceLanguagePicker, filterable: true, icon: 'language' })
+  @Field({ ...audienceLanguagePicker, filterable: true, icon: 'language' })
   language?: string;
 
-  @Field('HtmlTemplate', {
+  @Field({
     type: FormFieldType.textarea,
     title: 'CONTENT',
     language: 'html',

@@ -4,9 +4,9 @@ import { Field, Model } from './decorators';
 /** Asks for the file with the table to import. The page that opens this form sets `info`, which says what the table must contain. */
 @Model({ className: 'ImportFileForm' })
 export class ImportFileForm {
-  @Field('ImportFileForm', { type: FormFieldType.information, hideLabel: true, readonly: true })
+  @Field({ type: FormFieldType.information, hideLabel: true, readonly: true })
   info?: string;
 
-  @Field('ImportFileForm', { type: FormFieldType.documentuploader, required: true, extensions: ['csv', 'xls', 'xlsx'] })
+  @Field({ type: FormFieldType.documentuploader, required: true, extensions: ['csv', 'xls', 'xlsx'] })
   document?: File;
 }

@@ -20,15 +20,15 @@ const setup = { tab: 'SETUP' } as const;
 /** A challenge with a reward for sales: for the best, or for everybody who reaches a target. */
 @Model({ className: 'Incentive', collectionName: 'incentives', icon: 'incentives', ...query() })
 export class Incentive extends Entity {
-  @Searchable('Incentive')
-  @Field('Incentive', { type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined', ...setup })
+  @Searchable()
+  @Field({ type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined', ...setup })
   title?: string;
 
-  @Searchable('Incentive')
-  @Field('Incentive', { type: textarea, filterable: false, sortable: false, ...setup })
+  @Searchable()
+  @Field({ type: textarea, filterable: false, sortable: false, ...setup })
   description?: string;
 
-  @Field('Incentive', {
+  @Field({
     type: autocomplete,
     collectionName: 'files',
     filters: imageFilters,
@@ -42,11 +42,11 @@ export class Incentive extends Entity {
   })
   background?: StoredFile;
 
-  @Searchable('Incentive')
-  @Field('Incentive', { ...tagPicker('incentives'), filterable: true, ...setup })
+  @Searchable()
+  @Field({ ...tagPicker('incentives'), filterable: true, ...setup })
   tags?: string[];
 
-  @Field('Incentive', {
+  @Field({
     type: datetime,
     required: true,
     filterable: true,
@@ -56,7 +56,7 @@ export class Incentive extends Entity {
   })
   startDate?: string;
 
-  @Field('Incentive', {
+  @Field({
     type: datetime,
     required: true,
     filterable: true,
@@ -68,7 +68,7 @@ export class Incentive extends Entity {
   })
   endDate?: string;
 
-  @Field('Incentive', {
+  @Field({
     ...choice(...Object.values(IncentiveType)),
     required: true,
     clearable: false,
@@ -78,7 +78,7 @@ export class Incentive extends Entity {
   type?: IncentiveType;
 
   /** How many participants win. Everybody with the same result as the last winner wins, too. */
-  @Field('Incentive', {
+  @Field({
     type: number,
     min: 1,
     required: true,
@@ -88,10 +88,10 @@ export class Incentive extends Entity {
   })
   winners?: number;
 
-  @Field('Incentive', { type: toggle, tab: 'RULES', columnDefinition: { hide: true } })
+  @Field({ type: toggle, tab: 'RULES', columnDefinition: { hide: true } })
   isUnitCurrency?: boolean;
 
-  @Field('Incentive', {
+  @Field({
     type: text,
     required: true,
     tab: 'RULES',
@@ -100,7 +100,7 @@ export class Incentive extends Entity {
   })
   unit?: string;
 
-  @Field('Incentive', {
+  @Field({
     type: FormFieldType.incentivetargets,
     required: true,
     tab: 'RULES',
@@ -110,7 +110,7 @@ export class Incentive extends Entity {
   })
   targets?: IncentiveTarget[];
 
-  @Field('Incentive', {
+  @Field({
     type: autocomplete,
     collectionName: 'products',
     multiple: true,
@@ -122,7 +122,7 @@ export class Incentive extends Entity {
   })
   products?: { productRef: string; product?: Product }[];
 
-  @Field('Incentive', {
+  @Field({
     ...choice(...Object.values(IncentiveParticipantType)),
     title: 'PARTICIPANTTYPE',
     required: true,
@@ -132,7 +132,7 @@ export class Incentive extends Entity {
   })
   partType?: IncentiveParticipantType;
 
-  @Field('Incentive', {
+  @Field({
     type: FormFieldType.incentiveparticipants,
     required: true,
     tab: 'PARTICIPANTS',
@@ -142,7 +142,7 @@ export class Incentive extends Entity {
   participants?: IncentiveParticipant[];
 
   /** Only "draft" and "archived" are stored; the other states follow from the dates. */
-  @Field('Incentive', {
+  @Field({
     ...choice(...Object.values(IncentiveStatus)),
     visible: false,
     readonly: true,

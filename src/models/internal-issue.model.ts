@@ -8,18 +8,18 @@ import type { User } from './user.model';
 /** An error in work that the backend does by itself. Only the backend creates these records. */
 @Model({ className: 'InternalIssue', collectionName: 'internalIssues', icon: 'warning', ...query(person('user')) })
 export class InternalIssue extends Entity {
-  @Searchable('InternalIssue')
-  @Field('InternalIssue', { type: FormFieldType.text, readonly: true })
+  @Searchable()
+  @Field({ type: FormFieldType.text, readonly: true })
   title?: string;
 
-  @Searchable('InternalIssue')
-  @Field('InternalIssue', { type: FormFieldType.textarea, readonly: true, columnDefinition: { width: 500 } })
+  @Searchable()
+  @Field({ type: FormFieldType.textarea, readonly: true, columnDefinition: { width: 500 } })
   message?: string;
 
-  @Field('InternalIssue', { ...author, visible: true, title: 'USER' })
+  @Field({ ...author, visible: true, title: 'USER' })
   user?: User;
   userRef?: string;
 
-  @Field('InternalIssue', { ...timestamp, title: 'CREATIONDATE', columnDefinition: { width: 180 } })
+  @Field({ ...timestamp, title: 'CREATIONDATE', columnDefinition: { width: 180 } })
   override _ect?: string | Date;
 }

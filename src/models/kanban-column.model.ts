@@ -4,13 +4,13 @@ import { Field, Model, Searchable } from './decorators';
 /** A column of a board. */
 @Model({ className: 'KanbanColumn' })
 export class KanbanColumn {
-  @Searchable('KanbanColumn')
-  @Field('KanbanColumn', { type: FormFieldType.text, required: true })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true })
   title?: string;
 
   /** A colour of the theme. */
-  @Searchable('KanbanColumn')
-  @Field('KanbanColumn', { type: FormFieldType.color, allowOther: false })
+  @Searchable()
+  @Field({ type: FormFieldType.color, allowOther: false })
   color?: string;
 
   _id?: string;

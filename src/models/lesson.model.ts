@@ -16,7 +16,7 @@ const { number, toggle, autocomplete } = FormFieldType;
   ...query(part('description', ['_id', 'title', 'lessonType', 'points', 'order']), person('owner')),
 })
 export class Lesson extends Entity {
-  @Field('Lesson', {
+  @Field({
     type: autocomplete,
     title: 'LESSON',
     collectionName: 'missiondescriptions',
@@ -28,7 +28,7 @@ export class Lesson extends Entity {
   description?: MissionDescription;
   descriptionRef?: string;
 
-  @Field('Lesson', {
+  @Field({
     ...userPicker,
     title: 'LEARNER',
     readonly: true,
@@ -38,10 +38,10 @@ export class Lesson extends Entity {
   owner?: User;
   ownerRef?: string;
 
-  @Field('Lesson', { type: toggle, readonly: true, filterable: true, icon: 'validated' })
+  @Field({ type: toggle, readonly: true, filterable: true, icon: 'validated' })
   validated?: boolean;
 
-  @Field('Lesson', {
+  @Field({
     type: number,
     readonly: true,
     filterable: true,
@@ -51,7 +51,7 @@ export class Lesson extends Entity {
   })
   points?: number;
 
-  @Field('Lesson', { ...timestamp, title: 'LASTUPDATE', columnDefinition: { width: 180 } })
+  @Field({ ...timestamp, title: 'LASTUPDATE', columnDefinition: { width: 180 } })
   override _lmt?: string | Date;
 
   type?: 'lesson';

@@ -11,26 +11,26 @@ const narrow = { columnDefinition: { hide: false, width: 100 } };
 /** A live video show in which people can buy products. */
 @Model({ className: 'LiveShopping', collectionName: 'liveshoppings', icon: 'shopping-basket' })
 export class LiveShopping extends Entity {
-  @Searchable('LiveShopping')
-  @Field('LiveShopping', { type: text, required: true })
+  @Searchable()
+  @Field({ type: text, required: true })
   title?: string;
 
-  @Field('LiveShopping', picture)
+  @Field(picture)
   logo?: string;
 
-  @Field('LiveShopping', picture)
+  @Field(picture)
   image?: string;
 
-  @Field('LiveShopping', { type: datetime, required: true })
+  @Field({ type: datetime, required: true })
   date?: string | Date;
 
-  @Field('LiveShopping', { type: textarea, required: true })
+  @Field({ type: textarea, required: true })
   description?: string;
 
-  @Field('LiveShopping', { ...languagePicker, required: true, clearable: false, deleteOnHidden: false, icon: 'flag' })
+  @Field({ ...languagePicker, required: true, clearable: false, deleteOnHidden: false, icon: 'flag' })
   language?: string;
 
-  @Field('LiveShopping', {
+  @Field({
     type: autocomplete,
     collectionName: 'violetproducts',
     multiple: true,
@@ -42,12 +42,12 @@ export class LiveShopping extends Entity {
   productsRef?: string[];
 
   /** How many people can take part. */
-  @Field('LiveShopping', { type: number, min: 1, ...narrow })
+  @Field({ type: number, min: 1, ...narrow })
   limit?: number;
 
-  @Field('LiveShopping', { type: toggle, ...narrow })
+  @Field({ type: toggle, ...narrow })
   forceRegistration?: boolean;
 
-  @Field('LiveShopping', { type: toggle, ...narrow })
+  @Field({ type: toggle, ...narrow })
   enableChat?: boolean;
 }

@@ -10,10 +10,10 @@ export const geocodeStatusValues = ['file', 'geocoder', 'place', 'prediction', '
 @ExtendModel({ extendedClass: 'LocationGeocode', baseClass: 'Location', collectionName: 'locations_geocode' })
 @Model({ className: 'LocationGeocode', collectionName: 'locations_geocode', ...query() })
 export class LocationGeocode extends Location {
-  @Field('LocationGeocode', { ...picture, title: 'PHOTO', exportOrder: 16, columnDefinition: { hide: true } })
+  @Field({ ...picture, title: 'PHOTO', exportOrder: 16, columnDefinition: { hide: true } })
   override imageData?: string;
 
-  @Field('LocationGeocode', {
+  @Field({
     ...choice(),
     values: geocodeStatusValues.map((value) => ({ value, title: value === 'error' ? 'NOTONMAP' : value.toUpperCase() })),
     readonly: true,
@@ -23,6 +23,6 @@ export class LocationGeocode extends Location {
   })
   status?: string;
 
-  @Field('LocationGeocode', { forceExport: true, exportOrder: 4, filterable: false, sortable: false })
+  @Field({ forceExport: true, exportOrder: 4, filterable: false, sortable: false })
   override _geoloc?: [number, number];
 }

@@ -8,28 +8,28 @@ const unlisted = { columnDefinition: { hide: true } };
 /** A key figure that a company has for each store. Its values are in the store's `kpiData.<category>`. */
 @Model({ className: 'LocationKpiDefinition' })
 export class LocationKpiDefinition {
-  @Field('LocationKpiDefinition', { type: text, required: true, translate: true })
+  @Field({ type: text, required: true, translate: true })
   title!: string;
 
   /** "healthscore", or a name that records in "salesdata" use. */
-  @Field('LocationKpiDefinition', { type: text, required: true, helpBeneath: 'KPICATEGORYHELP' })
+  @Field({ type: text, required: true, helpBeneath: 'KPICATEGORYHELP' })
   category!: string;
 
-  @Field('LocationKpiDefinition', { ...iconPicker, ...unlisted })
+  @Field({ ...iconPicker, ...unlisted })
   icon?: string;
 
-  @Field('LocationKpiDefinition', { type: text, title: 'UNIT' })
+  @Field({ type: text, title: 'UNIT' })
   extraSymbol?: string;
 
   /** How the values of several days, or of several stores, are combined into one. */
-  @Field('LocationKpiDefinition', choice('avg', 'sum'))
+  @Field(choice('avg', 'sum'))
   accumulator?: 'avg' | 'sum';
 
-  @Field('LocationKpiDefinition', { type: number, min: 0, max: 6, ...unlisted })
+  @Field({ type: number, min: 0, max: 6, ...unlisted })
   numberPrecision?: number;
 
   /** The period that the figure's chart shows. */
-  @Field('LocationKpiDefinition', {
+  @Field({
     ...choice('week', 'month', 'quarter', 'year'),
     onChange: (_value, data: Partial<LocationKpiDefinition>) => void (data.timescalesliding ??= true),
     ...unlisted,
@@ -37,6 +37,6 @@ export class LocationKpiDefinition {
   timescale?: string;
 
   /** The period ends today; otherwise it is the current week, month or year. */
-  @Field('LocationKpiDefinition', { type: toggle, condition: 'length("timescale")>0', ...unlisted })
+  @Field({ type: toggle, condition: 'length("timescale")>0', ...unlisted })
   timescalesliding?: boolean;
 }

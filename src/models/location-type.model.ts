@@ -14,14 +14,14 @@ const { text, number } = FormFieldType;
   ...query(part('_tenant', ['_id', 'name'])),
 })
 export class LocationType extends Entity {
-  @Field('LocationType', { type: text, visible: false, forceExport: true, exportOrder: 1 })
+  @Field({ type: text, visible: false, forceExport: true, exportOrder: 1 })
   override _id!: string;
 
-  @Searchable('LocationType')
-  @Field('LocationType', { type: text, required: true, exportOrder: 2 })
+  @Searchable()
+  @Field({ type: text, required: true, exportOrder: 2 })
   name?: string;
 
-  @Field('LocationType', {
+  @Field({
     ...groupPicker,
     title: 'GROUPS',
     required: true,
@@ -30,6 +30,6 @@ export class LocationType extends Entity {
   group?: string[];
 
   /** How many stores have this type. */
-  @Field('LocationType', { type: number, readonly: true, forceExport: true, exportOrder: 4, columnDefinition: { width: 150 } })
+  @Field({ type: number, readonly: true, forceExport: true, exportOrder: 4, columnDefinition: { width: 150 } })
   count?: number;
 }

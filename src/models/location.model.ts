@@ -39,8 +39,8 @@ export class Location extends Entity {
   /** The fields that are loaded for a store within another record. */
   static getSimpleFields = (): string[] => [...simpleFields];
 
-  @Searchable('Location')
-  @Field('Location', {
+  @Searchable()
+  @Field({
     type: text,
     required: true,
     exportOrder: 2,
@@ -51,8 +51,8 @@ export class Location extends Entity {
   })
   title?: string;
 
-  @Searchable('Location')
-  @Field('Location', {
+  @Searchable()
+  @Field({
     type: address,
     required: true,
     exportOrder: 3,
@@ -66,7 +66,7 @@ export class Location extends Entity {
   /** [longitude, latitude] */
   _geoloc?: [number, number];
 
-  @Field('Location', {
+  @Field({
     type: autocomplete,
     title: 'LOCATIONTYPE',
     collectionName: 'locationtypes',
@@ -79,11 +79,11 @@ export class Location extends Entity {
   typeRef?: string;
 
   /** The number of the store in the company's other systems. */
-  @Searchable('Location')
-  @Field('Location', { type: text, exportOrder: 1, filterable: true, sortable: true, icon: 'hashtag', subQuery })
+  @Searchable()
+  @Field({ type: text, exportOrder: 1, filterable: true, sortable: true, icon: 'hashtag', subQuery })
   clientid?: string;
 
-  @Field('Location', {
+  @Field({
     ...recordGroups,
     title: 'GROUPS',
     required: true,
@@ -91,30 +91,30 @@ export class Location extends Entity {
   })
   group?: string[];
 
-  @Searchable('Location')
-  @Field('Location', { ...tagPicker('locations'), exportOrder: 10, filterable: true, subQuery })
+  @Searchable()
+  @Field({ ...tagPicker('locations'), exportOrder: 10, filterable: true, subQuery })
   tags?: string[];
 
-  @Field('Location', { type: toggle, exportOrder: 13, filterable: true, icon: 'star', columnDefinition: { width: 80 } })
+  @Field({ type: toggle, exportOrder: 13, filterable: true, icon: 'star', columnDefinition: { width: 80 } })
   vip?: boolean;
 
-  @Field('Location', { ...picture, title: 'PHOTO', exportOrder: 16 })
+  @Field({ ...picture, title: 'PHOTO', exportOrder: 16 })
   imageData?: string;
 
-  @Field('Location', { type: text, section: 'CONTACT', exportOrder: 6, icon: 'user' })
+  @Field({ type: text, section: 'CONTACT', exportOrder: 6, icon: 'user' })
   contactname?: string;
 
-  @Field('Location', { type: email, section: 'CONTACT', exportOrder: 7, icon: 'email' })
+  @Field({ type: email, section: 'CONTACT', exportOrder: 7, icon: 'email' })
   contactemail?: string;
 
-  @Field('Location', { type: tel, section: 'CONTACT', exportOrder: 8, icon: 'phone' })
+  @Field({ type: tel, section: 'CONTACT', exportOrder: 8, icon: 'phone' })
   contactphone?: string;
 
-  @Field('Location', { type: textarea, title: 'INFORMATION', section: 'ADVANCED', exportOrder: 9, filterable: false })
+  @Field({ type: textarea, title: 'INFORMATION', section: 'ADVANCED', exportOrder: 9, filterable: false })
   info?: string;
 
   /** The address that gets the reports of finished missions. */
-  @Field('Location', {
+  @Field({
     type: FormFieldType.emailreport,
     title: 'NOTIFICATIONEMAILS',
     section: 'ADVANCED',
@@ -125,7 +125,7 @@ export class Location extends Entity {
   })
   notificationemail?: string[];
 
-  @Field('Location', {
+  @Field({
     type: autocomplete,
     title: 'CAMPAIGNS',
     section: 'ADVANCED',
@@ -138,111 +138,111 @@ export class Location extends Entity {
   })
   missiondescriptionsRef?: string[];
 
-  @Field('Location', { type: textarea, language: 'html', ...forVisitors })
+  @Field({ type: textarea, language: 'html', ...forVisitors })
   externalInfo?: string;
 
-  @Field('Location', { type: textarea, language: 'html', ...forVisitors })
+  @Field({ type: textarea, language: 'html', ...forVisitors })
   externalInfoAfter?: string;
 
-  @Field('Location', { type: toggle, ...forVisitors })
+  @Field({ type: toggle, ...forVisitors })
   externalAllowDetail?: boolean;
 
   // Settings that new aisles of the store start with
-  @Field('Location', { type: toggle, title: 'PRODUCTBATCHQUICKINVENTORY', ...productBatches })
+  @Field({ type: toggle, title: 'PRODUCTBATCHQUICKINVENTORY', ...productBatches })
   quickInventory?: boolean;
 
-  @Field('Location', { type: number, min: 0, ...productBatches })
+  @Field({ type: number, min: 0, ...productBatches })
   withdrawalDelay?: number;
 
-  @Field('Location', { type: number, min: 1, ...productBatches })
+  @Field({ type: number, min: 1, ...productBatches })
   markdownDelay?: number;
 
-  @Field('Location', { type: number, min: 1, title: 'OUTOFSTOCKDELAY', ...productBatches })
+  @Field({ type: number, min: 1, title: 'OUTOFSTOCKDELAY', ...productBatches })
   stockDelay?: number;
 
   /** Batches are marked down on the first possible day only, not on all days until they are withdrawn. */
-  @Field('Location', { type: toggle, ...productBatches })
+  @Field({ type: toggle, ...productBatches })
   disableMarkdownDragging?: boolean;
 
   // The queue of customers: what the store offers
-  @Field('Location', { type: toggle, ...waitlist, filterable: true })
+  @Field({ type: toggle, ...waitlist, filterable: true })
   activateWaitlist?: boolean;
 
-  @Field('Location', { type: toggle, ...waitlist, filterable: true })
+  @Field({ type: toggle, ...waitlist, filterable: true })
   activateBooking?: boolean;
 
-  @Field('Location', { type: toggle, ...waitlist, filterable: true })
+  @Field({ type: toggle, ...waitlist, filterable: true })
   activateCallAndCollect?: boolean;
 
-  @Field('Location', { type: toggle, ...waitlist, filterable: true })
+  @Field({ type: toggle, ...waitlist, filterable: true })
   activateBookingCallAndCollect?: boolean;
 
-  @Field('Location', { type: toggle, ...waitlist, condition: [hasWaitlistOrVirtualShopping, isCallOn] })
+  @Field({ type: toggle, ...waitlist, condition: [hasWaitlistOrVirtualShopping, isCallOn] })
   activateVideoCall?: boolean;
 
-  @Field('Location', { type: toggle, ...waitlist, condition: [hasWaitlistOrVirtualShopping, isCallOn] })
+  @Field({ type: toggle, ...waitlist, condition: [hasWaitlistOrVirtualShopping, isCallOn] })
   activatePhoneCall?: boolean;
 
-  @Field('Location', { type: FormFieldType.openinghours, ...waitlist, filterable: false, sortable: false })
+  @Field({ type: FormFieldType.openinghours, ...waitlist, filterable: false, sortable: false })
   openingHours?: unknown;
 
   // … how customers are notified
-  @Field('Location', { type: toggle, ...messages })
+  @Field({ type: toggle, ...messages })
   emailAlertActive?: boolean;
 
-  @Field('Location', { type: toggle, ...messages })
+  @Field({ type: toggle, ...messages })
   smsAlertActive?: boolean;
 
-  @Field('Location', { type: toggle, ...messages, condition: whenBookingOn.condition })
+  @Field({ type: toggle, ...messages, condition: whenBookingOn.condition })
   emailBookingAlertActive?: boolean;
 
-  @Field('Location', { type: toggle, ...messages, condition: whenBookingOn.condition })
+  @Field({ type: toggle, ...messages, condition: whenBookingOn.condition })
   smsBookingAlertActive?: boolean;
 
   // … and how many customers at a time; durations are in seconds
-  @Field('Location', { type: toggle, ...whenQueueOn })
+  @Field({ type: toggle, ...whenQueueOn })
   maxServingActive?: boolean;
 
-  @Field('Location', { type: number, min: 1, ...waitlist, condition: [hasWaitlistOrVirtualShopping, isServingLimited] })
+  @Field({ type: number, min: 1, ...waitlist, condition: [hasWaitlistOrVirtualShopping, isServingLimited] })
   maxServing?: number;
 
-  @Field('Location', { type: number, min: 60, ...whenQueueOn })
+  @Field({ type: number, min: 60, ...whenQueueOn })
   defaultServeDuration?: number;
 
-  @Field('Location', { type: number, min: 60, ...whenBookingOn })
+  @Field({ type: number, min: 60, ...whenBookingOn })
   bookingTimeSlotIncr?: number;
 
   /** Calls are for one customer, so the size of the group is only for visits. */
-  @Field('Location', { type: number, min: 0, ...waitlist, condition: [hasWaitlistOrVirtualShopping, isForVisits] })
+  @Field({ type: number, min: 0, ...waitlist, condition: [hasWaitlistOrVirtualShopping, isForVisits] })
   maxPartySize?: number;
 
-  @Field('Location', { type: toggle, ...whenQueueOn })
+  @Field({ type: toggle, ...whenQueueOn })
   use24HourTime?: boolean;
 
   // What customers see
-  @Field('Location', { type: text, ...waitlist })
+  @Field({ type: text, ...waitlist })
   publicTitle?: string;
 
-  @Field('Location', { type: FormFieldType.url, ...waitlist, readonly: true })
+  @Field({ type: FormFieldType.url, ...waitlist, readonly: true })
   waitlistUrl?: string;
 
-  @Field('Location', { ...picture, ...look, title: 'LOGO' })
+  @Field({ ...picture, ...look, title: 'LOGO' })
   logoUrl?: string;
 
-  @Field('Location', { ...picture, ...look, isPortrait: true })
+  @Field({ ...picture, ...look, isPortrait: true })
   imagePortraitUrl?: string;
 
-  @Field('Location', { type: FormFieldType.color, ...look, title: 'MAINCOLOR' })
+  @Field({ type: FormFieldType.color, ...look, title: 'MAINCOLOR' })
   waitlistWhitelabelColor?: string;
 
-  @Field('Location', { type: text, ...look, title: 'FONTFAMILY' })
+  @Field({ type: text, ...look, title: 'FONTFAMILY' })
   waitlistWhitelabelFont?: string;
 
-  @Field('Location', { type: toggle, ...look })
+  @Field({ type: toggle, ...look })
   waitlistWhitelabel?: boolean;
 
   /** The first button stands at the top. */
-  @Field('Location', {
+  @Field({
     ...look,
     type: autocomplete,
     values: QUEUE_SWITCHES.map((_id) => ({ _id, title: _id.toUpperCase() })),
@@ -254,14 +254,14 @@ export class Location extends Entity {
   })
   waitlistButtonsOrder?: string[];
 
-  @Field('Location', { ...timestamp, title: 'CREATIONDATE', visible: false })
+  @Field({ ...timestamp, title: 'CREATIONDATE', visible: false })
   override _ect?: string | Date;
 
-  @Field('Location', { ...timestamp, title: 'LASTUPDATE', visible: false })
+  @Field({ ...timestamp, title: 'LASTUPDATE', visible: false })
   override _lmt?: string | Date;
 
   /** Key figures of the store by category, such as "healthscore". Calculated by the backend, and shown in lists in a shape of their own. */
-  @CalculatedField('Location')
+  @CalculatedField()
   kpiData?: Record<string, { value?: number; variation?: number; reporting_date?: string }>;
 
   // The state of the queue, updated by the backend
@@ -275,14 +275,14 @@ export class Location extends Entity {
   wait?: number;
 
   // Calculated for lists: the distance to the store, and what the user does there
-  @CalculatedField('Location')
+  @CalculatedField()
   distance?: number;
-  @CalculatedField('Location')
+  @CalculatedField()
   lastVisit?: string | Date | null;
-  @CalculatedField('Location')
+  @CalculatedField()
   countVisits?: number;
-  @CalculatedField('Location')
+  @CalculatedField()
   availableMissions?: number;
-  @CalculatedField('Location')
+  @CalculatedField()
   missionStats?: Record<string, unknown>;
 }

@@ -16,8 +16,8 @@ const { text, textarea, datetime, toggle } = FormFieldType;
   ...query(person('users'), store(), person('creator'), person('owner')),
 })
 export class Memo extends Entity {
-  @Searchable('Memo')
-  @Field('Memo', {
+  @Searchable()
+  @Field({
     ...tagPicker('memos'),
     title: 'ZUVEXALIST',
     placeholder: 'SELECTLIST',
@@ -27,14 +27,14 @@ export class Memo extends Entity {
   })
   tags?: string[];
 
-  @Searchable('Memo')
-  @Field('Memo', { type: text, title: 'ZUVEXATASK', required: true })
+  @Searchable()
+  @Field({ type: text, title: 'ZUVEXATASK', required: true })
   title?: string;
 
-  @Field('Memo', creationDate)
+  @Field(creationDate)
   override _ect?: string | Date;
 
-  @Field('Memo', {
+  @Field({
     ...userPicker,
     multiple: true,
     required: true,
@@ -48,21 +48,21 @@ export class Memo extends Entity {
   usersRef?: string[];
 
   /** Each of the chosen people gets a task of his own. This can be chosen only for a new task. */
-  @Field('Memo', { type: toggle, title: 'MEMOINDIVIDUALTASK', condition: 'length("users")>1 and not (length("_id")>0)' })
+  @Field({ type: toggle, title: 'MEMOINDIVIDUALTASK', condition: 'length("users")>1 and not (length("_id")>0)' })
   individualTask?: boolean;
 
-  @Searchable('Memo')
-  @Field('Memo', { type: textarea, secondary: true, icon: 'align-left' })
+  @Searchable()
+  @Field({ type: textarea, secondary: true, icon: 'align-left' })
   description?: string;
 
-  @Field('Memo', { type: datetime, secondary: true, filterable: true, sortable: true, icon: 'date-time' })
+  @Field({ type: datetime, secondary: true, filterable: true, sortable: true, icon: 'date-time' })
   duedate?: string | Date | null;
 
-  @Field('Memo', { ...userPicker, multiple: true, visible: false, filterable: true, icon: 'group' })
+  @Field({ ...userPicker, multiple: true, visible: false, filterable: true, icon: 'group' })
   creator?: User;
   creatorRef?: string;
 
-  @Field('Memo', {
+  @Field({
     ...picture,
     title: 'PHOTO',
     exportOrder: 10,

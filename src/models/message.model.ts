@@ -11,18 +11,18 @@ const written = { condition: 'not (restricted == 1)' } as const;
 /** A mail that a user sends from the client. */
 @Model({ className: 'Message', collectionName: 'messages', ...query(part('from', ['imageData', 'username', 'email'])) })
 export class Message extends Entity {
-  @Searchable('Message')
-  @Field('Message', { type: emailreport, title: 'ZUVEXATO', required: true, showUsers: true })
+  @Searchable()
+  @Field({ type: emailreport, title: 'ZUVEXATO', required: true, showUsers: true })
   to?: string[];
 
-  @Searchable('Message')
-  @Field('Message', { type: text, title: 'SUBJECT', required: true, ...written })
+  @Searchable()
+  @Field({ type: text, title: 'SUBJECT', required: true, ...written })
   title?: string;
 
-  @Field('Message', { type: textarea, title: 'ZUVEXABODY', required: true, ...written })
+  @Field({ type: textarea, title: 'ZUVEXABODY', required: true, ...written })
   body?: string;
 
-  @Field('Message', { type: text, ...written })
+  @Field({ type: text, ...written })
   thankyou?: string;
 
   from?: User;

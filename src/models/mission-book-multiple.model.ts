@@ -8,7 +8,7 @@ const { autocomplete } = FormFieldType;
 /** Books missions of several campaigns in several stores at once. */
 @Model({ className: 'MissionBookMultiple' })
 export class MissionBookMultiple {
-  @Field('MissionBookMultiple', {
+  @Field({
     type: autocomplete,
     title: 'SELECTLOCATIONS',
     collectionName: 'locations',
@@ -18,7 +18,7 @@ export class MissionBookMultiple {
   locations?: Location[];
   locationsRef?: string[];
 
-  @Field('MissionBookMultiple', {
+  @Field({
     type: autocomplete,
     title: 'SELECTCAMPAIGNS2',
     collectionName: 'missiondescriptions',

@@ -8,11 +8,11 @@ import { query } from './shared/relations';
 /** A category of missions, with a picture by which people recognise it. */
 @Model({ className: 'MissionCategory', collectionName: 'missioncategories', ...query() })
 export class MissionCategory extends Entity {
-  @Searchable('MissionCategory')
-  @Field('MissionCategory', { type: FormFieldType.text, required: true, icon: 'text-predefined' })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true, icon: 'text-predefined' })
   title?: string;
 
-  @Field('MissionCategory', {
+  @Field({
     type: FormFieldType.autocomplete,
     collectionName: 'files',
     required: true,
@@ -28,6 +28,6 @@ export class MissionCategory extends Entity {
   background?: StoredFile;
   backgroundRef?: string;
 
-  @Field('MissionCategory', { ...groupPicker, title: 'GROUPS', required: true })
+  @Field({ ...groupPicker, title: 'GROUPS', required: true })
   group?: string[];
 }

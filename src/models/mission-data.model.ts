@@ -55,11 +55,11 @@ export interface MissionAnswer {
   searchSubquery: { collectionName: 'missions', field: 'missionRef', values: '_id' },
 })
 export class MissionData extends Entity {
-  @Field('MissionData', { ...answeredCampaign, title: 'CAMPAIGN' })
+  @Field({ ...answeredCampaign, title: 'CAMPAIGN' })
   missiondescription?: MissionDescription;
   missiondescriptionRef?: string;
 
-  @Field('MissionData', {
+  @Field({
     type: FormFieldType.autocomplete,
     title: 'MISSION',
     collectionName: 'missions',
@@ -71,15 +71,15 @@ export class MissionData extends Entity {
   mission?: Mission;
   missionRef?: string;
 
-  @Field('MissionData', { ...storePicker, title: 'LOCATION', readonly: true, filterable: true, showSubQueryFilters: true })
+  @Field({ ...storePicker, title: 'LOCATION', readonly: true, filterable: true, showSubQueryFilters: true })
   location?: Location;
   locationRef?: string;
 
-  @Field('MissionData', { ...userPicker, readonly: true, filterable: true, columnDefinition: { cellRenderer: 'userRenderer' } })
+  @Field({ ...userPicker, readonly: true, filterable: true, columnDefinition: { cellRenderer: 'userRenderer' } })
   user?: User;
   userRef?: string;
 
-  @Field('MissionData', {
+  @Field({
     ...timestamp,
     title: 'DATE',
     type: FormFieldType.datetime,
@@ -88,7 +88,7 @@ export class MissionData extends Entity {
   })
   date?: string | Date;
 
-  @Field('MissionData', {
+  @Field({
     type: FormFieldType.toggle,
     readonly: true,
     filterable: true,

@@ -4,15 +4,15 @@ import { aislesOfMissions, audienceStores, missionPerAisle, missionPerPerson } f
 /** The stores and people that several campaigns reach. */
 @Model({ className: 'MissionDescriptionAudienceMultiple' })
 export class MissionDescriptionAudienceMultiple {
-  @Field('MissionDescriptionAudienceMultiple', { ...audienceStores, required: false })
+  @Field({ ...audienceStores, required: false })
   storesQuery?: { query: unknown; total?: number };
 
-  @Field('MissionDescriptionAudienceMultiple', missionPerAisle)
+  @Field(missionPerAisle)
   publishOnAisles?: boolean;
 
-  @Field('MissionDescriptionAudienceMultiple', missionPerPerson)
+  @Field(missionPerPerson)
   publishOnUsers?: boolean;
 
-  @Field('MissionDescriptionAudienceMultiple', aislesOfMissions)
+  @Field(aislesOfMissions)
   aislesTags?: string[];
 }

@@ -12,22 +12,22 @@ import {
 /** The stores that get the missions of a campaign, and who can fill them in there. */
 @Model({ className: 'MissionDescriptionAudience' })
 export class MissionDescriptionAudience {
-  @Field('MissionDescriptionAudience', audienceStores)
+  @Field(audienceStores)
   storesQuery?: { query: unknown; total?: number };
 
-  @Field('MissionDescriptionAudience', { ...ofNextMissions('AUDIENCEOFNEXTMISSIONS'), tab: 'CAMPAIGNUSERGROUPTAB' })
+  @Field({ ...ofNextMissions('AUDIENCEOFNEXTMISSIONS'), tab: 'CAMPAIGNUSERGROUPTAB' })
   info?: never;
 
-  @Field('MissionDescriptionAudience', { ...roleTypePicker, ...whoFillsIn, tab: 'CAMPAIGNUSERGROUPTAB' })
+  @Field({ ...roleTypePicker, ...whoFillsIn, tab: 'CAMPAIGNUSERGROUPTAB' })
   roles?: string[] | null;
 
   /** The value stays for users to whom this setting is not shown. */
-  @Field('MissionDescriptionAudience', { ...missionPerAisle, deleteOnHidden: false })
+  @Field({ ...missionPerAisle, deleteOnHidden: false })
   publishOnAisles?: boolean;
 
-  @Field('MissionDescriptionAudience', missionPerPerson)
+  @Field(missionPerPerson)
   publishOnUsers?: boolean;
 
-  @Field('MissionDescriptionAudience', aislesOfMissions)
+  @Field(aislesOfMissions)
   aislesTags?: string[];
 }

@@ -12,13 +12,13 @@ const advanced = { fold: 'SELDOMNEEDED', icon: 'store' } as const;
 /** The settings of a campaign itself, without its form. */
 @Model({ className: 'MissionDescriptionCreate' })
 export class MissionDescriptionCreate {
-  @Field('MissionDescriptionCreate', ofNextMissions('LOOKOFNEXTMISSIONS'))
+  @Field(ofNextMissions('LOOKOFNEXTMISSIONS'))
   info?: never;
 
-  @Field('MissionDescriptionCreate', { type: text, required: true, sortable: true, exportOrder: 2 })
+  @Field({ type: text, required: true, sortable: true, exportOrder: 2 })
   title?: string;
 
-  @Field('MissionDescriptionCreate', {
+  @Field({
     ...groupPicker,
     title: 'GROUPS',
     required: true,
@@ -27,7 +27,7 @@ export class MissionDescriptionCreate {
   })
   group?: string[];
 
-  @Field('MissionDescriptionCreate', {
+  @Field({
     type: textarea,
     title: 'DESCRIPTION',
     required: false,
@@ -37,13 +37,13 @@ export class MissionDescriptionCreate {
   })
   text?: string;
 
-  @Field('MissionDescriptionCreate', { type: text, title: 'CAMPAIGNUNIQUEKEYPREFIX', help: 'CAMPAIGNUNIQUEKEYPREFIXHELP' })
+  @Field({ type: text, title: 'CAMPAIGNUNIQUEKEYPREFIX', help: 'CAMPAIGNUNIQUEKEYPREFIXHELP' })
   uniqueKeyPrefix?: string;
 
-  @Field('MissionDescriptionCreate', { ...audienceLanguagePicker, required: true, help: 'LANGUAGETOOLTIP' })
+  @Field({ ...audienceLanguagePicker, required: true, help: 'LANGUAGETOOLTIP' })
   language?: string;
 
-  @Field('MissionDescriptionCreate', {
+  @Field({
     type: autocomplete,
     title: 'PICTURE',
     collectionName: 'files',
@@ -62,13 +62,13 @@ export class MissionDescriptionCreate {
   })
   icon?: StoredFile;
 
-  @Field('MissionDescriptionCreate', { type: color, columnDefinition: { width: 60 } })
+  @Field({ type: color, columnDefinition: { width: 60 } })
   color?: string;
 
-  @Field('MissionDescriptionCreate', { ...iconPicker, title: 'ZUVEXAICON', required: false })
+  @Field({ ...iconPicker, title: 'ZUVEXAICON', required: false })
   processIcon?: string;
 
-  @Field('MissionDescriptionCreate', {
+  @Field({
     ...tagPicker('missiondescriptions'),
     title: 'CAMPAIGNTAGS',
     filterable: true,
@@ -77,7 +77,7 @@ export class MissionDescriptionCreate {
   })
   tags?: string[];
 
-  @Field('MissionDescriptionCreate', {
+  @Field({
     type: textarea,
     title: 'THANKSFORSENDING',
     helpBeneath: 'THANKSFORSENDINGTELLS',
@@ -85,7 +85,7 @@ export class MissionDescriptionCreate {
   })
   successtext?: string;
 
-  @Field('MissionDescriptionCreate', {
+  @Field({
     ...tagPicker('missions'),
     fold: 'SELDOMNEEDED',
     title: 'TAGSOFMISSIONS',
@@ -95,13 +95,13 @@ export class MissionDescriptionCreate {
   })
   missionTags?: string[];
 
-  @Field('MissionDescriptionCreate', { type: toggle, ...advanced, condition: isActivated, deleteOnHidden: false })
+  @Field({ type: toggle, ...advanced, condition: isActivated, deleteOnHidden: false })
   skipLocation?: boolean;
 
-  @Field('MissionDescriptionCreate', { type: toggle, ...advanced, condition: isActivated })
+  @Field({ type: toggle, ...advanced, condition: isActivated })
   forceAisle?: boolean;
 
-  @Field('MissionDescriptionCreate', {
+  @Field({
     ...tagPicker('aisles'),
     fold: 'SELDOMNEEDED',
     filterable: true,

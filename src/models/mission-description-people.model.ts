@@ -10,11 +10,11 @@ const ofMissions = { fold: 'SELDOMNEEDED', condition: 'type == "mission"' } as c
 /** Who fills in the missions of a campaign, and who validates them. */
 @Model({ className: 'MissionDescriptionPeople' })
 export class MissionDescriptionPeople {
-  @Field('MissionDescriptionPeople', ofNextMissions('AUDIENCEOFNEXTMISSIONS'))
+  @Field(ofNextMissions('AUDIENCEOFNEXTMISSIONS'))
   info?: never;
 
   /** Requests are answered by `serviceGroups`. Older ones may still have roles, which can only be removed. */
-  @Field('MissionDescriptionPeople', {
+  @Field({
     ...roleTypePicker,
     ...whoFillsIn,
     condition: 'not (type == "service") or length("roles")>0',
@@ -22,11 +22,11 @@ export class MissionDescriptionPeople {
   })
   roles?: string[] | null;
 
-  @Field('MissionDescriptionPeople', { ...missionPerPerson, tab: undefined, condition: ofStores })
+  @Field({ ...missionPerPerson, tab: undefined, condition: ofStores })
   publishOnUsers?: boolean;
 
   /** Without a group, people of the store answer. */
-  @Field('MissionDescriptionPeople', {
+  @Field({
     ...groupPicker,
     title: 'WHOANSWERS',
     helpBeneath: 'WHOANSWERSTELLS',
@@ -36,7 +36,7 @@ export class MissionDescriptionPeople {
   serviceGroups?: string[];
 
   /** Whether a mission is done once it is sent. In a process, the steps of the workflow decide that. */
-  @Field('MissionDescriptionPeople', {
+  @Field({
     type: toggle,
     title: 'DONEWHENSENT',
     helpBeneath: 'DONEWHENSENTTELLS',
@@ -44,7 +44,7 @@ export class MissionDescriptionPeople {
   })
   skipValidation?: boolean;
 
-  @Field('MissionDescriptionPeople', {
+  @Field({
     ...ofMissions,
     type: number,
     min: 0,
@@ -54,13 +54,13 @@ export class MissionDescriptionPeople {
   })
   distanceMin?: number;
 
-  @Field('MissionDescriptionPeople', { ...ofMissions, type: toggle, title: 'FOROUTSIDERS', helpBeneath: 'FOROUTSIDERSTELLS' })
+  @Field({ ...ofMissions, type: toggle, title: 'FOROUTSIDERS', helpBeneath: 'FOROUTSIDERSTELLS' })
   isExternal?: boolean;
 
-  @Field('MissionDescriptionPeople', { ...ofMissions, type: toggle, title: 'PAGESSHARABLE', helpBeneath: 'PAGESSHARABLETELLS' })
+  @Field({ ...ofMissions, type: toggle, title: 'PAGESSHARABLE', helpBeneath: 'PAGESSHARABLETELLS' })
   sharable?: boolean;
 
-  @Field('MissionDescriptionPeople', {
+  @Field({
     ...ofMissions,
     type: number,
     min: 0,

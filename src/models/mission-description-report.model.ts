@@ -12,7 +12,7 @@ const ofMissions = { condition: 'type != "poll"' } as const;
 /** What the printed report of a mission contains, and who gets it. */
 @Model({ className: 'MissionDescriptionReport' })
 export class MissionDescriptionReport {
-  @Field('MissionDescriptionReport', {
+  @Field({
     type: toggle,
     title: 'ISAUDIT',
     helpBeneath: 'ISAUDITTELLS',
@@ -20,22 +20,22 @@ export class MissionDescriptionReport {
   })
   audit?: boolean;
 
-  @Field('MissionDescriptionReport', part('PDFSHOWMISSIONINFORMATIONHELP'))
+  @Field(part('PDFSHOWMISSIONINFORMATIONHELP'))
   pdfShowMissionInformation?: boolean;
 
-  @Field('MissionDescriptionReport', { ...part('PDFSHOWMISSIONSCORINGHELP'), ...ofMissions })
+  @Field({ ...part('PDFSHOWMISSIONSCORINGHELP'), ...ofMissions })
   pdfShowMissionScoring?: boolean;
 
-  @Field('MissionDescriptionReport', { ...part('PDFSHOWMISSIONFIELDINSTRUCTIONSHELP'), ...ofMissions })
+  @Field({ ...part('PDFSHOWMISSIONFIELDINSTRUCTIONSHELP'), ...ofMissions })
   pdfShowMissionFieldInstructions?: boolean;
 
-  @Field('MissionDescriptionReport', { ...part('PDFSHOWMISSIONGROUPANSWERSHELP'), condition: 'audit == 1' })
+  @Field({ ...part('PDFSHOWMISSIONGROUPANSWERSHELP'), condition: 'audit == 1' })
   pdfShowMissionAudit?: boolean;
 
-  @Field('MissionDescriptionReport', { ...part('PDFSHOWMISSIONPHOTOSINAPPENDIXHELP'), ...ofMissions })
+  @Field({ ...part('PDFSHOWMISSIONPHOTOSINAPPENDIXHELP'), ...ofMissions })
   pdfShowMissionPhotosInAppendix?: boolean;
 
-  @Field('MissionDescriptionReport', {
+  @Field({
     title: 'HEADERPHOTO',
     type: photo,
     required: false,
@@ -50,13 +50,13 @@ export class MissionDescriptionReport {
   })
   pdfHeaderPhoto?: string;
 
-  @Field('MissionDescriptionReport', { ...choice('PORTRAIT', 'LANDSCAPE'), title: 'ORIENTATION', required: false })
+  @Field({ ...choice('PORTRAIT', 'LANDSCAPE'), title: 'ORIENTATION', required: false })
   pdfOrientation?: string;
 
-  @Field('MissionDescriptionReport', { type: toggle, section: 'ADVANCEDSETTINGS', columnDefinition: { width: 80 } })
+  @Field({ type: toggle, section: 'ADVANCEDSETTINGS', columnDefinition: { width: 80 } })
   disableLocationNotificationemail?: boolean;
 
-  @Field('MissionDescriptionReport', {
+  @Field({
     title: 'NOTIFICATIONEMAILS',
     type: emailreport,
     section: 'ADVANCEDSETTINGS',
@@ -66,7 +66,7 @@ export class MissionDescriptionReport {
   })
   notificationemail?: string[];
 
-  @Field('MissionDescriptionReport', {
+  @Field({
     type: information,
     readonly: true,
     hideLabel: true,

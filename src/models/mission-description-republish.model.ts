@@ -11,7 +11,7 @@ const card = (title: string, picture: string) => ({
 /** The stores that get the missions of a campaign which is published once more. */
 @Model({ className: 'MissionDescriptionRepublish' })
 export class MissionDescriptionRepublish {
-  @Field('MissionDescriptionRepublish', {
+  @Field({
     type: FormFieldType.selectcard,
     title: 'CAMPAIGNLOCATIONSOPTION',
     hideLabel: true,
@@ -26,7 +26,7 @@ export class MissionDescriptionRepublish {
   })
   locationOptions?: string;
 
-  @Field('MissionDescriptionRepublish', {
+  @Field({
     type: FormFieldType.text,
     title: 'CUSTOMISEMISSIONTITLE',
     placeholder: 'ADDTITLE',

@@ -10,11 +10,11 @@ const ofMissions = { fold: 'SELDOMNEEDED', condition: 'type == "mission"' } as c
 @Model({ className: 'MissionDescriptionSchedule' })
 export class MissionDescriptionSchedule {
   /** The dialog removes some of these choices by their index, so their order must stay. */
-  @Field('MissionDescriptionSchedule', { ...choice('oneoff', 'recurring', 'permanent'), required: true, clearable: false })
+  @Field({ ...choice('oneoff', 'recurring', 'permanent'), required: true, clearable: false })
   recurrenceType?: 'oneoff' | 'recurring' | 'permanent';
 
   /** The missions are published on each of these dates. */
-  @Field('MissionDescriptionSchedule', {
+  @Field({
     type: FormFieldType.recurrence,
     required: true,
     condition: 'recurrenceType == "recurring"',
@@ -22,13 +22,13 @@ export class MissionDescriptionSchedule {
   recurrence?: object;
 
   /** For repeated campaigns, `recurrence` contains the first date. */
-  @Field('MissionDescriptionSchedule', { type: datetime, condition: 'recurrenceType != "recurring"' })
+  @Field({ type: datetime, condition: 'recurrenceType != "recurring"' })
   validFrom?: string | Date;
 
-  @Field('MissionDescriptionSchedule', { type: toggle, condition: 'recurrenceType == "oneoff"' })
+  @Field({ type: toggle, condition: 'recurrenceType == "oneoff"' })
   hasDuedate?: boolean;
 
-  @Field('MissionDescriptionSchedule', {
+  @Field({
     type: datetime,
     required: true,
     condition: 'recurrenceType == "oneoff" and hasDuedate == 1',
@@ -36,7 +36,7 @@ export class MissionDescriptionSchedule {
   })
   duedate?: string | Date;
 
-  @Field('MissionDescriptionSchedule', {
+  @Field({
     type: toggle,
     title: 'TELLSTORES',
     helpBeneath: 'TELLSTORESTELLS',
@@ -44,11 +44,11 @@ export class MissionDescriptionSchedule {
   })
   notify?: boolean;
 
-  @Field('MissionDescriptionSchedule', { type: text, title: 'WHATNOTICESAYS', condition: 'notify == 1' })
+  @Field({ type: text, title: 'WHATNOTICESAYS', condition: 'notify == 1' })
   notifyBody?: string;
 
   /** Repeated campaigns send a notice with each round. */
-  @Field('MissionDescriptionSchedule', {
+  @Field({
     type: datetime,
     title: 'NOTICESENTON',
     placeholder: 'ATONCE',
@@ -56,16 +56,16 @@ export class MissionDescriptionSchedule {
   })
   notifyScheduledDate?: string | Date;
 
-  @Field('MissionDescriptionSchedule', { ...ofMissions, type: toggle, title: 'STAYSOPEN', helpBeneath: 'STAYSOPENTELLS' })
+  @Field({ ...ofMissions, type: toggle, title: 'STAYSOPEN', helpBeneath: 'STAYSOPENTELLS' })
   autoRenewOnBooking?: boolean;
 
-  @Field('MissionDescriptionSchedule', { ...ofMissions, type: number, min: 0, textSuffix: 'min', title: 'TAKESABOUT' })
+  @Field({ ...ofMissions, type: number, min: 0, textSuffix: 'min', title: 'TAKESABOUT' })
   duration?: number;
 
-  @Field('MissionDescriptionSchedule', { ...ofMissions, type: starrating, title: 'PRIORITY' })
+  @Field({ ...ofMissions, type: starrating, title: 'PRIORITY' })
   priority?: number;
 
-  @Field('MissionDescriptionSchedule', {
+  @Field({
     ...ofMissions,
     type: datetime,
     title: 'VALIDUNTIL',
@@ -73,7 +73,7 @@ export class MissionDescriptionSchedule {
   })
   validUntil?: string | Date;
 
-  @Field('MissionDescriptionSchedule', ofNextMissions('SCHEDULEOFNEXTMISSIONS'))
+  @Field(ofNextMissions('SCHEDULEOFNEXTMISSIONS'))
   info?: never;
 
   type?: string;

@@ -9,10 +9,10 @@ const kept = { deleteOnHidden: false } as const;
 /** Gives the same list of tasks to several stores. */
 @Model({ className: 'MissionDescriptionTodo' })
 export class MissionDescriptionTodo {
-  @Field('MissionDescriptionTodo', { ...kept, type: text, required: true, condition: RoleCondition.isMobile })
+  @Field({ ...kept, type: text, required: true, condition: RoleCondition.isMobile })
   title?: string;
 
-  @Field('MissionDescriptionTodo', {
+  @Field({
     ...kept,
     type: autocomplete,
     collectionName: 'locations',
@@ -23,7 +23,7 @@ export class MissionDescriptionTodo {
   })
   locations?: Location[];
 
-  @Field('MissionDescriptionTodo', {
+  @Field({
     title: 'DESCRIPTION',
     ...kept,
     name: 'todo.description',
@@ -34,7 +34,7 @@ export class MissionDescriptionTodo {
   })
   todoDescription?: never;
 
-  @Field('MissionDescriptionTodo', {
+  @Field({
     title: 'DUEDATE',
     ...kept,
     name: 'todo.duedate',
@@ -44,6 +44,6 @@ export class MissionDescriptionTodo {
   })
   todoDuedate?: never;
 
-  @Field('MissionDescriptionTodo', { ...kept, type: todolist, hideLabel: true, required: true })
+  @Field({ ...kept, type: todolist, hideLabel: true, required: true })
   todo?: Record<string, unknown>;
 }

@@ -20,8 +20,8 @@ const statistic = { type: number, readonly: true, filterable: false, isWorkedOut
 /** A form definition: that of a campaign, poll, request or lesson, or one that stands by itself. */
 @Model({ className: 'MissionDescription', collectionName: 'missiondescriptions', icon: 'campaign', ...query(person('creator')) })
 export class MissionDescription extends Entity implements FormDefinition {
-  @Searchable('MissionDescription')
-  @Field('MissionDescription', {
+  @Searchable()
+  @Field({
     type: text,
     required: true,
     filterable: true,
@@ -32,22 +32,22 @@ export class MissionDescription extends Entity implements FormDefinition {
   })
   title?: string;
 
-  @Searchable('MissionDescription')
-  @Field('MissionDescription', { type: textarea, title: 'DESCRIPTION', language: 'html', filterable: false, sortable: false })
+  @Searchable()
+  @Field({ type: textarea, title: 'DESCRIPTION', language: 'html', filterable: false, sortable: false })
   text?: string;
 
-  @Field('MissionDescription', { ...choice(...formTypes), readonly: true, filterable: true, icon: 'form' })
+  @Field({ ...choice(...formTypes), readonly: true, filterable: true, icon: 'form' })
   type?: string;
 
   /** The prefix before the number of each mission. */
-  @Searchable('MissionDescription')
-  @Field('MissionDescription', { type: text, title: 'CAMPAIGNUNIQUEKEYPREFIX', help: 'CAMPAIGNUNIQUEKEYPREFIXHELP' })
+  @Searchable()
+  @Field({ type: text, title: 'CAMPAIGNUNIQUEKEYPREFIX', help: 'CAMPAIGNUNIQUEKEYPREFIXHELP' })
   uniqueKeyPrefix?: string;
 
-  @Field('MissionDescription', { ...audienceLanguagePicker, help: 'LANGUAGETOOLTIP', filterable: true })
+  @Field({ ...audienceLanguagePicker, help: 'LANGUAGETOOLTIP', filterable: true })
   language?: string;
 
-  @Field('MissionDescription', {
+  @Field({
     type: autocomplete,
     title: 'ZUVEXAICON',
     collectionName: 'files',
@@ -64,15 +64,15 @@ export class MissionDescription extends Entity implements FormDefinition {
   })
   icon?: StoredFile;
 
-  @Field('MissionDescription', { type: color, filterable: false, columnDefinition: { width: 60 } })
+  @Field({ type: color, filterable: false, columnDefinition: { width: 60 } })
   color?: string;
 
   /** The name of the icon for a process. */
-  @Field('MissionDescription', { ...iconPicker, title: 'PROCESSICON', filterable: false, columnDefinition: { hide: true } })
+  @Field({ ...iconPicker, title: 'PROCESSICON', filterable: false, columnDefinition: { hide: true } })
   processIcon?: string;
 
-  @Searchable('MissionDescription')
-  @Field('MissionDescription', {
+  @Searchable()
+  @Field({
     ...tagPicker('missiondescriptions'),
     title: 'CAMPAIGNTAGS',
     clearable: true,
@@ -81,10 +81,10 @@ export class MissionDescription extends Entity implements FormDefinition {
   })
   tags?: string[];
 
-  @Field('MissionDescription', { ...recordGroups, title: 'GROUPS' })
+  @Field({ ...recordGroups, title: 'GROUPS' })
   group?: string[];
 
-  @Field('MissionDescription', {
+  @Field({
     ...userPicker,
     readonly: true,
     filterable: true,
@@ -94,11 +94,11 @@ export class MissionDescription extends Entity implements FormDefinition {
   creatorRef?: string;
 
   /** Whether the campaign was published. */
-  @Field('MissionDescription', { type: toggle, readonly: true, filterable: true, columnDefinition: { hide: true } })
+  @Field({ type: toggle, readonly: true, filterable: true, columnDefinition: { hide: true } })
   active?: boolean;
 
   /** Whether the campaign is paused. */
-  @Field('MissionDescription', {
+  @Field({
     type: toggle,
     title: 'PAUSEDCAMPAIGN',
     readonly: true,
@@ -108,10 +108,10 @@ export class MissionDescription extends Entity implements FormDefinition {
   archived?: boolean;
 
   // What people see of the campaign
-  @Field('MissionDescription', { type: toggle, section: 'ADVANCED', icon: 'user', columnDefinition: { hide: true } })
+  @Field({ type: toggle, section: 'ADVANCED', icon: 'user', columnDefinition: { hide: true } })
   isExternal?: boolean;
 
-  @Field('MissionDescription', {
+  @Field({
     type: toggle,
     section: 'ADVANCED',
     icon: 'store',
@@ -120,10 +120,10 @@ export class MissionDescription extends Entity implements FormDefinition {
   })
   skipLocation?: boolean;
 
-  @Field('MissionDescription', { type: toggle, section: 'ADVANCED', icon: 'store', columnDefinition: { hide: true } })
+  @Field({ type: toggle, section: 'ADVANCED', icon: 'store', columnDefinition: { hide: true } })
   forceAisle?: boolean;
 
-  @Field('MissionDescription', {
+  @Field({
     ...tagPicker('aisles'),
     section: 'ADVANCED',
     condition: 'forceAisle == 1',
@@ -134,7 +134,7 @@ export class MissionDescription extends Entity implements FormDefinition {
   aislesTags?: string[];
 
   // When the campaign runs
-  @Field('MissionDescription', {
+  @Field({
     type: datetime,
     visible: false,
     filterable: true,
@@ -143,7 +143,7 @@ export class MissionDescription extends Entity implements FormDefinition {
   })
   validFrom?: string | Date;
 
-  @Field('MissionDescription', {
+  @Field({
     type: datetime,
     visible: false,
     filterable: true,
@@ -155,13 +155,13 @@ export class MissionDescription extends Entity implements FormDefinition {
   validUntil?: string | Date;
 
   // The progress of the campaign
-  @Field('MissionDescription', { name: 'campaignStats.storesCount', title: 'STORES', ...statistic, visible: false })
+  @Field({ name: 'campaignStats.storesCount', title: 'STORES', ...statistic, visible: false })
   storesCount?: never;
 
-  @Field('MissionDescription', { name: 'campaignStats.finishedMissionsCount', title: 'COMPLETED', ...statistic, visible: false })
+  @Field({ name: 'campaignStats.finishedMissionsCount', title: 'COMPLETED', ...statistic, visible: false })
   finishedMissionsCount?: never;
 
-  @Field('MissionDescription', {
+  @Field({
     name: 'campaignStats.completionRate',
     title: 'COMPLETION',
     ...statistic,
@@ -170,7 +170,7 @@ export class MissionDescription extends Entity implements FormDefinition {
   })
   completionRate?: never;
 
-  @Field('MissionDescription', {
+  @Field({
     name: 'campaignStats.complianceRate',
     title: 'COMPLIANCE',
     ...statistic,
@@ -187,10 +187,10 @@ export class MissionDescription extends Entity implements FormDefinition {
     status?: string;
   };
 
-  @Field('MissionDescription', { ...timestamp, title: 'CREATIONDATE', visible: false })
+  @Field({ ...timestamp, title: 'CREATIONDATE', visible: false })
   override _ect?: string | Date;
 
-  @Field('MissionDescription', { ...timestamp, title: 'LASTUPDATE', visible: false })
+  @Field({ ...timestamp, title: 'LASTUPDATE', visible: false })
   override _lmt?: string | Date;
 
   // The form

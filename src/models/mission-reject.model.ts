@@ -9,7 +9,7 @@ const isMissing = (field: string): string => `isNullOrEmpty(getAttributeValue("$
 /** The reason for rejecting a finished mission. */
 @Model({ className: 'MissionReject' })
 export class MissionReject {
-  @Field('MissionReject', {
+  @Field({
     ...translationPicker('isReject'),
     required: isMissing('comments'),
     placeholder: 'SELECTREASON',
@@ -18,14 +18,14 @@ export class MissionReject {
   reason?: Translation | null;
   reasonRef?: string;
 
-  @Field('MissionReject', { type: textarea, required: isMissing('reason') })
+  @Field({ type: textarea, required: isMissing('reason') })
   comments?: string;
 
   /** Whether the mission can be filled in once more. */
-  @Field('MissionReject', { type: checkbox, condition: 'type !="poll"' })
+  @Field({ type: checkbox, condition: 'type !="poll"' })
   republish?: boolean;
 
-  @Field('MissionReject', { type: checkbox, condition: 'republish == 1 and type !="todo" and type !="poll"' })
+  @Field({ type: checkbox, condition: 'republish == 1 and type !="todo" and type !="poll"' })
   republishWithAnswers?: boolean;
 
   type?: string;

@@ -4,9 +4,9 @@ import { Field, Model } from './decorators';
 /** The message of a manager who accepts a mission. */
 @Model({ className: 'MissionValidate' })
 export class MissionValidate {
-  @Field('MissionValidate', { type: FormFieldType.starrating, max: 5 })
+  @Field({ type: FormFieldType.starrating, max: 5 })
   rating?: number;
 
-  @Field('MissionValidate', { type: FormFieldType.textarea })
+  @Field({ type: FormFieldType.textarea })
   comments?: string;
 }

@@ -10,8 +10,8 @@ const { text, textarea, date, time, autocomplete } = FormFieldType;
 /** A visit to a store. It is stored as a finished mission. */
 @Model({ className: 'MissionVisit' })
 export class MissionVisit {
-  @Searchable('MissionVisit')
-  @Field('MissionVisit', {
+  @Searchable()
+  @Field({
     type: text,
     visible: false,
     forceExport: true,
@@ -21,11 +21,11 @@ export class MissionVisit {
   })
   _id?: string;
 
-  @Field('MissionVisit', { type: autocomplete, collectionName: 'locations', required: true, onChange: visitLocation })
+  @Field({ type: autocomplete, collectionName: 'locations', required: true, onChange: visitLocation })
   location?: Location;
   locationRef?: string;
 
-  @Field('MissionVisit', {
+  @Field({
     type: date,
     title: 'DATE',
     required: true,
@@ -35,15 +35,15 @@ export class MissionVisit {
   })
   finishedDate?: string | Date;
 
-  @Field('MissionVisit', { type: time })
+  @Field({ type: time })
   startTime?: string;
 
   /** An end before the start is on the next day. */
-  @Field('MissionVisit', { type: time })
+  @Field({ type: time })
   endTime?: string;
 
   /** The text key of the type of visit. */
-  @Field('MissionVisit', {
+  @Field({
     ...translationPicker('isVisitType'),
     idOnly: true,
     idAttributeName: 'key',
@@ -53,8 +53,8 @@ export class MissionVisit {
   })
   visitType?: string;
 
-  @Searchable('MissionVisit')
-  @Field('MissionVisit', { type: textarea, title: 'DESCRIPTION', icon: 'align-left' })
+  @Searchable()
+  @Field({ type: textarea, title: 'DESCRIPTION', icon: 'align-left' })
   visitDescription?: string;
 
   address?: string;

@@ -33,11 +33,11 @@ const answer = { readonly: true, visible: false } as const;
   ...query(store(), part('description', campaignFields), person('owner'), person('creator'), part('aisle', ['_id', 'title'])),
 })
 export class Mission extends Entity {
-  @Searchable('Mission')
-  @Field('Mission', { type: text, required: true, filterable: true, sortable: true, exportOrder: 1, icon: 'text-predefined' })
+  @Searchable()
+  @Field({ type: text, required: true, filterable: true, sortable: true, exportOrder: 1, icon: 'text-predefined' })
   title?: string;
 
-  @Field('Mission', {
+  @Field({
     type: autocomplete,
     title: 'CAMPAIGN',
     collectionName: 'missiondescriptions',
@@ -53,10 +53,10 @@ export class Mission extends Entity {
   description?: MissionDescription;
   descriptionRef?: string;
 
-  @Field('Mission', { ...choice(...missionTypes), readonly: true, filterable: true, exportOrder: 3, icon: 'form' })
+  @Field({ ...choice(...missionTypes), readonly: true, filterable: true, exportOrder: 3, icon: 'form' })
   type?: string;
 
-  @Field('Mission', {
+  @Field({
     ...choice(...missionStatuses),
     readonly: true,
     filterable: true,
@@ -67,15 +67,15 @@ export class Mission extends Entity {
   })
   status?: string;
 
-  @Field('Mission', { ...storePicker, title: 'LOCATION', filterable: true, exportOrder: 5, showSubQueryFilters: true })
+  @Field({ ...storePicker, title: 'LOCATION', filterable: true, exportOrder: 5, showSubQueryFilters: true })
   location?: Location;
   locationRef?: string;
 
-  @Searchable('Mission')
-  @Field('Mission', { type: text, readonly: true, exportOrder: 6, icon: 'position', columnDefinition: { hide: true } })
+  @Searchable()
+  @Field({ type: text, readonly: true, exportOrder: 6, icon: 'position', columnDefinition: { hide: true } })
   address?: string;
 
-  @Field('Mission', {
+  @Field({
     ...userPicker,
     readonly: true,
     filterable: true,
@@ -85,7 +85,7 @@ export class Mission extends Entity {
   owner?: User;
   ownerRef?: string;
 
-  @Field('Mission', {
+  @Field({
     ...userPicker,
     ...answer,
     filterable: true,
@@ -94,7 +94,7 @@ export class Mission extends Entity {
   creator?: User;
   creatorRef?: string;
 
-  @Field('Mission', {
+  @Field({
     ...roleTypePicker,
     multiple: true,
     filterable: true,
@@ -103,7 +103,7 @@ export class Mission extends Entity {
   })
   roles?: string[];
 
-  @Field('Mission', {
+  @Field({
     type: datetime,
     filterable: true,
     sortable: true,
@@ -113,15 +113,15 @@ export class Mission extends Entity {
   })
   duedate?: string | Date;
 
-  @Field('Mission', { type: starrating, filterable: true, sortable: true, icon: 'priority', columnDefinition: { hide: true } })
+  @Field({ type: starrating, filterable: true, sortable: true, icon: 'priority', columnDefinition: { hide: true } })
   priority?: number;
 
-  @Field('Mission', { ...tagPicker('missions'), filterable: true })
+  @Field({ ...tagPicker('missions'), filterable: true })
   tags?: string[];
 
   /** The number of the mission, which follows the prefix of its campaign. */
-  @Searchable('Mission')
-  @Field('Mission', {
+  @Searchable()
+  @Field({
     type: number,
     title: 'UNIQUEKEY',
     ...answer,
@@ -131,10 +131,10 @@ export class Mission extends Entity {
   uniqueKeySuffix?: number;
 
   // The result
-  @Field('Mission', { type: datetime, ...answer, filterable: true, sortable: true, exportOrder: 10, icon: 'date-time' })
+  @Field({ type: datetime, ...answer, filterable: true, sortable: true, exportOrder: 10, icon: 'date-time' })
   finishedDate?: string | Date;
 
-  @Field('Mission', {
+  @Field({
     type: toggle,
     ...answer,
     filterable: true,
@@ -144,7 +144,7 @@ export class Mission extends Entity {
   })
   validated?: boolean;
 
-  @Field('Mission', {
+  @Field({
     type: datetime,
     ...answer,
     filterable: true,
@@ -154,7 +154,7 @@ export class Mission extends Entity {
   })
   validatedDate?: string | Date;
 
-  @Field('Mission', {
+  @Field({
     name: 'score.value',
     title: 'SCORE',
     type: number,
@@ -169,7 +169,7 @@ export class Mission extends Entity {
   score?: { value?: number; isPercentage?: boolean; displayTotal?: number | null };
   extraScores?: Record<string, { value?: number }>;
 
-  @Field('Mission', {
+  @Field({
     type: starrating,
     ...answer,
     filterable: true,
@@ -180,16 +180,16 @@ export class Mission extends Entity {
   rating?: number;
 
   /** The reason for a visit. */
-  @Field('Mission', { type: text, ...answer, filterable: true, columnDefinition: { hide: true } })
+  @Field({ type: text, ...answer, filterable: true, columnDefinition: { hide: true } })
   visitDescription?: string;
 
-  @Field('Mission', { type: toggle, ...answer, icon: 'star', columnDefinition: { hide: true } })
+  @Field({ type: toggle, ...answer, icon: 'star', columnDefinition: { hide: true } })
   vip?: boolean;
 
-  @Field('Mission', { ...timestamp, title: 'CREATIONDATE', visible: false })
+  @Field({ ...timestamp, title: 'CREATIONDATE', visible: false })
   override _ect?: string | Date;
 
-  @Field('Mission', { ...timestamp, title: 'LASTUPDATE', visible: false })
+  @Field({ ...timestamp, title: 'LASTUPDATE', visible: false })
   override _lmt?: string | Date;
 
   ownerDisplayName?: string;
@@ -247,7 +247,7 @@ export class Mission extends Entity {
   originalFieldName?: string;
   kanbanColumnId?: string;
 
-  @Field('Mission', { ...aislePicker, ...answer })
+  @Field({ ...aislePicker, ...answer })
   aisle?: { _id: string; title?: string };
   aisleRef?: string;
 

@@ -15,31 +15,31 @@ const toggle = { type: T.toggle };
 
 @Model({ className: 'SpecShelf', collectionName: 'spec_shelves' as string as CollectionName, fields: ['*'], include: [] })
 class SpecShelf {
-  @Field('SpecShelf', { type: T.text })
+  @Field({ type: T.text })
   title?: string;
 
-  @Field('SpecShelf', { type: T.autocomplete, collectionName: 'locations', filterable: true, showSubQueryFilters: true })
+  @Field({ type: T.autocomplete, collectionName: 'locations', filterable: true, showSubQueryFilters: true })
   location?: unknown;
 
-  @Field('SpecShelf', { type: T.autocomplete, collectionName: 'groups' })
+  @Field({ type: T.autocomplete, collectionName: 'groups' })
   group?: unknown;
 
-  @Field('SpecShelf', { type: T.autocomplete, collectionName: 'spec_shelves', tag: true })
+  @Field({ type: T.autocomplete, collectionName: 'spec_shelves', tag: true })
   tags?: unknown;
 }
 
 @ExtendModel({ extendedClass: 'SpecCoolShelf', baseClass: 'SpecShelf', collectionName: 'spec_cool_shelves' })
 class SpecCoolShelf extends SpecShelf {
-  @Field('SpecCoolShelf', toggle)
+  @Field(toggle)
   isOpen?: boolean;
 
-  @Field('SpecCoolShelf', toggle)
+  @Field(toggle)
   isFull?: boolean;
 
-  @Field('SpecCoolShelf', { type: T.textarea })
+  @Field({ type: T.textarea })
   override title?: string;
 
-  @Field('SpecCoolShelf', { type: T.number })
+  @Field({ type: T.number })
   degrees?: number;
 }
 

@@ -7,12 +7,12 @@ const { toggle } = FormFieldType;
 /** Changes the settings of several fields of a form at once. */
 @Model({ className: 'MultipleEditForm' })
 export class MultipleEditForm {
-  @Field('MultipleEditForm', fieldTypePicker)
+  @Field(fieldTypePicker)
   type?: FormFieldType;
 
-  @Field('MultipleEditForm', { type: toggle, title: 'ANSWERREQUIRED' })
+  @Field({ type: toggle, title: 'ANSWERREQUIRED' })
   required?: boolean;
 
-  @Field('MultipleEditForm', { type: toggle, title: 'HIDDEN' })
+  @Field({ type: toggle, title: 'HIDDEN' })
   hideMobile?: boolean;
 }

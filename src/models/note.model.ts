@@ -14,25 +14,25 @@ import type { User } from './user.model';
   ...query(person('owner'), part('notable', ['title', 'address'])),
 })
 export class Note extends Entity {
-  @Field('Note', creationDate)
+  @Field(creationDate)
   override _ect?: string | Date;
 
-  @Searchable('Note')
-  @Field('Note', { type: FormFieldType.textarea, title: 'ZUVEXANOTE', required: true })
+  @Searchable()
+  @Field({ type: FormFieldType.textarea, title: 'ZUVEXANOTE', required: true })
   text?: string;
 
-  @Field('Note', { ...picture, title: 'PHOTO', secondary: true })
+  @Field({ ...picture, title: 'PHOTO', secondary: true })
   imageData?: string;
 
   /** The groups that can read the note, too. */
-  @Field('Note', { ...recordGroups, clearable: true, secondary: true, icon: 'assign' })
+  @Field({ ...recordGroups, clearable: true, secondary: true, icon: 'assign' })
   group?: string[];
 
-  @Searchable('Note')
-  @Field('Note', { ...tagPicker('notes'), filterableAdvanced: true })
+  @Searchable()
+  @Field({ ...tagPicker('notes'), filterableAdvanced: true })
   tags?: string[];
 
-  @Field('Note', {
+  @Field({
     ...storePicker,
     title: 'LOCATION',
     required: true,

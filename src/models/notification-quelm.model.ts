@@ -8,10 +8,10 @@ import type { User } from './user.model';
 /** A message to learners. It is also stored as a notification. */
 @Model({ className: 'NotificationQuelm', collectionName: 'notificationsquelm', icon: 'activity', ...query() })
 export class NotificationQuelm extends Entity {
-  @Field('NotificationQuelm', { type: FormFieldType.textarea, title: 'MESSAGE', required: true })
+  @Field({ type: FormFieldType.textarea, title: 'MESSAGE', required: true })
   template?: string;
 
-  @Field('NotificationQuelm', { ...userPicker, multiple: true, required: true, readonly: true, filterable: true })
+  @Field({ ...userPicker, multiple: true, required: true, readonly: true, filterable: true })
   recipients?: User[];
   recipientsRef?: string[];
 }

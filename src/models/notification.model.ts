@@ -21,23 +21,23 @@ const { include, fields } = query(person('sender'));
   ],
 })
 export class Notification extends Entity {
-  @Field('Notification', { ...notificationMode, required: true, filterable: true, icon: 'email' })
+  @Field({ ...notificationMode, required: true, filterable: true, icon: 'email' })
   mode?: string;
 
-  @Searchable('Notification')
-  @Field('Notification', { type: text, required: true })
+  @Searchable()
+  @Field({ type: text, required: true })
   title?: string;
 
-  @Field('Notification', { type: textarea, required: true })
+  @Field({ type: textarea, required: true })
   body?: string;
 
-  @Field('Notification', { type: datetime, condition: 'mode!="sms"', notBeforeToday: true })
+  @Field({ type: datetime, condition: 'mode!="sms"', notBeforeToday: true })
   scheduledDate?: string | Date;
 
-  @Field('Notification', { type: toggle, filterable: true })
+  @Field({ type: toggle, filterable: true })
   important?: boolean;
 
-  @CalculatedField('Notification')
+  @CalculatedField()
   isViewedByMe?: boolean;
 
   /** The record that the message is about, and that it opens. */

@@ -6,23 +6,23 @@ import { query } from './shared/relations';
 /** How often the backend was asked for something. */
 @Model({ className: 'Operation', collectionName: 'operation', ...query() })
 export class Operation extends Entity {
-  @Searchable('Operation')
+  @Searchable()
   operationId?: string;
 
-  @Searchable('Operation')
+  @Searchable()
   operationName?: string;
 
-  @Searchable('Operation')
+  @Searchable()
   methodName?: string;
 
-  @Searchable('Operation')
+  @Searchable()
   modelName?: string;
 
-  @Searchable('Operation')
-  @Field('Operation', { type: FormFieldType.datetime, readonly: true })
+  @Searchable()
+  @Field({ type: FormFieldType.datetime, readonly: true })
   _createdAt?: string | Date;
 
-  @Searchable('Operation')
-  @Field('Operation', { type: FormFieldType.number, readonly: true })
+  @Searchable()
+  @Field({ type: FormFieldType.number, readonly: true })
   count?: number;
 }

@@ -22,7 +22,7 @@ const animation = (direction: 'Enter' | 'Leave'): Partial<FormField> => ({
 /** A page of an app that a company has built. */
 @Model({ className: 'Page' })
 export class Page {
-  @Field('Page', {
+  @Field({
     ...choice('left', 'right'),
     required: true,
     condition: 'type =="navbar"',
@@ -33,13 +33,13 @@ export class Page {
   side?: 'left' | 'right';
 
   /** Buttons in the top bar need no text. */
-  @Field('Page', { type: text, required: 'not (length("side")>0)' })
+  @Field({ type: text, required: 'not (length("side")>0)' })
   text?: string;
 
-  @Field('Page', { ...iconPicker, required: true, columnDefinition: { hide: true, width: 200 } })
+  @Field({ ...iconPicker, required: true, columnDefinition: { hide: true, width: 200 } })
   icon?: string;
 
-  @Field('Page', {
+  @Field({
     type: multiinput,
     title: 'TAB',
     isSimpleArray: true,
@@ -50,13 +50,13 @@ export class Page {
   })
   tabs?: string[];
 
-  @Field('Page', { ...openingRoles, title: 'ACLROLE' })
+  @Field({ ...openingRoles, title: 'ACLROLE' })
   aclRolesRef?: string[];
 
-  @Field('Page', animation('Enter'))
+  @Field(animation('Enter'))
   enterAnimation?: string;
 
-  @Field('Page', animation('Leave'))
+  @Field(animation('Leave'))
   leaveAnimation?: string;
 
   type?: string;

@@ -7,13 +7,13 @@ import type { User } from './user.model';
 /** Money that a user has received. */
 @Model({ className: 'Payment', collectionName: 'payments', ...query(person('user')) })
 export class Payment extends Entity {
-  @Field('Payment', { type: FormFieldType.number, readonly: true })
+  @Field({ type: FormFieldType.number, readonly: true })
   amount?: number;
 
-  @Field('Payment', { type: FormFieldType.email, readonly: true })
+  @Field({ type: FormFieldType.email, readonly: true })
   paypalEmail?: string;
 
-  @Field('Payment', { type: FormFieldType.date, readonly: true })
+  @Field({ type: FormFieldType.date, readonly: true })
   transactionDate?: string | Date;
 
   user?: User;

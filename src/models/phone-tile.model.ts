@@ -5,17 +5,17 @@ import { iconPicker } from './shared/pickers';
 /** A link that all people of a company find under the tab "More" on the phone. */
 @Model({ className: 'PhoneTile' })
 export class PhoneTile {
-  @Field('PhoneTile', { type: FormFieldType.text, required: true })
+  @Field({ type: FormFieldType.text, required: true })
   title!: string;
 
-  @Field('PhoneTile', {
+  @Field({
     type: FormFieldType.url,
     required: true,
     onChange: (_value, data: Partial<PhoneTile>) => void (data.type = 'url'),
   })
   url!: string;
 
-  @Field('PhoneTile', { ...iconPicker, columnDefinition: { hide: true } })
+  @Field({ ...iconPicker, columnDefinition: { hide: true } })
   icon?: string;
 
   /** All tiles have a type. */

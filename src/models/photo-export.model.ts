@@ -5,12 +5,12 @@ import { notificationMode } from './shared/pickers';
 /** Options for exporting the photos of a list: how they are packed, and who is notified. */
 @Model({ className: 'PhotoExport' })
 export class PhotoExport {
-  @Field('PhotoExport', { type: FormFieldType.toggle })
+  @Field({ type: FormFieldType.toggle })
   oneFolderPerStore?: boolean;
 
-  @Field('PhotoExport', { ...notificationMode, clearable: true })
+  @Field({ ...notificationMode, clearable: true })
   mode?: string;
 
-  @Field('PhotoExport', { type: FormFieldType.emailreport, condition: 'mode=="email" or mode=="allnotification"' })
+  @Field({ type: FormFieldType.emailreport, condition: 'mode=="email" or mode=="allnotification"' })
   emails?: string[];
 }

@@ -4,6 +4,6 @@ import { tagPicker } from './shared/pickers';
 /** Sets tags for all photos that were chosen in a list. */
 @Model({ className: 'PhotoTag' })
 export class PhotoTag {
-  @Field('PhotoTag', { ...tagPicker('photos'), title: 'ZUVEXATAGS' })
+  @Field({ ...tagPicker('photos'), title: 'ZUVEXATAGS' })
   tags?: string[];
 }

@@ -21,7 +21,7 @@ const { photo, text, toggle } = FormFieldType;
   ),
 })
 export class Photo extends Entity {
-  @Field('Photo', {
+  @Field({
     type: photo,
     title: 'PHOTO',
     readonly: true,
@@ -32,41 +32,41 @@ export class Photo extends Entity {
   value?: string;
 
   /** The title of the question that was answered with the photo. */
-  @Searchable('Photo')
-  @Field('Photo', { type: text, title: 'FIELD', readonly: true, filterable: true, sortable: true })
+  @Searchable()
+  @Field({ type: text, title: 'FIELD', readonly: true, filterable: true, sortable: true })
   title?: string;
 
-  @Field('Photo', { ...answeredCampaign, title: 'CAMPAIGN' })
+  @Field({ ...answeredCampaign, title: 'CAMPAIGN' })
   missiondescription?: MissionDescription;
   missiondescriptionRef?: string;
 
-  @Field('Photo', { ...storePicker, title: 'LOCATION', readonly: true, filterable: true, showSubQueryFilters: true })
+  @Field({ ...storePicker, title: 'LOCATION', readonly: true, filterable: true, showSubQueryFilters: true })
   location?: Location;
   locationRef?: string;
 
-  @Searchable('Photo')
-  @Field('Photo', { type: text, readonly: true, filterable: false, icon: 'position', columnDefinition: { hide: true } })
+  @Searchable()
+  @Field({ type: text, readonly: true, filterable: false, icon: 'position', columnDefinition: { hide: true } })
   address?: string;
 
-  @Field('Photo', { ...userPicker, readonly: true, filterable: true, columnDefinition: { cellRenderer: 'userRenderer' } })
+  @Field({ ...userPicker, readonly: true, filterable: true, columnDefinition: { cellRenderer: 'userRenderer' } })
   user?: User;
   userRef?: string;
 
-  @Searchable('Photo')
-  @Field('Photo', { ...tagPicker('photos'), filterable: true })
+  @Searchable()
+  @Field({ ...tagPicker('photos'), filterable: true })
   tags?: string[];
 
-  @Field('Photo', { type: toggle, filterable: true, icon: 'flag' })
+  @Field({ type: toggle, filterable: true, icon: 'flag' })
   flagged?: boolean;
 
-  @Field('Photo', { type: toggle, readonly: true, filterable: true, icon: 'validated', columnDefinition: { hide: true } })
+  @Field({ type: toggle, readonly: true, filterable: true, icon: 'validated', columnDefinition: { hide: true } })
   validated?: boolean;
 
-  @Searchable('Photo')
-  @Field('Photo', { type: text, readonly: true, filterable: true, icon: 'comment' })
+  @Searchable()
+  @Field({ type: text, readonly: true, filterable: true, icon: 'comment' })
   comments?: string;
 
-  @Field('Photo', { ...timestamp, title: 'DATE', filterable: true, columnDefinition: { width: 180 } })
+  @Field({ ...timestamp, title: 'DATE', filterable: true, columnDefinition: { width: 180 } })
   date?: string | Date;
 
   // The mission from which the photo comes, and the post that shows it

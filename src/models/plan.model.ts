@@ -21,15 +21,15 @@ const access = { tab: 'ACCESS', tabValue: 'ZUVEXAACL' } as const;
 /** A course: its lessons, its learners, and when it can be taken. Battles are plans, too. */
 @Model({ className: 'Plan', collectionName: 'plans', icon: 'plan', ...query(part('coursecategory', ['_id', 'title', 'icon'])) })
 export class Plan extends Entity {
-  @Searchable('Plan')
-  @Field('Plan', { type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
+  @Searchable()
+  @Field({ type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
   title?: string;
 
-  @Searchable('Plan')
-  @Field('Plan', { type: textarea, filterable: false, sortable: false })
+  @Searchable()
+  @Field({ type: textarea, filterable: false, sortable: false })
   description?: string;
 
-  @Field('Plan', {
+  @Field({
     type: autocomplete,
     collectionName: 'files',
     filters: imageFilters,
@@ -42,23 +42,23 @@ export class Plan extends Entity {
   })
   background?: StoredFile | string;
 
-  @Field('Plan', { type: FormFieldType.color, filterable: false, columnDefinition: { hide: true } })
+  @Field({ type: FormFieldType.color, filterable: false, columnDefinition: { hide: true } })
   color?: string;
 
-  @Searchable('Plan')
-  @Field('Plan', { ...tagPicker('plans'), clearable: true, filterable: true })
+  @Searchable()
+  @Field({ ...tagPicker('plans'), clearable: true, filterable: true })
   tags?: string[];
 
   // Settings
   /** With `false`, learners don't see the course. */
-  @Field('Plan', { ...settings, filterable: true })
+  @Field({ ...settings, filterable: true })
   isActive?: boolean;
 
   /** Learners can choose the course themselves. */
-  @Field('Plan', { ...settings, filterable: true, onChange: clearCourseCategory })
+  @Field({ ...settings, filterable: true, onChange: clearCourseCategory })
   isDiscoverable?: boolean;
 
-  @Field('Plan', {
+  @Field({
     type: autocomplete,
     title: 'COURSECATEGORY',
     tab: 'SETTINGS',
@@ -75,7 +75,7 @@ export class Plan extends Entity {
   coursecategory?: { _id?: string; title?: string; icon?: string };
 
   /** A new competency, or one that another course teaches already. */
-  @Field('Plan', {
+  @Field({
     type: autocomplete,
     name: 'competency.title',
     title: 'COMPETENCY',
@@ -92,38 +92,38 @@ export class Plan extends Entity {
   competencyTitle?: never;
   competency?: { title?: string | null; icon?: string };
 
-  @Field('Plan', { ...settings, condition: isDiscoverableConstraint })
+  @Field({ ...settings, condition: isDiscoverableConstraint })
   isFeatured?: boolean;
 
   /** Each lesson opens only when the one before has been passed. */
-  @Field('Plan', { ...settings, help: 'ENABLEJOURNEYHELP' })
+  @Field({ ...settings, help: 'ENABLEJOURNEYHELP' })
   enableJourney?: boolean;
 
-  @Field('Plan', settings)
+  @Field(settings)
   enableQuestions?: boolean;
 
-  @Field('Plan', settings)
+  @Field(settings)
   isRatingEnabled?: boolean;
 
   // When the course can be taken
-  @Field('Plan', { ...choice('timeperiod', 'calendar'), ...availability, clearable: true, icon: 'calendar' })
+  @Field({ ...choice('timeperiod', 'calendar'), ...availability, clearable: true, icon: 'calendar' })
   timeConstraintMode?: 'timeperiod' | 'calendar' | null;
 
   /** The number of days after the assignment. */
-  @Field('Plan', { type: number, min: 0, ...availability, required: true, condition: isTimePeriodConstraint })
+  @Field({ type: number, min: 0, ...availability, required: true, condition: isTimePeriodConstraint })
   availableAfter?: number;
 
-  @Field('Plan', { type: number, min: 1, ...availability, required: true, condition: isTimePeriodConstraint })
+  @Field({ type: number, min: 1, ...availability, required: true, condition: isTimePeriodConstraint })
   availableFor?: number;
 
-  @Field('Plan', { type: date, ...availability, condition: isCalendarConstraint })
+  @Field({ type: date, ...availability, condition: isCalendarConstraint })
   availableFrom?: string;
 
-  @Field('Plan', { type: date, ...availability, condition: isCalendarConstraint })
+  @Field({ type: date, ...availability, condition: isCalendarConstraint })
   availableTo?: string;
 
   // Who can see the course
-  @Field('Plan', {
+  @Field({
     ...recordGroups,
     title: 'GROUPS',
     ...access,
@@ -133,7 +133,7 @@ export class Plan extends Entity {
   group?: string[];
 
   /** Members of these groups get the course automatically. */
-  @Field('Plan', {
+  @Field({
     ...groupPicker,
     ...access,
     clearable: true,
@@ -144,10 +144,10 @@ export class Plan extends Entity {
   })
   autoAssignmentGroups?: string[];
 
-  @Field('Plan', { ...timestamp, title: 'CREATIONDATE', visible: false })
+  @Field({ ...timestamp, title: 'CREATIONDATE', visible: false })
   override _ect?: string | Date;
 
-  @Field('Plan', { ...timestamp, title: 'LASTUPDATE', visible: false })
+  @Field({ ...timestamp, title: 'LASTUPDATE', visible: false })
   override _lmt?: string | Date;
 
   archived?: boolean;
@@ -172,18 +172,18 @@ export class Plan extends Entity {
   textsRef?: string[];
 
   // Calculated for lists
-  @CalculatedField('Plan')
+  @CalculatedField()
   duration?: number;
-  @CalculatedField('Plan')
+  @CalculatedField()
   availablePoints?: number;
-  @CalculatedField('Plan')
+  @CalculatedField()
   usersCount?: number;
-  @CalculatedField('Plan')
+  @CalculatedField()
   finishedCount?: number;
-  @CalculatedField('Plan')
+  @CalculatedField()
   averageCompletedLesson?: number;
-  @CalculatedField('Plan')
+  @CalculatedField()
   assignmentDate?: string | Date;
-  @CalculatedField('Plan')
+  @CalculatedField()
   isSelfAssigned?: boolean;
 }

@@ -8,7 +8,7 @@ import type { User } from './user.model';
 /** Points that a user has won, lost or put at stake. */
 @Model({ className: 'PointTransaction', collectionName: 'pointtransactions', icon: 'points', ...query(person('user')) })
 export class PointTransaction extends Entity {
-  @Field('PointTransaction', {
+  @Field({
     ...userPicker,
     readonly: true,
     filterable: true,
@@ -20,7 +20,7 @@ export class PointTransaction extends Entity {
   planRef?: string;
 
   /** Negative for points that the user loses. */
-  @Field('PointTransaction', {
+  @Field({
     type: FormFieldType.number,
     readonly: true,
     filterable: true,
@@ -29,9 +29,9 @@ export class PointTransaction extends Entity {
   })
   amount!: number;
 
-  @Field('PointTransaction', { ...choice('done', 'pending'), readonly: true, filterable: true })
+  @Field({ ...choice('done', 'pending'), readonly: true, filterable: true })
   status?: 'done' | 'pending';
 
-  @Field('PointTransaction', { ...timestamp, title: 'DATE', columnDefinition: { width: 180 } })
+  @Field({ ...timestamp, title: 'DATE', columnDefinition: { width: 180 } })
   override _ect?: string | Date;
 }

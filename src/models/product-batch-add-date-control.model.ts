@@ -4,12 +4,12 @@ import { type ShownBatch, nextDate, outOfStockButton, shownBatch } from './share
 /** Asks for the missing date of a batch. */
 @Model({ className: 'ProductBatchAddDateControl' })
 export class ProductBatchAddDateControl {
-  @Field('ProductBatchAddDateControl', shownBatch)
+  @Field(shownBatch)
   productBatch?: ShownBatch;
 
-  @Field('ProductBatchAddDateControl', { ...nextDate, title: 'PRODUCTBATCHDATE' })
+  @Field({ ...nextDate, title: 'PRODUCTBATCHDATE' })
   date?: string | Date;
 
-  @Field('ProductBatchAddDateControl', outOfStockButton)
+  @Field(outOfStockButton)
   outOfStock?: string;
 }

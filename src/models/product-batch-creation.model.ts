@@ -7,16 +7,16 @@ import { type ShownBatch, nextDate, outOfStockButton, shownBatch } from './share
 @Model({ className: 'ProductBatchCreation' })
 export class ProductBatchCreation {
   /** Hidden, except where the form is opened outside an aisle. */
-  @Field('ProductBatchCreation', { ...aislePicker, required: true, forceHidden: true })
+  @Field({ ...aislePicker, required: true, forceHidden: true })
   aisle?: Aisle;
   aisleRef?: string;
 
-  @Field('ProductBatchCreation', shownBatch)
+  @Field(shownBatch)
   productBatch?: ShownBatch;
 
-  @Field('ProductBatchCreation', { ...nextDate, title: 'PRODUCTBATCHDATE', autofocus: true })
+  @Field({ ...nextDate, title: 'PRODUCTBATCHDATE', autofocus: true })
   date?: string | Date;
 
-  @Field('ProductBatchCreation', outOfStockButton)
+  @Field(outOfStockButton)
   outOfStock?: string;
 }

@@ -5,22 +5,22 @@ import { type ShownBatch, closestDate, nextDate, outOfStockButton, shownBatch } 
 /** For a batch that has to be marked down. The batch that replaces it may expire earlier. */
 @Model({ className: 'ProductBatchMarkdownHoursControl' })
 export class ProductBatchMarkdownHoursControl {
-  @Field('ProductBatchMarkdownHoursControl', shownBatch)
+  @Field(shownBatch)
   productBatch?: ShownBatch;
 
-  @Field('ProductBatchMarkdownHoursControl', closestDate)
+  @Field(closestDate)
   date?: string | Date;
 
-  @Field('ProductBatchMarkdownHoursControl', {
+  @Field({
     type: FormFieldType.number,
     title: 'PRODUCTBATCHWITHDRAWALCOUNTPRODUCTS',
     visible: false,
   })
   removedCount?: number;
 
-  @Field('ProductBatchMarkdownHoursControl', { ...nextDate, title: 'PRODUCTBATCHCHANGEDATE', notBeforeToday: false })
+  @Field({ ...nextDate, title: 'PRODUCTBATCHCHANGEDATE', notBeforeToday: false })
   newDate?: string | Date;
 
-  @Field('ProductBatchMarkdownHoursControl', outOfStockButton)
+  @Field(outOfStockButton)
   outOfStock?: string;
 }

@@ -4,16 +4,16 @@ import { type ShownBatch, keepOutOfStockButton, nextDate, shownBatch } from './s
 /** For a product that was out of stock: asks whether it has come back. */
 @Model({ className: 'ProductBatchOutOfStockControl' })
 export class ProductBatchOutOfStockControl {
-  @Field('ProductBatchOutOfStockControl', shownBatch)
+  @Field(shownBatch)
   productBatch?: ShownBatch;
 
-  @Field('ProductBatchOutOfStockControl', {
+  @Field({
     ...nextDate,
     title: 'PRODUCTBATCHCHANGEDATE',
     required: 'keepInOutOfStock != "KEEPINOUTOFSTOCK"',
   })
   newDate?: string | Date;
 
-  @Field('ProductBatchOutOfStockControl', keepOutOfStockButton)
+  @Field(keepOutOfStockButton)
   keepInOutOfStock?: string;
 }

@@ -4,12 +4,12 @@ import { type ShownBatch, nextDate, outOfStockButton, shownBatch } from './share
 /** For a batch that needs no work. Its date can be corrected. */
 @Model({ className: 'ProductBatchValidControl' })
 export class ProductBatchValidControl {
-  @Field('ProductBatchValidControl', shownBatch)
+  @Field(shownBatch)
   productBatch?: ShownBatch;
 
-  @Field('ProductBatchValidControl', { ...nextDate, title: 'PRODUCTBATCHCHANGEDATE' })
+  @Field({ ...nextDate, title: 'PRODUCTBATCHCHANGEDATE' })
   date?: string | Date;
 
-  @Field('ProductBatchValidControl', outOfStockButton)
+  @Field(outOfStockButton)
   outOfStock?: string;
 }

@@ -4,15 +4,15 @@ import { type ShownBatch, closestDate, nextDate, outOfStockButton, shownBatch } 
 /** For a batch that has to be taken off the shelf. Asks for the date of the next one. */
 @Model({ className: 'ProductBatchWithdrawalHoursControl' })
 export class ProductBatchWithdrawalHoursControl {
-  @Field('ProductBatchWithdrawalHoursControl', shownBatch)
+  @Field(shownBatch)
   productBatch?: ShownBatch;
 
-  @Field('ProductBatchWithdrawalHoursControl', closestDate)
+  @Field(closestDate)
   date?: string | Date;
 
-  @Field('ProductBatchWithdrawalHoursControl', { ...nextDate, title: 'PRODUCTBATCHCHANGEDATE24HOURS' })
+  @Field({ ...nextDate, title: 'PRODUCTBATCHCHANGEDATE24HOURS' })
   newDate?: string | Date;
 
-  @Field('ProductBatchWithdrawalHoursControl', outOfStockButton)
+  @Field(outOfStockButton)
   outOfStock?: string;
 }

@@ -18,12 +18,12 @@ const { autocomplete, catalog, date, datetime, number, toggle } = FormFieldType;
   ...query(person('user'), part('product', ['*']), storeWithShelves(), part('aisle', ['*'])),
 })
 export class ProductBatch extends Entity {
-  @Searchable('ProductBatch')
-  @Field('ProductBatch', { ...aislePicker, required: true })
+  @Searchable()
+  @Field({ ...aislePicker, required: true })
   aisle?: Aisle;
   aisleRef?: string;
 
-  @Field('ProductBatch', {
+  @Field({
     type: autocomplete,
     collectionName: 'locations',
     required: true,
@@ -36,11 +36,11 @@ export class ProductBatch extends Entity {
   location?: Location;
   locationRef?: string;
 
-  @Field('ProductBatch', { ...userPicker, required: true, advanced: true })
+  @Field({ ...userPicker, required: true, advanced: true })
   user?: User;
   userRef?: string;
 
-  @Field('ProductBatch', {
+  @Field({
     type: catalog,
     filterName: 'productRef',
     collectionName: 'products',
@@ -55,7 +55,7 @@ export class ProductBatch extends Entity {
   productRef?: string;
 
   /** The day on which the products expire. */
-  @Field('ProductBatch', {
+  @Field({
     type: date,
     title: 'PRODUCTBATCHDATE',
     required: true,
@@ -65,27 +65,27 @@ export class ProductBatch extends Entity {
   })
   date?: string | Date;
 
-  @Field('ProductBatch', { type: toggle })
+  @Field({ type: toggle })
   archived?: boolean;
 
-  @Field('ProductBatch', { type: datetime, filterable: true, icon: 'calendar' })
+  @Field({ type: datetime, filterable: true, icon: 'calendar' })
   treatedDate?: string | Date;
 
   /** How many minutes the check of the batch took. */
   timeSpent?: number;
 
-  @Field('ProductBatch', { type: number })
+  @Field({ type: number })
   removedCount?: number;
 
-  @Field('ProductBatch', { type: toggle, filterable: true, icon: 'out-of-stock-product' })
+  @Field({ type: toggle, filterable: true, icon: 'out-of-stock-product' })
   isOutOfStock?: boolean;
 
   /** The place of the batch when the aisle is counted. */
   inventoryOrder?: number;
 
   // Copies of the product's fields, for the text search
-  @Searchable('ProductBatch')
+  @Searchable()
   productTitle?: string;
-  @Searchable('ProductBatch')
+  @Searchable()
   productReference?: string;
 }

@@ -10,7 +10,7 @@ const column = { filterable: true, sortable: true } as const;
 /** A scanned product that is in no catalogue yet. */
 @Model({ className: 'ProductCreation', icon: 'product', fields: ['*'], include: ['catalog'] })
 export class ProductCreation {
-  @Field('ProductCreation', {
+  @Field({
     type: autocomplete,
     collectionName: 'catalogs',
     required: true,
@@ -23,14 +23,14 @@ export class ProductCreation {
   catalog?: Catalog;
   catalogRef?: string;
 
-  @Field('ProductCreation', { type: text, required: true, exportOrder: 3, placeholder: 'PRODUCTTITLEPLACEHOLDER', ...column })
+  @Field({ type: text, required: true, exportOrder: 3, placeholder: 'PRODUCTTITLEPLACEHOLDER', ...column })
   title?: string;
 
   /** The scanned code. */
-  @Field('ProductCreation', { type: text, readonly: true, exportOrder: 4, ...column })
+  @Field({ type: text, readonly: true, exportOrder: 4, ...column })
   reference?: string;
 
-  @Field('ProductCreation', { ...picture, name: 'image._downloadURL', title: 'PHOTO' })
+  @Field({ ...picture, name: 'image._downloadURL', title: 'PHOTO' })
   photo?: never;
   image?: StoredFile;
 

@@ -16,7 +16,7 @@ export class Product extends Entity {
   /** The fields that are loaded for a product within another record. */
   static readonly simplifiedFields = ['_id', 'title', 'price', 'image', 'tags', 'reference', 'color', 'description'];
 
-  @Field('Product', {
+  @Field({
     type: FormFieldType.autocomplete,
     collectionName: 'catalogs',
     required: true,
@@ -30,8 +30,8 @@ export class Product extends Entity {
   catalog?: Catalog;
   catalogRef?: string;
 
-  @Searchable('Product')
-  @Field('Product', {
+  @Searchable()
+  @Field({
     type: text,
     required: true,
     filterable: true,
@@ -43,12 +43,12 @@ export class Product extends Entity {
   title?: string;
 
   /** The code in the product's barcode. */
-  @Searchable('Product')
-  @Field('Product', { type: text, filterable: true, sortable: true, exportOrder: 4, icon: 'barcode', subQuery })
+  @Searchable()
+  @Field({ type: text, filterable: true, sortable: true, exportOrder: 4, icon: 'barcode', subQuery })
   reference?: string;
 
-  @Searchable('Product')
-  @Field('Product', {
+  @Searchable()
+  @Field({
     type: FormFieldType.multiinput,
     isSimpleArray: true,
     columns: [{ label: 'REFERENCE' }],
@@ -57,11 +57,11 @@ export class Product extends Entity {
   })
   extraReferences?: string[];
 
-  @Field('Product', { ...picture, name: 'image._downloadURL', title: 'PHOTO' })
+  @Field({ ...picture, name: 'image._downloadURL', title: 'PHOTO' })
   imageAddress?: never;
   image?: StoredFile;
 
-  @Field('Product', {
+  @Field({
     type: number,
     min: 0,
     filterable: true,
@@ -72,22 +72,22 @@ export class Product extends Entity {
   price?: number;
 
   /** The smallest quantity that can be ordered; larger ones are multiples of it. */
-  @Field('Product', { type: number, min: 1, title: 'QUANTITYSTEP', section: 'ADVANCED', exportOrder: 7 })
+  @Field({ type: number, min: 1, title: 'QUANTITYSTEP', section: 'ADVANCED', exportOrder: 7 })
   step?: number;
 
-  @Field('Product', { type: toggle, filterable: true, exportOrder: 8, icon: 'out-of-stock-product' })
+  @Field({ type: toggle, filterable: true, exportOrder: 8, icon: 'out-of-stock-product' })
   outofstock?: boolean;
 
-  @Field('Product', { type: FormFieldType.color, section: 'ADVANCED', filterable: false })
+  @Field({ type: FormFieldType.color, section: 'ADVANCED', filterable: false })
   color?: string;
 
-  @Field('Product', { type: textarea, section: 'ADVANCED', exportOrder: 9, filterable: false })
+  @Field({ type: textarea, section: 'ADVANCED', exportOrder: 9, filterable: false })
   shortdescription?: string;
 
-  @Field('Product', { type: textarea, language: 'html', section: 'ADVANCED', exportOrder: 10, filterable: false })
+  @Field({ type: textarea, language: 'html', section: 'ADVANCED', exportOrder: 10, filterable: false })
   description?: string;
 
-  @Field('Product', {
+  @Field({
     ...recordGroups,
     title: 'GROUPS',
     required: true,
@@ -95,7 +95,7 @@ export class Product extends Entity {
   })
   group?: string[];
 
-  @Searchable('Product')
-  @Field('Product', { ...tagPicker('products'), exportOrder: 11, filterable: true, subQuery })
+  @Searchable()
+  @Field({ ...tagPicker('products'), exportOrder: 11, filterable: true, subQuery })
   tags?: string[];
 }

@@ -7,7 +7,7 @@ import type { User } from './user.model';
 /** A key for the public API. Its secret is shown only once, when the backend creates it; the record contains just a name for it. */
 @Model({ className: 'PublicApiToken', collectionName: 'publicAPITokens', icon: 'badge', ...query(person('user')) })
 export class PublicApiToken extends Entity {
-  @Field('PublicApiToken', { name: 'accessToken.id', type: FormFieldType.textarea, readonly: true })
+  @Field({ name: 'accessToken.id', type: FormFieldType.textarea, readonly: true })
   tokenId?: never;
   accessToken?: { id: string };
 

@@ -16,11 +16,11 @@ import type { User } from './user.model';
   ),
 })
 export class QuestionAnswer extends Entity {
-  @Searchable('QuestionAnswer')
-  @Field('QuestionAnswer', { type: FormFieldType.textarea, title: 'ANSWER', filterable: true, icon: 'text-predefined' })
+  @Searchable()
+  @Field({ type: FormFieldType.textarea, title: 'ANSWER', filterable: true, icon: 'text-predefined' })
   text?: string;
 
-  @Field('QuestionAnswer', { type: FormFieldType.photo, title: 'PHOTO', allowLibrary: true })
+  @Field({ type: FormFieldType.photo, title: 'PHOTO', allowLibrary: true })
   imageData?: string;
 
   videoData?: string;
@@ -38,15 +38,15 @@ export class QuestionAnswer extends Entity {
   /** The replies to the answer. */
   comments?: QuestionAnswer[];
 
-  @CalculatedField('QuestionAnswer')
+  @CalculatedField()
   likesCount?: number;
-  @CalculatedField('QuestionAnswer')
+  @CalculatedField()
   viewsCount?: number;
-  @CalculatedField('QuestionAnswer')
+  @CalculatedField()
   isLikedByMe?: boolean;
-  @CalculatedField('QuestionAnswer')
+  @CalculatedField()
   isViewedByMe?: boolean;
-  @CalculatedField('QuestionAnswer')
+  @CalculatedField()
   mediaSrc?: string[];
   /** Set for replies in a list. */
   isChild?: boolean;

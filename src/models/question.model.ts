@@ -25,19 +25,19 @@ const authorFields = ['_id', 'firstName', 'lastName', 'username', 'imageData', '
   ...query(part('user', authorFields), part('document', ['_id', '_downloadURL', '_filename', 'size', 'mimeType'])),
 })
 export class Question extends Entity {
-  @Searchable('Question')
-  @Field('Question', { type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
+  @Searchable()
+  @Field({ type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
   title?: string;
 
-  @Searchable('Question')
-  @Field('Question', { type: textarea, language: 'html', filterable: true, sortable: false, icon: 'text-predefined' })
+  @Searchable()
+  @Field({ type: textarea, language: 'html', filterable: true, sortable: false, icon: 'text-predefined' })
   description?: string;
 
   /** A question has either a photo or a video. */
-  @Field('Question', { ...picture, title: 'PHOTO', condition: hasNoVideo, secondary: true })
+  @Field({ ...picture, title: 'PHOTO', condition: hasNoVideo, secondary: true })
   imageData?: string;
 
-  @Field('Question', {
+  @Field({
     type: FormFieldType.video,
     title: 'VIDEO',
     condition: hasNoPhoto,
@@ -49,7 +49,7 @@ export class Question extends Entity {
   })
   videoData?: string;
 
-  @Field('Question', {
+  @Field({
     type: FormFieldType.autocomplete,
     collectionName: 'files',
     clearable: true,
@@ -61,22 +61,22 @@ export class Question extends Entity {
   document?: StoredFile | null;
   documentRef?: string | null;
 
-  @Field('Question', {
+  @Field({
     ...recordGroups,
     title: 'GROUPS',
     required: true,
   })
   group?: string[];
 
-  @Searchable('Question')
-  @Field('Question', { ...tagPicker('questions'), secondary: true, filterable: true })
+  @Searchable()
+  @Field({ ...tagPicker('questions'), secondary: true, filterable: true })
   tags?: string[];
 
-  @Field('Question', { type: toggle, help: 'ENABLETRANSLATIONHELP', section: 'ADVANCED', columnDefinition: { hide: true } })
+  @Field({ type: toggle, help: 'ENABLETRANSLATIONHELP', section: 'ADVANCED', columnDefinition: { hide: true } })
   enableTranslation?: boolean;
 
   /** Where questions are not translated, each is for readers of one language. */
-  @Field('Question', {
+  @Field({
     ...audienceLanguagePicker,
     section: 'ADVANCED',
     condition: `not (${isTranslated})`,
@@ -85,7 +85,7 @@ export class Question extends Entity {
   })
   language?: string;
 
-  @Field('Question', {
+  @Field({
     type: number,
     section: 'ADVANCED',
     condition: isWiki,
@@ -95,36 +95,36 @@ export class Question extends Entity {
   })
   version?: number;
 
-  @Field('Question', { type: toggle, visible: false, filterable: true, columnDefinition: { hide: true } })
+  @Field({ type: toggle, visible: false, filterable: true, columnDefinition: { hide: true } })
   isWiki?: boolean;
 
-  @Field('Question', { type: toggle, visible: false, readonly: true, filterable: true, icon: 'verified' })
+  @Field({ type: toggle, visible: false, readonly: true, filterable: true, icon: 'verified' })
   isVerified?: boolean;
   verifiedByRef?: string;
 
-  @Field('Question', { ...author, title: 'AUTHOR' })
+  @Field({ ...author, title: 'AUTHOR' })
   user?: User;
   userRef?: string;
   userLanguage?: string;
 
-  @Field('Question', { ...timestamp, visible: false, columnDefinition: { width: 180 } })
+  @Field({ ...timestamp, visible: false, columnDefinition: { width: 180 } })
   date?: string | Date;
 
   /** The course to which the question belongs. */
   planRef?: string;
 
-  @CalculatedField('Question')
+  @CalculatedField()
   answersCount?: number;
-  @CalculatedField('Question')
+  @CalculatedField()
   likesCount?: number;
-  @CalculatedField('Question')
+  @CalculatedField()
   viewsCount?: number;
-  @CalculatedField('Question')
+  @CalculatedField()
   bookmarksCount?: number;
-  @CalculatedField('Question')
+  @CalculatedField()
   isLikedByMe?: boolean;
-  @CalculatedField('Question')
+  @CalculatedField()
   isBookmarkedByMe?: boolean;
-  @CalculatedField('Question')
+  @CalculatedField()
   isViewedByMe?: boolean;
 }

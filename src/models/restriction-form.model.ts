@@ -5,13 +5,13 @@ import { choice, groupPicker, tagPicker } from './shared/pickers';
 /** Limits a page or field of a form to stores with certain tags, or to certain groups. */
 @Model({ className: 'RestrictionForm' })
 export class RestrictionForm {
-  @Field('RestrictionForm', { type: FormFieldType.text, required: true })
+  @Field({ type: FormFieldType.text, required: true })
   title?: string;
 
-  @Field('RestrictionForm', { ...choice('in', 'notin'), title: 'RESTRICTIONOPERATOR', required: true, clearable: false })
+  @Field({ ...choice('in', 'notin'), title: 'RESTRICTIONOPERATOR', required: true, clearable: false })
   operator?: 'in' | 'notin';
 
-  @Field('RestrictionForm', {
+  @Field({
     ...tagPicker('locations'),
     forceDisableCustomTags: true,
     required: true,
@@ -19,7 +19,7 @@ export class RestrictionForm {
   })
   tags?: string[];
 
-  @Field('RestrictionForm', { ...groupPicker, title: 'GROUPS', required: true, condition: 'type == "groups"' })
+  @Field({ ...groupPicker, title: 'GROUPS', required: true, condition: 'type == "groups"' })
   group?: string[];
 
   /** Set by the page that opens the form. */

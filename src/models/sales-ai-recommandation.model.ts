@@ -6,34 +6,34 @@ import { figure, money, ranked } from './shared/sales-columns';
 /** A product that a store sells less than similar stores do. */
 @Model({ className: 'SalesAIRecommandation', collectionName: 'salesairecommandation' })
 export class SalesAIRecommandation extends Entity {
-  @Field('SalesAIRecommandation', { ...ranked, title: 'LOCATION' })
+  @Field({ ...ranked, title: 'LOCATION' })
   underperforming_store?: string;
 
-  @Field('SalesAIRecommandation', { type: FormFieldType.text, title: 'SKU', columnDefinition: { hide: false } })
+  @Field({ type: FormFieldType.text, title: 'SKU', columnDefinition: { hide: false } })
   underperforming_sku?: string;
 
-  @Field('SalesAIRecommandation', {
+  @Field({
     type: FormFieldType.text,
     title: 'PERFORMANCE',
     columnDefinition: { hide: false, width: 130, cellRenderer: 'salesAIQuantityRenderer' },
   })
   underperforming_quantity?: string;
 
-  @Field('SalesAIRecommandation', {
+  @Field({
     ...figure({ cellRenderer: 'numberRenderer', cellRendererParams: { numberPrecision: 2 } }),
     title: 'PRIORITY',
   })
   score_global?: number;
 
-  @Field('SalesAIRecommandation', { ...figure(), title: 'AISTORESINPATTERN' })
+  @Field({ ...figure(), title: 'AISTORESINPATTERN' })
   number_of_stores_in_pattern?: number;
 
-  @Field('SalesAIRecommandation', { ...figure(), title: 'AISUNDERPERFORMINGSTORES' })
+  @Field({ ...figure(), title: 'AISUNDERPERFORMINGSTORES' })
   number_of_underperforming_stores?: number;
 
-  @Field('SalesAIRecommandation', { ...figure(money), title: 'AIPOTENTIALREVENUE' })
+  @Field({ ...figure(money), title: 'AIPOTENTIALREVENUE' })
   potential_revenue_increase?: number;
 
-  @Field('SalesAIRecommandation', { ...figure(), title: 'AIQUANTITYINCREASE' })
+  @Field({ ...figure(), title: 'AIQUANTITYINCREASE' })
   potential_quantity_increase?: number;
 }

@@ -5,25 +5,25 @@ import { figure, money, ranked, share } from './shared/sales-columns';
 /** A product, with the recommendations for it. */
 @Model({ className: 'SalesAIRecommandationsTopSku', collectionName: 'salesairecommandationstopsku' })
 export class SalesAIRecommandationsTopSku extends Entity {
-  @Field('SalesAIRecommandationsTopSku', { ...ranked, title: 'SKU' })
+  @Field({ ...ranked, title: 'SKU' })
   item?: string;
 
-  @Field('SalesAIRecommandationsTopSku', { ...figure(), title: 'AITOTALRECOMMANDATIONS' })
+  @Field({ ...figure(), title: 'AITOTALRECOMMANDATIONS' })
   number_recommendations?: number;
 
-  @Field('SalesAIRecommandationsTopSku', { ...figure(money), title: 'AIPOTENTIALREVENUE' })
+  @Field({ ...figure(money), title: 'AIPOTENTIALREVENUE' })
   potential_revenue_increase?: number;
 
   /** The share of the product in all possible revenue. */
-  @Field('SalesAIRecommandationsTopSku', { ...figure(share), title: 'AISHARE' })
+  @Field({ ...figure(share), title: 'AISHARE' })
   share?: number;
 
-  @Field('SalesAIRecommandationsTopSku', { ...figure({ ...money, hide: true }), title: 'AITOTALREVENUE' })
+  @Field({ ...figure({ ...money, hide: true }), title: 'AITOTALREVENUE' })
   totalRevenue?: number;
 
-  @Field('SalesAIRecommandationsTopSku', { ...figure(share), title: 'AIPOTENTIALLIFT' })
+  @Field({ ...figure(share), title: 'AIPOTENTIALLIFT' })
   uplift?: number;
 
-  @Field('SalesAIRecommandationsTopSku', { ...figure(), title: 'AIRANK' })
+  @Field({ ...figure(), title: 'AIRANK' })
   rank?: number;
 }

@@ -5,21 +5,21 @@ import { figure, money, ranked, share } from './shared/sales-columns';
 /** A store, with the recommendations for it. */
 @Model({ className: 'SalesAIRecommandationsTopStore', collectionName: 'salesairecommandationstopstore' })
 export class SalesAIRecommandationsTopStore extends Entity {
-  @Field('SalesAIRecommandationsTopStore', { ...ranked, title: 'LOCATION' })
+  @Field({ ...ranked, title: 'LOCATION' })
   item?: string;
 
-  @Field('SalesAIRecommandationsTopStore', { ...figure(), title: 'AITOTALRECOMMANDATIONS' })
+  @Field({ ...figure(), title: 'AITOTALRECOMMANDATIONS' })
   number_recommendations?: number;
 
-  @Field('SalesAIRecommandationsTopStore', { ...figure(money), title: 'AIPOTENTIALREVENUE' })
+  @Field({ ...figure(money), title: 'AIPOTENTIALREVENUE' })
   potential_revenue_increase?: number;
 
-  @Field('SalesAIRecommandationsTopStore', { ...figure({ ...money, hide: true }), title: 'AITOTALREVENUE' })
+  @Field({ ...figure({ ...money, hide: true }), title: 'AITOTALREVENUE' })
   totalRevenue?: number;
 
-  @Field('SalesAIRecommandationsTopStore', { ...figure(share), title: 'AIPOTENTIALLIFT' })
+  @Field({ ...figure(share), title: 'AIPOTENTIALLIFT' })
   uplift?: number;
 
-  @Field('SalesAIRecommandationsTopStore', { ...figure(), title: 'AIRANK' })
+  @Field({ ...figure(), title: 'AIRANK' })
   rank?: number;
 }

@@ -10,21 +10,21 @@ const { text, number, datetime, autocomplete } = FormFieldType;
 /** The sales of a store in a certain period. */
 @Model({ className: 'Salesdata', collectionName: 'salesdata', icon: 'analytics-graph-line', ...query(store()) })
 export class Salesdata extends Entity {
-  @Searchable('Salesdata')
-  @Field('Salesdata', { type: text, required: true })
+  @Searchable()
+  @Field({ type: text, required: true })
   title?: string;
 
-  @Searchable('Salesdata')
-  @Field('Salesdata', { type: text, required: true, filterable: true, icon: 'categories' })
+  @Searchable()
+  @Field({ type: text, required: true, filterable: true, icon: 'categories' })
   category?: string;
 
-  @Field('Salesdata', { type: number, required: true, filterable: true, icon: 'value' })
+  @Field({ type: number, required: true, filterable: true, icon: 'value' })
   value?: number;
 
-  @Field('Salesdata', { type: datetime, title: 'DATE', required: true, filterable: true, icon: 'calendar' })
+  @Field({ type: datetime, title: 'DATE', required: true, filterable: true, icon: 'calendar' })
   reporting_date?: string | Date;
 
-  @Field('Salesdata', {
+  @Field({
     type: autocomplete,
     collectionName: 'locations',
     required: true,
@@ -35,9 +35,9 @@ export class Salesdata extends Entity {
   location?: Location;
   locationRef?: string;
 
-  @Field('Salesdata', { ...choice('hourly', 'daily', 'weekly', 'monthly', 'yearly'), required: true })
+  @Field({ ...choice('hourly', 'daily', 'weekly', 'monthly', 'yearly'), required: true })
   value_frequency?: string;
 
-  @Field('Salesdata', { type: text, title: 'CURRENCY2' })
+  @Field({ type: text, title: 'CURRENCY2' })
   value_currency?: string;
 }

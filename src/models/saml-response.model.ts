@@ -5,13 +5,13 @@ import { Entity } from './shared/entity';
 /** What a company's own login has answered about a user. */
 @Model({ className: 'SAMLResponse', collectionName: 'samlResponse' })
 export class SAMLResponse extends Entity {
-  @Field('SAMLResponse', { type: FormFieldType.text, filterable: true, columnDefinition: { hide: false } })
+  @Field({ type: FormFieldType.text, filterable: true, columnDefinition: { hide: false } })
   idpLinkPropertyName?: string;
 
-  @Searchable('SAMLResponse')
-  @Field('SAMLResponse', { type: FormFieldType.text, columnDefinition: { hide: false } })
+  @Searchable()
+  @Field({ type: FormFieldType.text, columnDefinition: { hide: false } })
   name_id?: string;
 
-  @Field('SAMLResponse', { type: FormFieldType.json, columnDefinition: { hide: false, flex: 1 } })
+  @Field({ type: FormFieldType.json, columnDefinition: { hide: false, flex: 1 } })
   samlResponse?: object;
 }

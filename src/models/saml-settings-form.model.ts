@@ -8,19 +8,19 @@ const whenOn = { required: true, condition: 'enabled == 1', deleteOnHidden: fals
 /** The settings by which people sign in with the account of their company. */
 @Model({ className: 'SamlSettingsForm' })
 export class SamlSettingsForm {
-  @Field('SamlSettingsForm', { type: toggle, title: 'SAMLENABLED' })
+  @Field({ type: toggle, title: 'SAMLENABLED' })
   enabled?: boolean;
 
-  @Field('SamlSettingsForm', { type: text, title: 'SAMLISSUER', help: 'SAMLISSUERHELP', ...whenOn })
+  @Field({ type: text, title: 'SAMLISSUER', help: 'SAMLISSUERHELP', ...whenOn })
   issuer?: string;
 
-  @Field('SamlSettingsForm', { type: url, title: 'SAMLENTRYPOINT', ...whenOn })
+  @Field({ type: url, title: 'SAMLENTRYPOINT', ...whenOn })
   entryPoint?: string;
 
-  @Field('SamlSettingsForm', { type: textarea, title: 'SAMLCERTIFICATE', help: 'SAMLCERTIFICATEHELP', ...whenOn })
+  @Field({ type: textarea, title: 'SAMLCERTIFICATE', help: 'SAMLCERTIFICATEHELP', ...whenOn })
   certificate?: string;
 
   /** The attribute of a user that the answer of the company's login contains. */
-  @Field('SamlSettingsForm', { ...choice('username', 'email'), title: 'SAMLLINK', clearable: false, ...whenOn })
+  @Field({ ...choice('username', 'email'), title: 'SAMLLINK', clearable: false, ...whenOn })
   idpLinkPropertyName?: 'username' | 'email';
 }

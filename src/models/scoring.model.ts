@@ -8,7 +8,7 @@ const advanced = { section: 'ADVANCEDSETTINGS' } as const;
 /** The settings by which the answers in a campaign are turned into points. */
 @Model({ className: 'Scoring' })
 export class ScoringForm {
-  @Field('Scoring', {
+  @Field({
     type: selectcard,
     hideLabel: true,
     translate: true,
@@ -18,21 +18,21 @@ export class ScoringForm {
   isActive?: boolean;
 
   /** Must not contain a line break or a dot, as scores are stored under this title. */
-  @Field('Scoring', { type: text, title: 'SCORINGTITLE', required: true, help: 'SCORINGTITLEHELP' })
+  @Field({ type: text, title: 'SCORINGTITLE', required: true, help: 'SCORINGTITLEHELP' })
   title?: string;
 
-  @Field('Scoring', { type: checkbox, title: 'PERCENTAGE', columnDefinition: { width: 80 } })
+  @Field({ type: checkbox, title: 'PERCENTAGE', columnDefinition: { width: 80 } })
   isPercentage?: boolean;
 
-  @Field('Scoring', { type: toggle, help: 'SCORINGSHOWINCARDHELP', condition: 'not (isActive == 1)' })
+  @Field({ type: toggle, help: 'SCORINGSHOWINCARDHELP', condition: 'not (isActive == 1)' })
   showInCard?: boolean;
 
-  @Field('Scoring', { type: checkbox, ...advanced, columnDefinition: { width: 80 } })
+  @Field({ type: checkbox, ...advanced, columnDefinition: { width: 80 } })
   isLive?: boolean;
 
-  @Field('Scoring', { type: number, title: 'INITIALSCORE', ...advanced })
+  @Field({ type: number, title: 'INITIALSCORE', ...advanced })
   initialValue?: number;
 
-  @Field('Scoring', { type: number, title: 'MINSCOREFORVALIDATION', ...advanced, condition: 'isActive == 1' })
+  @Field({ type: number, title: 'MINSCOREFORVALIDATION', ...advanced, condition: 'isActive == 1' })
   minValue?: number;
 }

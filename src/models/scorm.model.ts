@@ -7,16 +7,16 @@ import { query } from './shared/relations';
 /** A course package that was made with another program. */
 @Model({ className: 'Scorm', collectionName: 'scorms', ...query() })
 export class Scorm extends Entity {
-  @Searchable('Scorm')
-  @Field('Scorm', { type: FormFieldType.text, required: true })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true })
   title?: string;
 
-  @Searchable('Scorm')
-  @Field('Scorm', { type: FormFieldType.number })
+  @Searchable()
+  @Field({ type: FormFieldType.number })
   version?: number;
 
-  @Searchable('Scorm')
-  @Field('Scorm', { ...tagPicker('scorms'), allowCustomTag: false, filterable: true })
+  @Searchable()
+  @Field({ ...tagPicker('scorms'), allowCustomTag: false, filterable: true })
   tags?: string[];
 
   /** The id of the package in the service that plays it. */

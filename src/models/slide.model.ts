@@ -6,14 +6,14 @@ import { RoleCondition } from './shared/role-conditions';
 /** The settings of one page of a form. */
 @Model({ className: 'Slide' })
 export class Slide {
-  @Field('Slide', { type: FormFieldType.text, required: true })
+  @Field({ type: FormFieldType.text, required: true })
   title?: string;
 
-  @Field('Slide', { type: FormFieldType.textarea })
+  @Field({ type: FormFieldType.textarea })
   description?: string;
 
   /** The page is filled in by the person who sends the request. */
-  @Field('Slide', {
+  @Field({
     type: FormFieldType.checkbox,
     title: 'FORREQUESTER',
     condition: [RoleCondition.hasService, isActivated, 'not (hasWorkflow == 1)'],

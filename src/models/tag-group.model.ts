@@ -7,11 +7,11 @@ import { query } from './shared/relations';
 /** Tags of stores that belong together, such as all regions. Dashboards use them in their filters. */
 @Model({ className: 'TagGroup', collectionName: 'tagGroups', ...query() })
 export class TagGroup extends Entity {
-  @Searchable('TagGroup')
-  @Field('TagGroup', { type: FormFieldType.text, required: true })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true })
   title?: string;
 
-  @Field('TagGroup', {
+  @Field({
     ...tagPicker('locations'),
     title: 'LOCATIONTAGS',
     forceDisableCustomTags: true,
@@ -20,6 +20,6 @@ export class TagGroup extends Entity {
   })
   tags?: string[];
 
-  @Field('TagGroup', { ...recordGroups, title: 'GROUPS', required: true })
+  @Field({ ...recordGroups, title: 'GROUPS', required: true })
   group?: string[];
 }

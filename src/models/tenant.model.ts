@@ -45,35 +45,35 @@ interface PageOrder {
 @Branded('Tenant', { tab: 'CUSTOMIZEUI' })
 export class Tenant extends Entity {
   /** The company's short name in tokens and addresses. */
-  @Searchable('Tenant')
-  @Field('Tenant', { type: text, required: true, readonly: 'getAttributeValue("_ect")', filterable: true, sortable: true })
+  @Searchable()
+  @Field({ type: text, required: true, readonly: 'getAttributeValue("_ect")', filterable: true, sortable: true })
   name!: string;
 
-  @Searchable('Tenant')
-  @Field('Tenant', { type: text, required: true, filterable: true, sortable: true })
+  @Searchable()
+  @Field({ type: text, required: true, filterable: true, sortable: true })
   title?: string;
 
-  @Field('Tenant', { ...picture, name: 'icon._downloadURL', title: 'LOGO' })
+  @Field({ ...picture, name: 'icon._downloadURL', title: 'LOGO' })
   logo?: never;
   icon?: StoredFile;
 
-  @Field('Tenant', { ...choice('tolvarin', 'quelm'), title: 'EDITION', filterable: true })
+  @Field({ ...choice('tolvarin', 'quelm'), title: 'EDITION', filterable: true })
   appType?: 'tolvarin' | 'quelm';
 
-  @Field('Tenant', { type: toggle })
+  @Field({ type: toggle })
   ssoOnly?: boolean;
 
-  @Field('Tenant', { type: toggle })
+  @Field({ type: toggle })
   hideEmails?: boolean;
 
   /** Colleagues with whom a dashboard is shared get a copy of their own. */
-  @Field('Tenant', { type: toggle })
+  @Field({ type: toggle })
   dashboardCopies?: boolean;
 
-  @Field('Tenant', { type: toggle })
+  @Field({ type: toggle })
   hasTermsOfAcceptance?: boolean;
 
-  @Field('Tenant', {
+  @Field({
     type: textarea,
     language: 'html',
     condition: 'hasTermsOfAcceptance == 1',
@@ -83,15 +83,15 @@ export class Tenant extends Entity {
   termsOfAcceptance?: string;
 
   /** Users have to accept the terms again if these changed after their last consent. */
-  @Field('Tenant', { type: datetime, readonly: true, condition: 'hasTermsOfAcceptance == 1', deleteOnHidden: false })
+  @Field({ type: datetime, readonly: true, condition: 'hasTermsOfAcceptance == 1', deleteOnHidden: false })
   termsOfAcceptanceLastEditDate?: string | Date;
 
   /** The currency in which the company's prices and rewards are stored. */
-  @Field('Tenant', { ...currencyPicker, idOnly: true })
+  @Field({ ...currencyPicker, idOnly: true })
   currency?: string;
 
   /** Polls in the news are translated into these languages, too, besides those of the client. */
-  @Field('Tenant', {
+  @Field({
     type: FormFieldType.autocomplete,
     title: 'COMPANYLANGUAGES',
     helpBeneath: 'COMPANYLANGUAGESHELP',
@@ -106,10 +106,10 @@ export class Tenant extends Entity {
   languages?: string[];
 
   /** The address of the wiki on the company's website. */
-  @Field('Tenant', { type: url, condition: 'not (appType == "tolvarin")', helpBeneath: 'YEXTURLHELP', ...unlisted })
+  @Field({ type: url, condition: 'not (appType == "tolvarin")', helpBeneath: 'YEXTURLHELP', ...unlisted })
   yextUrl?: string;
 
-  @Field('Tenant', {
+  @Field({
     type: FormFieldType.table,
     collectionName: 'LocationKpiDefinition',
     helpBeneath: 'LOCATIONKPISHELP',
@@ -117,90 +117,90 @@ export class Tenant extends Entity {
   })
   locationKpis?: LocationKpiDefinition[];
 
-  @Field('Tenant', { type: toggle, tab: 'CUSTOMIZEUI' })
+  @Field({ type: toggle, tab: 'CUSTOMIZEUI' })
   customizeUI?: boolean;
 
-  @Field('Tenant', { type: toggle, tab: 'CUSTOMIZEUI' })
+  @Field({ type: toggle, tab: 'CUSTOMIZEUI' })
   customizeEmail?: boolean;
 
   // Work in stores
-  @Field('Tenant', { type: toggle, tab: 'PRODUCTBATCH' })
+  @Field({ type: toggle, tab: 'PRODUCTBATCH' })
   allowProductBatchDirectEditing?: boolean;
 
-  @Field('Tenant', { type: toggle, tab: 'PRODUCTBATCH' })
+  @Field({ type: toggle, tab: 'PRODUCTBATCH' })
   allowProductBatchComplexReference?: boolean;
 
-  @Field('Tenant', { type: toggle, tab: 'PRODUCTBATCH' })
+  @Field({ type: toggle, tab: 'PRODUCTBATCH' })
   allowProductBatchWeightedReference?: boolean;
 
   // The queue for a store's customers
-  @Field('Tenant', { type: toggle, tab: 'WAITLIST' })
+  @Field({ type: toggle, tab: 'WAITLIST' })
   waitlistEnableShopping?: boolean;
 
-  @Field('Tenant', { type: toggle, tab: 'WAITLIST' })
+  @Field({ type: toggle, tab: 'WAITLIST' })
   waitlistHidePhonenumberVisit?: boolean;
 
-  @Field('Tenant', { type: toggle, tab: 'WAITLIST' })
+  @Field({ type: toggle, tab: 'WAITLIST' })
   waitlistWhitelabel?: boolean;
 
-  @Field('Tenant', { type: toggle, tab: 'WAITLIST' })
+  @Field({ type: toggle, tab: 'WAITLIST' })
   waitlistStoreLocatorNoDetail?: boolean;
 
-  @Field('Tenant', { type: text, tab: 'WAITLIST' })
+  @Field({ type: text, tab: 'WAITLIST' })
   waitlistGoogleAnalyticsId?: string;
 
-  @Field('Tenant', { type: text, tab: 'WAITLIST' })
+  @Field({ type: text, tab: 'WAITLIST' })
   waitlistMerchantId?: string;
 
   // Access and devices
-  @Field('Tenant', { type: toggle, tab: 'ADVANCED', filterable: true })
+  @Field({ type: toggle, tab: 'ADVANCED', filterable: true })
   isBlocked?: boolean;
 
-  @Field('Tenant', { type: toggle, tab: 'ADVANCED' })
+  @Field({ type: toggle, tab: 'ADVANCED' })
   protected?: boolean;
 
-  @Field('Tenant', { type: number, min: 0, tab: 'ADVANCED' })
+  @Field({ type: number, min: 0, tab: 'ADVANCED' })
   userLimit?: number;
 
-  @Field('Tenant', { type: toggle, tab: 'ADVANCED' })
+  @Field({ type: toggle, tab: 'ADVANCED' })
   isMDM?: boolean;
 
-  @Field('Tenant', { type: toggle, tab: 'ADVANCED' })
+  @Field({ type: toggle, tab: 'ADVANCED' })
   encryptLocalDb?: boolean;
 
-  @Field('Tenant', { type: toggle, tab: 'ADVANCED' })
+  @Field({ type: toggle, tab: 'ADVANCED' })
   securedDoc?: boolean;
 
-  @Field('Tenant', { type: toggle, tab: 'ADVANCED' })
+  @Field({ type: toggle, tab: 'ADVANCED' })
   hasScandit?: boolean;
 
   /** Mails can be sent only within the company. */
-  @Field('Tenant', { name: 'secops.mail', title: 'RESTRICTEMAILS', type: toggle, tab: 'ADVANCED' })
+  @Field({ name: 'secops.mail', title: 'RESTRICTEMAILS', type: toggle, tab: 'ADVANCED' })
   restrictEmails?: never;
   secops?: { mail?: boolean };
 
   /** Other services get no personal data. */
-  @Field('Tenant', { type: toggle, tab: 'ADVANCED' })
+  @Field({ type: toggle, tab: 'ADVANCED' })
   limitData3rdParty?: boolean;
 
   // The frame of the client
-  @Field('Tenant', { type: toggle, tab: 'TOLVARIN' })
+  @Field({ type: toggle, tab: 'TOLVARIN' })
   useCustomHome?: boolean;
 
   // Only the users of earlier apps are asked to change to the new one.
-  @Field('Tenant', { type: toggle, tab: 'QUELM', visible: settings.formerAppIds.length > 0 })
+  @Field({ type: toggle, tab: 'QUELM', visible: settings.formerAppIds.length > 0 })
   enableAppTransitionBanner?: boolean;
 
-  @Field('Tenant', { type: toggle, tab: 'QUELM', visible: settings.formerAppIds.length > 0 })
+  @Field({ type: toggle, tab: 'QUELM', visible: settings.formerAppIds.length > 0 })
   forceAppTransition?: boolean;
 
-  @Field('Tenant', { ...tabOrder(TOLVARIN_TABS), condition: 'not (appType == "quelm")' })
+  @Field({ ...tabOrder(TOLVARIN_TABS), condition: 'not (appType == "quelm")' })
   tolvarinPageOrder?: PageOrder;
 
-  @Field('Tenant', { ...tabOrder(QUELM_TABS), condition: 'not (appType == "tolvarin")' })
+  @Field({ ...tabOrder(QUELM_TABS), condition: 'not (appType == "tolvarin")' })
   quelmPageOrder?: PageOrder;
 
   /** Tiles that are shared by the home screen and the pages of the company's apps. */
-  @Field('Tenant', { type: FormFieldType.table, collectionName: 'PhoneTile', tab: 'CUSTOMIZEUI', ...unlisted })
+  @Field({ type: FormFieldType.table, collectionName: 'PhoneTile', tab: 'CUSTOMIZEUI', ...unlisted })
   zuvexaPageTiles?: PhoneTile[];
 }

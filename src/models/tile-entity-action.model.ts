@@ -20,13 +20,13 @@ const opensGrid = 'actionType == "grid"';
 /** An action for the records in a tile's list. The first action is also run by a click on the record. */
 @Model({ className: 'TileEntityAction' })
 export class TileEntityAction {
-  @Field('TileEntityAction', { type: FormFieldType.text, required: true })
+  @Field({ type: FormFieldType.text, required: true })
   text!: string;
 
-  @Field('TileEntityAction', { ...iconPicker, columnDefinition: { hide: true } })
+  @Field({ ...iconPicker, columnDefinition: { hide: true } })
   icon?: string;
 
-  @Field('TileEntityAction', {
+  @Field({
     type: FormFieldType.autocomplete,
     values: colors,
     idOnly: true,
@@ -36,10 +36,10 @@ export class TileEntityAction {
   })
   color?: string;
 
-  @Field('TileEntityAction', { ...choice('grid'), required: true, autoselect: true, clearable: false })
+  @Field({ ...choice('grid'), required: true, autoselect: true, clearable: false })
   actionType!: 'grid';
 
-  @Field('TileEntityAction', {
+  @Field({
     ...choice(...actionCollections),
     title: 'SELECTACOLLECTION',
     required: true,
@@ -47,7 +47,7 @@ export class TileEntityAction {
   })
   collectionName?: string;
 
-  @Field('TileEntityAction', {
+  @Field({
     type: FormFieldType.missionfield,
     title: 'FIELDS',
     multiple: true,

@@ -29,14 +29,14 @@ const list = { type: toggle, section: 'LIST', condition: isList } as const;
 /** A tile on a page of an app. */
 @Model({ className: 'Tile' })
 export class Tile {
-  @Field('Tile', { ...choice(...tileTypes), required: true, clearable: false })
+  @Field({ ...choice(...tileTypes), required: true, clearable: false })
   type!: string;
 
-  @Field('Tile', { type: text, required: 'type == "button"' })
+  @Field({ type: text, required: 'type == "button"' })
   title?: string;
 
   // What the tile opens or shows
-  @Field('Tile', {
+  @Field({
     type: autocomplete,
     entityType: 'pages',
     idAttributeName: 'name',
@@ -45,16 +45,16 @@ export class Tile {
   })
   page?: { name: string };
 
-  @Field('Tile', { type: url, required: true, condition: 'type == "url"' })
+  @Field({ type: url, required: true, condition: 'type == "url"' })
   url?: string;
 
-  @Field('Tile', { type: toggle, condition: 'type == "url"' })
+  @Field({ type: toggle, condition: 'type == "url"' })
   useIFrame?: boolean;
 
-  @Field('Tile', { type: textarea, language: 'html', required: true, condition: 'type == "text"' })
+  @Field({ type: textarea, language: 'html', required: true, condition: 'type == "text"' })
   text?: string;
 
-  @Field('Tile', {
+  @Field({
     ...choice(...tileCollections),
     title: 'SELECTACOLLECTION',
     required: true,
@@ -63,7 +63,7 @@ export class Tile {
   })
   collectionName?: string;
 
-  @Field('Tile', {
+  @Field({
     type: autocomplete,
     title: 'SELECTDATASET',
     description: 'DATASETSOFAPP',
@@ -77,48 +77,48 @@ export class Tile {
   })
   customModel?: { _id: string; name: string };
 
-  @Field('Tile', { type: autocomplete, title: 'ENTITY', idOnly: true, required: true, condition: 'type == "entity"' })
+  @Field({ type: autocomplete, title: 'ENTITY', idOnly: true, required: true, condition: 'type == "entity"' })
   entityId?: string;
 
-  @Field('Tile', { type: toggle, condition: 'type == "entity" and collectionName == "dashboards"' })
+  @Field({ type: toggle, condition: 'type == "entity" and collectionName == "dashboards"' })
   showFirstKpi?: boolean;
 
   // Settings for a list
-  @Field('Tile', { type: FormFieldType.querybuilder, includeSessionValues: true, section: 'LIST', condition: isList })
+  @Field({ type: FormFieldType.querybuilder, includeSessionValues: true, section: 'LIST', condition: isList })
   query?: unknown;
 
-  @Field('Tile', {
+  @Field({
     ...choice(...['card-list', 'card-feed', 'card-grid', 'card-map', 'card-cell'].filter(canBeShown)),
     section: 'LIST',
     condition: isList,
   })
   displayType?: string;
 
-  @Field('Tile', list)
+  @Field(list)
   limitByCreator?: boolean;
 
-  @Field('Tile', list)
+  @Field(list)
   showSearch?: boolean;
 
-  @Field('Tile', list)
+  @Field(list)
   showFilters?: boolean;
 
-  @Field('Tile', list)
+  @Field(list)
   showCreate?: boolean;
 
-  @Field('Tile', list)
+  @Field(list)
   editable?: boolean;
 
-  @Field('Tile', list)
+  @Field(list)
   isFramed?: boolean;
 
-  @Field('Tile', list)
+  @Field(list)
   isHorizontal?: boolean;
 
-  @Field('Tile', list)
+  @Field(list)
   hideIfEmpty?: boolean;
 
-  @Field('Tile', {
+  @Field({
     type: FormFieldType.table,
     collectionName: 'TileEntityAction',
     section: 'LIST',
@@ -126,27 +126,27 @@ export class Tile {
   })
   entityActions?: TileEntityAction[];
 
-  @Field('Tile', { type: toggle, condition: 'type == "grid" or type == "dataset" or type == "text"' })
+  @Field({ type: toggle, condition: 'type == "grid" or type == "dataset" or type == "text"' })
   forceAsTile?: boolean;
 
   // Settings for a button
-  @Field('Tile', { type: toggle, condition: 'type == "button"' })
+  @Field({ type: toggle, condition: 'type == "button"' })
   buttonFAB?: boolean;
 
-  @Field('Tile', { type: color, condition: 'type == "button"' })
+  @Field({ type: color, condition: 'type == "button"' })
   buttonColor?: string;
 
-  @Field('Tile', { ...choice('small', 'medium', 'large'), condition: 'type == "button" and not (buttonFAB == 1)' })
+  @Field({ ...choice('small', 'medium', 'large'), condition: 'type == "button" and not (buttonFAB == 1)' })
   size?: string;
 
   // The look of the tile
-  @Field('Tile', { ...choice(...tileLayouts), ...look, clearable: false, onChange: onTileLayoutChange })
+  @Field({ ...choice(...tileLayouts), ...look, clearable: false, onChange: onTileLayoutChange })
   layout?: string;
 
-  @Field('Tile', { ...picture, ...look })
+  @Field({ ...picture, ...look })
   photo?: StoredFile | string;
 
-  @Field('Tile', {
+  @Field({
     ...iconPicker,
     section: 'LOOK',
     condition: `${isDrawn} or type == "button"`,
@@ -154,16 +154,16 @@ export class Tile {
   })
   icon?: string;
 
-  @Field('Tile', { type: color, ...look })
+  @Field({ type: color, ...look })
   backgroundColor?: string;
 
-  @Field('Tile', { type: color, ...look })
+  @Field({ type: color, ...look })
   iconColor?: string;
 
-  @Field('Tile', { type: color, ...look })
+  @Field({ type: color, ...look })
   iconBackgroundColor?: string;
 
-  @Field('Tile', { ...openingRoles, title: 'ACLROLE' })
+  @Field({ ...openingRoles, title: 'ACLROLE' })
   aclRolesRef?: string[];
 
   _id!: string;

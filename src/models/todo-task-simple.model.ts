@@ -6,22 +6,22 @@ import type { User } from './user.model';
 /** A single task that somebody gets, without a list. */
 @Model({ className: 'TodoTaskSimple' })
 export class TodoTaskSimple {
-  @Field('TodoTaskSimple', { type: FormFieldType.textarea, title: 'DESCRIPTION', required: true })
+  @Field({ type: FormFieldType.textarea, title: 'DESCRIPTION', required: true })
   text?: string;
 
-  @Field('TodoTaskSimple', assignee)
+  @Field(assignee)
   user?: User;
   userRef?: string;
 
-  @Field('TodoTaskSimple', dueDate)
+  @Field(dueDate)
   duedate?: string | Date;
 
-  @Field('TodoTaskSimple', { type: FormFieldType.toggle, title: 'ASKFORPHOTO' })
+  @Field({ type: FormFieldType.toggle, title: 'ASKFORPHOTO' })
   hasphoto?: { value?: boolean };
 
-  @Field('TodoTaskSimple', { ...photoSetting, title: 'MANDATORYPHOTO' })
+  @Field({ ...photoSetting, title: 'MANDATORYPHOTO' })
   isphotorequired?: { value?: boolean };
 
-  @Field('TodoTaskSimple', photoSetting)
+  @Field(photoSetting)
   allowLibrary?: { value?: boolean };
 }

@@ -5,21 +5,21 @@ import { dueDate, photoSetting } from './shared/todo-form';
 /** One task of a to-do. */
 @Model({ className: 'TodoTask' })
 export class TodoTask {
-  @Field('TodoTask', { type: FormFieldType.text, title: 'TITLE', required: true })
+  @Field({ type: FormFieldType.text, title: 'TITLE', required: true })
   text?: string;
 
-  @Field('TodoTask', { type: FormFieldType.textarea })
+  @Field({ type: FormFieldType.textarea })
   comments?: string;
 
-  @Field('TodoTask', dueDate)
+  @Field(dueDate)
   duedate?: string | Date;
 
-  @Field('TodoTask', { type: FormFieldType.toggle, title: 'PHOTO' })
+  @Field({ type: FormFieldType.toggle, title: 'PHOTO' })
   hasphoto?: { value?: boolean };
 
-  @Field('TodoTask', { ...photoSetting, title: 'MANDATORYPHOTO' })
+  @Field({ ...photoSetting, title: 'MANDATORYPHOTO' })
   isphotorequired?: { value?: boolean };
 
-  @Field('TodoTask', photoSetting)
+  @Field(photoSetting)
   allowLibrary?: { value?: boolean };
 }

@@ -10,13 +10,13 @@ const attached = { readonly: true, secondary: true, filterable: false, sortable:
 /** A list of tasks for one person. */
 @Model({ className: 'Todo' })
 export class Todo {
-  @Field('Todo', { type: text, required: true })
+  @Field({ type: text, required: true })
   title?: string;
 
-  @Field('Todo', { type: textarea, readonly: true, language: 'html', hideLabel: true })
+  @Field({ type: textarea, readonly: true, language: 'html', hideLabel: true })
   description?: string;
 
-  @Field('Todo', {
+  @Field({
     ...attached,
     type: video,
     title: 'VIDEO',
@@ -28,7 +28,7 @@ export class Todo {
   })
   videosSrc?: string[];
 
-  @Field('Todo', {
+  @Field({
     ...attached,
     type: autocomplete,
     collectionName: 'files',
@@ -41,19 +41,19 @@ export class Todo {
   documents?: StoredFile[];
   documentsRef?: string[];
 
-  @Field('Todo', assignee)
+  @Field(assignee)
   user?: User;
   userRef?: string;
 
-  @Field('Todo', { ...dueDate, secondary: true, icon: 'calendar' })
+  @Field({ ...dueDate, secondary: true, icon: 'calendar' })
   duedate?: string | Date;
 
-  @Field('Todo', { type: emailreport, title: 'NOTIFICATIONEMAILS', showUsers: true, secondary: true, icon: 'email' })
+  @Field({ type: emailreport, title: 'NOTIFICATIONEMAILS', showUsers: true, secondary: true, icon: 'email' })
   notificationemail?: string[];
 
-  @Field('Todo', { type: datetime, title: 'REMINDER', clearable: true, secondary: true, icon: 'activity' })
+  @Field({ type: datetime, title: 'REMINDER', clearable: true, secondary: true, icon: 'activity' })
   reminderdate?: string | Date;
 
-  @Field('Todo', { type: starrating, secondary: true, icon: 'priority' })
+  @Field({ type: starrating, secondary: true, icon: 'priority' })
   priority?: number;
 }

@@ -31,33 +31,33 @@ function Translated() {
 @Model({ className: 'Translation', collectionName: 'translations', icon: 'translate', ...query() })
 @Translated()
 export class Translation extends Entity {
-  @Searchable('Translation')
-  @Field('Translation', { type: text, title: 'TRANSLATIONKEY', required: true, filterable: true, sortable: true })
+  @Searchable()
+  @Field({ type: text, title: 'TRANSLATIONKEY', required: true, filterable: true, sortable: true })
   key!: string;
 
   /** The original text. */
-  @Searchable('Translation')
-  @Field('Translation', { type: text, title: 'TEXT', filterable: true })
+  @Searchable()
+  @Field({ type: text, title: 'TEXT', filterable: true })
   value?: string;
 
   /** The language of `value`. */
-  @Field('Translation', { ...languagePicker, required: true, filterable: true })
+  @Field({ ...languagePicker, required: true, filterable: true })
   language?: string;
 
   // The purposes for which the text can be chosen
-  @Field('Translation', { type: toggle, filterable: true })
+  @Field({ type: toggle, filterable: true })
   isReject?: boolean;
 
-  @Field('Translation', { type: toggle, filterable: true })
+  @Field({ type: toggle, filterable: true })
   isPhotoAnnotation?: boolean;
 
-  @Field('Translation', { type: toggle, filterable: true })
+  @Field({ type: toggle, filterable: true })
   isVisitType?: boolean;
 
-  @Field('Translation', { type: toggle, filterable: true })
+  @Field({ type: toggle, filterable: true })
   isCalendarEventType?: boolean;
 
-  @Field('Translation', {
+  @Field({
     ...groupPicker,
     title: 'GROUPS',
     clearable: true,
@@ -66,7 +66,7 @@ export class Translation extends Entity {
   group?: string[];
 
   /** The form, lesson or course to which the text belongs. */
-  @Field('Translation', {
+  @Field({
     type: FormFieldType.autocomplete,
     title: 'FORM',
     collectionName: 'missiondescriptions',
@@ -78,7 +78,7 @@ export class Translation extends Entity {
   })
   missionDescriptionRef?: string;
 
-  @Field('Translation', { type: number, visible: false, sortable: true })
+  @Field({ type: number, visible: false, sortable: true })
   order?: number;
 
   /** The text in each language, under the language's code. */

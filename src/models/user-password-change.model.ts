@@ -7,10 +7,10 @@ import type { User } from './user.model';
 /** Records that somebody has a new password. Created by the backend. */
 @Model({ className: 'UserPasswordChange', collectionName: 'userPasswordChange', icon: 'password', ...query(person('user')) })
 export class UserPasswordChange extends Entity {
-  @Field('UserPasswordChange', { ...author, visible: true, title: 'USER' })
+  @Field({ ...author, visible: true, title: 'USER' })
   user?: User;
   userRef?: string;
 
-  @Field('UserPasswordChange', { ...timestamp, title: 'CREATIONDATE', columnDefinition: { width: 180 } })
+  @Field({ ...timestamp, title: 'CREATIONDATE', columnDefinition: { width: 180 } })
   override _ect?: string | Date;
 }

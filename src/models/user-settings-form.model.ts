@@ -9,20 +9,20 @@ const onPhones = { section: 'CAMERA', condition: RoleCondition.isMobile, deleteO
 /** The personal settings of a user, which apply on all of his devices. They are stored in his `User` record. */
 @Model({ className: 'UserSettingsForm' })
 export class UserSettingsForm {
-  @Field('UserSettingsForm', { ...languagePicker, required: true, clearable: false, helpBeneath: 'SETTINGSLANGUAGEHELP' })
+  @Field({ ...languagePicker, required: true, clearable: false, helpBeneath: 'SETTINGSLANGUAGEHELP' })
   language?: string;
 
   /** The currency into which prices are converted. */
-  @Field('UserSettingsForm', { ...currencyPicker, clearable: true })
+  @Field({ ...currencyPicker, clearable: true })
   currency?: { _id: string } | null;
 
-  @Field('UserSettingsForm', { type: toggle, icon: 'text' })
+  @Field({ type: toggle, icon: 'text' })
   useBigFonts?: boolean;
 
-  @Field('UserSettingsForm', { type: toggle, helpBeneath: 'ENABLEVIRTUALSCROLLHELP' })
+  @Field({ type: toggle, helpBeneath: 'ENABLEVIRTUALSCROLLHELP' })
   enableVirtualScroll?: boolean;
 
-  @Field('UserSettingsForm', {
+  @Field({
     type: toggle,
     helpBeneath: 'USEAUTOSAVEHELP',
     condition: RoleCondition.isWeb,
@@ -30,7 +30,7 @@ export class UserSettingsForm {
   })
   useAutosave?: boolean;
 
-  @Field('UserSettingsForm', {
+  @Field({
     type: toggle,
     helpBeneath: 'DISABLEDATABASESYNCHELP',
     condition: RoleCondition.isMobile,
@@ -38,16 +38,16 @@ export class UserSettingsForm {
   })
   disableDatabaseSync?: boolean;
 
-  @Field('UserSettingsForm', { type: toggle, ...onPhones, helpBeneath: 'ENABLELOWPERFORMANCECAMERAHELP' })
+  @Field({ type: toggle, ...onPhones, helpBeneath: 'ENABLELOWPERFORMANCECAMERAHELP' })
   enableLowPerformanceCamera?: boolean;
 
-  @Field('UserSettingsForm', { type: toggle, ...onPhones, helpBeneath: 'DELETEPHOTOSHELP' })
+  @Field({ type: toggle, ...onPhones, helpBeneath: 'DELETEPHOTOSHELP' })
   deletePhotos?: boolean;
 
-  @Field('UserSettingsForm', { type: toggle, ...onPhones, helpBeneath: 'DISABLEPHOTOORIENTATIONAUTOFIXHELP' })
+  @Field({ type: toggle, ...onPhones, helpBeneath: 'DISABLEPHOTOORIENTATIONAUTOFIXHELP' })
   disablePhotoOrientationAutoFix?: boolean;
 
   /** In pixels. With 0, the client decides. */
-  @Field('UserSettingsForm', { type: number, min: 0, ...onPhones, helpBeneath: 'PHOTOMAXWIDTHHELP' })
+  @Field({ type: number, min: 0, ...onPhones, helpBeneath: 'PHOTOMAXWIDTHHELP' })
   photoMaxWidth?: number;
 }

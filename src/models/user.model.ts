@@ -41,36 +41,36 @@ export class User extends Entity {
   static getProfileFields = (): string[] => [...profileFields];
   static getDisplayName = userDisplayName;
 
-  @Field('User', { ...picture, title: 'PHOTO', isPortrait: true })
+  @Field({ ...picture, title: 'PHOTO', isPortrait: true })
   imageData?: string;
 
-  @Searchable('User')
-  @Field('User', { type: FormFieldType.text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
   firstName?: string;
 
-  @Searchable('User')
-  @Field('User', { type: FormFieldType.text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
   lastName?: string;
 
-  @Searchable('User')
-  @Field('User', { type: FormFieldType.text, required: true, filterable: true, sortable: true, icon: 'user' })
+  @Searchable()
+  @Field({ type: FormFieldType.text, required: true, filterable: true, sortable: true, icon: 'user' })
   username?: string;
 
-  @Searchable('User')
-  @Field('User', { type: FormFieldType.email, filterable: true, sortable: true, icon: 'email' })
+  @Searchable()
+  @Field({ type: FormFieldType.email, filterable: true, sortable: true, icon: 'email' })
   email?: string;
 
-  @Field('User', { type: FormFieldType.tel, icon: 'phone' })
+  @Field({ type: FormFieldType.tel, icon: 'phone' })
   telephone?: string;
 
-  @Field('User', { ...languagePicker, filterable: true })
+  @Field({ ...languagePicker, filterable: true })
   language?: string;
 
-  @Field('User', { ...storePicker, title: 'LOCATION', clearable: true, filterable: true })
+  @Field({ ...storePicker, title: 'LOCATION', clearable: true, filterable: true })
   location?: Location | null;
   locationRef?: string | null;
 
-  @Field('User', {
+  @Field({
     type: FormFieldType.autocomplete,
     title: 'ACLROLE',
     collectionName: 'aclRole',
@@ -82,7 +82,7 @@ export class User extends Entity {
   aclRoleRef?: string;
   aclRole?: { _id: string; title?: string; roleType?: string };
 
-  @Field('User', {
+  @Field({
     ...recordGroups,
     title: 'GROUPS',
     name: '_acl.groups.r',
@@ -91,11 +91,11 @@ export class User extends Entity {
   readGroups?: never;
 
   /** Workflow steps that are meant for the manager of a user go to these groups. */
-  @Field('User', { ...groupPicker, clearable: true, helpBeneath: 'MANAGERGROUPSHELP', columnDefinition: { hide: true } })
+  @Field({ ...groupPicker, clearable: true, helpBeneath: 'MANAGERGROUPSHELP', columnDefinition: { hide: true } })
   managerGroups?: string[];
 
-  @Searchable('User')
-  @Field('User', {
+  @Searchable()
+  @Field({
     ...tagPicker('user'),
     filterable: true,
     subQuery: { field: 'userRef', values: '_id' },
@@ -104,28 +104,28 @@ export class User extends Entity {
   tags?: string[];
 
   /** The type of the user's role. Missions can be meant for certain types. */
-  @Field('User', { ...roleTypePicker, visible: false, readonly: true, filterable: true })
+  @Field({ ...roleTypePicker, visible: false, readonly: true, filterable: true })
   role?: string;
 
-  @Field('User', { type: FormFieldType.text, section: 'ADVANCED', icon: 'company' })
+  @Field({ type: FormFieldType.text, section: 'ADVANCED', icon: 'company' })
   company?: string;
 
-  @Field('User', { type: FormFieldType.textarea, section: 'ADVANCED', filterable: false })
+  @Field({ type: FormFieldType.textarea, section: 'ADVANCED', filterable: false })
   description?: string;
 
-  @Field('User', { type: FormFieldType.date, section: 'ADVANCED', icon: 'calendar' })
+  @Field({ type: FormFieldType.date, section: 'ADVANCED', icon: 'calendar' })
   hiringDate?: string;
 
-  @Field('User', { type: FormFieldType.date, section: 'ADVANCED', icon: 'calendar' })
+  @Field({ type: FormFieldType.date, section: 'ADVANCED', icon: 'calendar' })
   dateOfBirth?: string;
 
-  @Field('User', { ...timestamp, visible: false })
+  @Field({ ...timestamp, visible: false })
   lastSeen?: string | Date;
 
-  @Field('User', { ...timestamp, title: 'CREATIONDATE', visible: false })
+  @Field({ ...timestamp, title: 'CREATIONDATE', visible: false })
   override _ect?: string | Date;
 
-  @Field('User', { ...timestamp, title: 'LASTUPDATE', visible: false })
+  @Field({ ...timestamp, title: 'LASTUPDATE', visible: false })
   override _lmt?: string | Date;
 
   isTeam?: boolean;

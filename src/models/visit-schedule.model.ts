@@ -10,22 +10,22 @@ const { autocomplete, datetime, multiinput } = FormFieldType;
 /** A visit to a store that is planned for somebody, with the campaigns to work on there. */
 @Model({ className: 'VisitSchedule' })
 export class VisitSchedule {
-  @Field('VisitSchedule', { ...userPicker, required: true })
+  @Field({ ...userPicker, required: true })
   user?: User;
   userRef?: string;
 
-  @Field('VisitSchedule', { type: autocomplete, collectionName: 'locations', required: true })
+  @Field({ type: autocomplete, collectionName: 'locations', required: true })
   location?: Location;
   locationRef?: string;
 
-  @Field('VisitSchedule', { type: datetime, required: true })
+  @Field({ type: datetime, required: true })
   date?: string | Date;
 
-  @Field('VisitSchedule', { type: datetime })
+  @Field({ type: datetime })
   endDate?: string | Date;
 
   /** Each row contains one campaign. */
-  @Field('VisitSchedule', {
+  @Field({
     type: multiinput,
     columns: [
       {

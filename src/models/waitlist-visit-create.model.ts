@@ -14,7 +14,7 @@ const isCall = '(length("callType")>0)';
  */
 @Model({ className: 'WaitlistVisitCreate' })
 export class WaitlistVisitCreate extends Entity {
-  @Field('WaitlistVisitCreate', {
+  @Field({
     type: autocomplete,
     values: ['WAITING', 'BOOKED', 'SERVING'].map((state) => ({ _id: state, title: state })),
     translate: true,
@@ -25,7 +25,7 @@ export class WaitlistVisitCreate extends Entity {
   })
   state?: string;
 
-  @Field('WaitlistVisitCreate', {
+  @Field({
     ...choice('videocall', 'phonecall'),
     required: true,
     condition: isCall,
@@ -35,7 +35,7 @@ export class WaitlistVisitCreate extends Entity {
   callType?: 'videocall' | 'phonecall';
 
   /** Only needed in the form, and not stored. */
-  @Field('WaitlistVisitCreate', {
+  @Field({
     ...choice('callnow', 'scheduleacall'),
     required: true,
     condition: isCall,
@@ -43,7 +43,7 @@ export class WaitlistVisitCreate extends Entity {
   })
   callScheduleType?: 'callnow' | 'scheduleacall';
 
-  @Field('WaitlistVisitCreate', {
+  @Field({
     type: number,
     required: true,
     min: 1,
@@ -53,7 +53,7 @@ export class WaitlistVisitCreate extends Entity {
   })
   partySize?: number;
 
-  @Field('WaitlistVisitCreate', {
+  @Field({
     type: datetime,
     required: true,
     condition: 'type == "scheduleappointment" or callScheduleType == "scheduleacall"',
@@ -63,24 +63,24 @@ export class WaitlistVisitCreate extends Entity {
   })
   date?: string;
 
-  @Searchable('WaitlistVisitCreate')
-  @Field('WaitlistVisitCreate', { type: text, title: 'CUSTOMERNAME', required: true, filterable: true, icon: 'user' })
+  @Searchable()
+  @Field({ type: text, title: 'CUSTOMERNAME', required: true, filterable: true, icon: 'user' })
   name?: string;
 
-  @Searchable('WaitlistVisitCreate')
-  @Field('WaitlistVisitCreate', { type: tel, filterable: true, icon: 'phone' })
+  @Searchable()
+  @Field({ type: tel, filterable: true, icon: 'phone' })
   phone?: string;
 
-  @Searchable('WaitlistVisitCreate')
-  @Field('WaitlistVisitCreate', { type: email, filterable: true, icon: 'email' })
+  @Searchable()
+  @Field({ type: email, filterable: true, icon: 'email' })
   email?: string;
 
-  @Field('WaitlistVisitCreate', { ...storePicker, title: 'LOCATION', visible: false, filterable: true })
+  @Field({ ...storePicker, title: 'LOCATION', visible: false, filterable: true })
   location?: Location;
   locationRef?: string;
 
   /** When the customer joined the queue. */
-  @Field('WaitlistVisitCreate', { type: datetime, readonly: true, sortable: true, icon: 'time' })
+  @Field({ type: datetime, readonly: true, sortable: true, icon: 'time' })
   waitlistTime?: string | Date;
 
   /** How long a booked visit takes, in seconds. */

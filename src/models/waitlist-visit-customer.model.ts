@@ -8,12 +8,12 @@ const shown = { columnDefinition: { hide: false } };
 /** A customer who has waited in a store's queue. */
 @Model({ className: 'WaitlistVisitCustomer', collectionName: 'waitlistZuvexaCustomers', ...query() })
 export class WaitlistVisitCustomer extends Entity {
-  @Field('WaitlistVisitCustomer', { type: FormFieldType.text, ...shown })
+  @Field({ type: FormFieldType.text, ...shown })
   name?: string;
 
-  @Field('WaitlistVisitCustomer', { type: FormFieldType.tel, ...shown })
+  @Field({ type: FormFieldType.tel, ...shown })
   phone?: string;
 
-  @Field('WaitlistVisitCustomer', { type: FormFieldType.email, ...shown })
+  @Field({ type: FormFieldType.email, ...shown })
   email?: string;
 }

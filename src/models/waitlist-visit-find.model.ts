@@ -4,9 +4,9 @@ import { Field, Model } from './decorators';
 /** The form by which customers find their own place in the queue. One of the two fields is enough. */
 @Model({ className: 'WaitlistVisitFind', fields: ['*'], include: [] })
 export class WaitlistVisitFind {
-  @Field('WaitlistVisitFind', { type: FormFieldType.tel, required: 'not (length("email")>0)', description: 'FINDBYEITHER' })
+  @Field({ type: FormFieldType.tel, required: 'not (length("email")>0)', description: 'FINDBYEITHER' })
   phone?: string;
 
-  @Field('WaitlistVisitFind', { type: FormFieldType.email, required: 'not (length("phone")>0)', header: 'OR' })
+  @Field({ type: FormFieldType.email, required: 'not (length("phone")>0)', header: 'OR' })
   email?: string;
 }

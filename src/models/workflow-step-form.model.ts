@@ -19,15 +19,15 @@ const assignees = { section: 'ASSIGNEES', condition: isWork } as const;
 /** The settings of a workflow step: who works on it, and under which conditions. */
 @Model({ className: 'WorkflowStepForm' })
 export class WorkflowStepForm {
-  @Field('WorkflowStepForm', { type: text, required: true, condition: isWork })
+  @Field({ type: text, required: true, condition: isWork })
   title?: string;
 
   /** The colour belongs to the whole branch. */
-  @Field('WorkflowStepForm', { type: color, condition: `type == "substep" or isNullOrEmpty(getAttributeValue("type")) == 1` })
+  @Field({ type: color, condition: `type == "substep" or isNullOrEmpty(getAttributeValue("type")) == 1` })
   color?: string;
 
   /** The steps to choose from are set when the form is opened. */
-  @Field('WorkflowStepForm', {
+  @Field({
     type: autocomplete,
     values: [],
     isLocal: true,
@@ -37,14 +37,14 @@ export class WorkflowStepForm {
   })
   gotoStepId?: string;
 
-  @Field('WorkflowStepForm', { ...groupPicker, ...assignees, clearable: true })
+  @Field({ ...groupPicker, ...assignees, clearable: true })
   assignedToGroups?: string[];
 
-  @Field('WorkflowStepForm', { ...userPicker, ...assignees, multiple: true, clearable: true })
+  @Field({ ...userPicker, ...assignees, multiple: true, clearable: true })
   assignedToUsers?: User[];
 
   /** The field whose answer names the people for this step. */
-  @Field('WorkflowStepForm', {
+  @Field({
     type: autocomplete,
     entityType: 'formfield',
     idOnly: true,
@@ -54,20 +54,20 @@ export class WorkflowStepForm {
   })
   assignedToField?: string;
 
-  @Field('WorkflowStepForm', { type: toggle, ...assignees, helpBeneath: 'ASSIGNEDTOMANAGERHELP' })
+  @Field({ type: toggle, ...assignees, helpBeneath: 'ASSIGNEDTOMANAGERHELP' })
   assignedToManager?: boolean;
 
-  @Field('WorkflowStepForm', { type: toggle, ...assignees })
+  @Field({ type: toggle, ...assignees })
   assignedToCreator?: boolean;
 
-  @Field('WorkflowStepForm', { ...roleTypePicker, ...assignees, multiple: true, clearable: true })
+  @Field({ ...roleTypePicker, ...assignees, multiple: true, clearable: true })
   roles?: string[];
 
-  @Field('WorkflowStepForm', { type: formconditions, condition: 'type !="start"' })
+  @Field({ type: formconditions, condition: 'type !="start"' })
   conditions?: FormCondition[];
 
   /** Each row contains an action and the text of its button. Without any rows, all actions are offered. */
-  @Field('WorkflowStepForm', {
+  @Field({
     type: multiinput,
     title: 'STEPACTIONS',
     description: 'ALLSTEPACTIONS',

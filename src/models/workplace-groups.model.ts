@@ -8,15 +8,15 @@ const shown = { type: FormFieldType.text, readonly: true } as const;
 /** A group in the company's social network. It comes from that network, and not from a collection. */
 @Model({ className: 'WorkplaceGroups', collectionName: 'workplace_groups', ...query() })
 export class WorkplaceGroups extends Entity {
-  @Field('WorkplaceGroups', shown)
+  @Field(shown)
   name?: string;
 
-  @Field('WorkplaceGroups', shown)
+  @Field(shown)
   icon?: string;
 
-  @Field('WorkplaceGroups', shown)
+  @Field(shown)
   cover?: string;
 
-  @Field('WorkplaceGroups', shown)
+  @Field(shown)
   description?: string;
 }
