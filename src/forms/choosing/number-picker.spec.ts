@@ -6,6 +6,7 @@ import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import './zux-form-number-picker';
 import type { ZuxFormNumberPicker } from './zux-form-number-picker';
+import type { ZuxFormNumberPickerDialog } from './zux-form-number-picker-dialog';
 
 holdsFieldContract('zux-form-number-picker', { value: 7 });
 
@@ -48,14 +49,20 @@ describe('the number picker', () => {
     expect(field.value).toBe(value);
   });
 
-  it('offers only numbers that it takes', async () => {
+  it.each<[Partial<ZuxFormNumberPicker>, number, ...number[]]>([
+    [{ min: 1, max: 8, stepAmount: 2.5 }, 3, 1, 3.5, 6],
+    [{ min: 1000, stepAmount: 1000 }, 1000, 1000, 2000],
+    [{ max: -5, stepAmount: 10 }, 999, -9990],
+  ])('%o offers %i numbers that it takes', async (props, count, ...first) => {
     await mount(html`
       <zux-ion-modal-controller></zux-ion-modal-controller>
     `);
-    const field = await draw({ min: 1, max: 8, stepAmount: 2.5 }, 'mobile');
+    const field = await draw(props, 'mobile');
     await userEvent.click(field);
-    const dialog = await vi.waitUntil(() => document.querySelector('zux-form-number-picker-dialog.hydrated'));
-    expect(dialog).toMatchObject({ values: [1, 3.5, 6] });
+    const dialog = await vi.waitUntil(() =>
+      document.querySelector<ZuxFormNumberPickerDialog>('zux-form-number-picker-dialog.hydrated'),
+    );
+    expect([dialog.values.length, ...dialog.values.slice(0, first.length)]).toEqual([count, ...first]);
     await dismissTopModal();
   });
 

@@ -190,13 +190,15 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
 
   private async showContainerDialog(): Promise<void> {
     if (this.disabled) return;
-    const { min, max } = this;
-    const from = isSet(min) ? min : isSet(max) && max < 0 ? max - MOST_STEPS : 0;
-    const to = isSet(max) ? max : Math.max(MOST_STEPS, from + MOST_STEPS);
+    const { min, max, step } = this;
+    const reach = MOST_STEPS * Math.max(1, step);
+    // Without a smallest number, the steps are counted from 0.
+    const from = isSet(min) ? min : isSet(max) && max < 0 ? Math.ceil((max - reach) / step) * step : 0;
+    const to = isSet(max) ? max : Math.max(reach, from + reach);
     const isWeb = isWebHost(this);
     await import('./zux-form-number-picker-dialog');
     const dialog = Object.assign(document.createElement('zux-form-number-picker-dialog'), {
-      values: stepsBetween(from, to, this.step),
+      values: stepsBetween(from, to, step),
       value: this.localValue,
     });
     const outcome = await this.askInDialog(() =>
