@@ -95,6 +95,8 @@ const COLUMNS: readonly Name[] = [
   'firstFields',
   'visibleFields',
 ];
+/** Milliseconds before a list is read anew once more. */
+const SOON = 500;
 /** How much a display reads at once: all rows, or those of the days in a calendar. Other displays read page by page. */
 const ROWS_OF: Record<string, string | undefined> = { calendar: 'days', kanban: 'all', 'card-map': 'all' };
 const rowsOf = (displayType = ''): string => ROWS_OF[displayType] ?? 'pages';
@@ -246,6 +248,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   /** Resolves when the next rows have been read after a row was removed. */
   filled?: Promise<void>;
   isLoading = false;
+  private isRenewing = false;
   isHidden = false;
   isDestroyed = false;
   finalPageSize = 0;
@@ -845,10 +848,11 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
    */
   private async renew(): Promise<void> {
     const { loader, services } = this;
-    if (this.isLoading || this.items?.length || this.forceLocal) return;
+    if (this.isLoading || this.isRenewing || this.items?.length || this.forceLocal) return;
     // Without a network only records written on this device can be new.
     if (services.network.isOffline() && !loader.isOutdated) return;
     if (loader.failure) return void (await this.refresh());
+    this.isRenewing = true;
     try {
       const renewing = loader.renew();
       this.liveUpdates?.onPulled(loader.lastPulledDate);
@@ -857,9 +861,13 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       this.updateHiddenState();
       this.dataLoaded.emit(this.data);
       this.show();
+      // Something was written meanwhile. However much is, a list waits for one answer before it asks for the next.
+      if (loader.isOutdated) setTimeout(() => !this.isDestroyed && void this.renew(), SOON);
     } catch (error) {
       loader.isOutdated = true;
       if (!services.network.isOffline()) services.log.error('A list shows what it had.', error);
+    } finally {
+      this.isRenewing = false;
     }
   }
 

@@ -72,6 +72,7 @@ describe('A page that was left', () => {
       { entityType: 'chats' },
     ]) {
       TestBed.inject(PushService).notificationReceived$.next({ type: 'received', notification: { data } });
+      vi.advanceTimersByTime(5000);
     }
     telling.unsubscribe();
     expect(lists).toEqual(['notifications', 'missions', 'notifications', 'notifications', 'calendarEvents']);

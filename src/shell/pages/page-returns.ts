@@ -12,7 +12,7 @@ import { closestElement } from '@helpers/dom';
 import { followLostFocus } from '@helpers/lost-focus';
 import { notifyUi } from '@helpers/ui-state';
 import { AppRouteReuseStrategy } from '../routing/kept-pages';
-import { Subscription, auditTime, fromEvent, interval, merge, tap } from 'rxjs';
+import { Subscription, auditTime, fromEvent, interval, map, merge, mergeMap, tap, timer } from 'rxjs';
 import { readNotification } from '../frame/notifications.flows';
 import { UtilsService } from '../utils/utils.service';
 import { type Back, type StandingPage, standingPages } from './standing-pages';
@@ -22,6 +22,8 @@ const SOME_MINUTES = 5 * 60_000;
 const PULSE = 30_000;
 /** Milliseconds after a write in which its author usually updates his own lists. */
 const SETTLED = 500;
+/** Thousands of people may get the same notification at once. Their lists are read anew within these milliseconds, and not all together. */
+const SPREAD = 5000;
 /** Milliseconds of tolerance: a page that is shown for another record begins to read it slightly before it is seen. */
 const JUST_NOW = 1000;
 
@@ -79,11 +81,16 @@ export class PageReturns {
       auditTime(SETTLED),
     );
     const following = merge(moments, utils.navigationEnded$.pipe(tap(() => this.look()))).subscribe(() => this.tell());
-    following.add(this.push.notificationReceived$.subscribe((event) => this.onNotice(event)));
+    const spread = mergeMap((event: ReceivedNotification) => timer(Math.random() * SPREAD).pipe(map(() => event)));
+    following.add(this.push.notificationReceived$.pipe(spread).subscribe((event) => this.onNotice(event)));
     following.add(utils.pause$.subscribe(() => (this.isPaused = true)));
     following.add(followLostFocus());
     following.add(
-      fromEvent(document, 'input').subscribe(({ target }) => (this.hasTyped ||= !!closestElement(target as Element, FRAME))),
+      fromEvent(document, 'input').subscribe((event) => {
+        const field = event.composedPath()[0] as HTMLInputElement;
+        // What somebody has searched yesterday keeps no page from showing today.
+        this.hasTyped ||= field.enterKeyHint !== 'search' && !!closestElement(field, FRAME);
+      }),
     );
     following.add(utils.navigationEnded$.subscribe(() => (this.hasTyped = false)));
     this.look();
