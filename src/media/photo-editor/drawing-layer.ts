@@ -43,12 +43,7 @@ export class DrawingLayer {
 
   /** Shows an earlier drawing. Rejects when it can't be loaded. */
   async load(address: string): Promise<void> {
-    const image = new Image();
-    // Browsers don't let the page save a canvas with a picture from another origin that was loaded without this.
-    image.crossOrigin = 'anonymous';
-    image.src = securedDocumentUrl(convertLocalFileUrl(address), { forceCookieUrlParam: true });
-    await image.decode();
-    this.stored = image;
+    this.stored = await loadDrawing(address);
     this.redraw();
   }
 
@@ -157,6 +152,24 @@ export class DrawingLayer {
     const { frame, size } = this;
     return { x: ((clientX - frame.left) * size.width) / frame.width, y: ((clientY - frame.top) * size.height) / frame.height };
   }
+}
+
+async function loadDrawing(address: string): Promise<HTMLImageElement> {
+  const image = new Image();
+  // Browsers don't let the page save a canvas with a picture from another origin that was loaded without this.
+  image.crossOrigin = 'anonymous';
+  image.src = securedDocumentUrl(convertLocalFileUrl(address), { forceCookieUrlParam: true });
+  await image.decode();
+  return image;
+}
+
+/** Lays a drawing over another one, when two people have drawn on a photo at the same time. */
+export async function joinDrawings(below: string, above: string): Promise<string> {
+  const images = await Promise.all([below, above].map(loadDrawing));
+  const [{ naturalWidth: width, naturalHeight: height }] = images as [HTMLImageElement];
+  const canvas = Object.assign(document.createElement('canvas'), { width, height });
+  for (const image of images) contextOf(canvas).drawImage(image, 0, 0, width, height);
+  return canvas.toDataURL();
 }
 
 const contextOf = (canvas: HTMLCanvasElement): CanvasRenderingContext2D => canvas.getContext('2d') as CanvasRenderingContext2D;

@@ -4,14 +4,15 @@ import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { type PhotoAnnotation, annotationText } from '@helpers/annotations';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import { joinDrawings } from './drawing-layer';
 import './zux-photo-editor';
 import type { PhotoEditorResult, ZuxPhotoEditor } from './zux-photo-editor';
 
-const picture = (color: string): string => {
+const picture = (color: string, left = 40): string => {
   const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 300 });
   const context = canvas.getContext('2d')!;
   context.fillStyle = color;
-  context.fillRect(40, 40, 100, 100);
+  context.fillRect(left, 40, 100, 100);
   return canvas.toDataURL();
 };
 const PHOTO = picture('#7577ff');
@@ -198,4 +199,14 @@ describe('a photo that is written on', () => {
     expect((note!.left - photo!.left) / photo!.width).toBeCloseTo(0.25, 1);
     expect((note!.top - photo!.top) / photo!.height).toBeCloseTo(0.5, 1);
   });
+});
+
+it('keeps what two people have drawn at the same time', async () => {
+  const image = new Image();
+  image.src = await joinDrawings(DRAWING, picture('#7577ff', 240));
+  await image.decode();
+  const context = document.createElement('canvas').getContext('2d')!;
+  context.drawImage(image, 0, 0);
+  const isDrawn = [90, 190, 290].map((left) => context.getImageData(left, 90, 1, 1).data[3]! > 0);
+  expect(isDrawn).toEqual([true, false, true]);
 });

@@ -17,7 +17,6 @@ import { modalAnimationName } from '@helpers/modal-animation';
 import { openPhotoEditor } from '@design-system/foundation/overlays/media-viewers';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
-import type { PhotoAnnotation } from '@helpers/annotations';
 import { isAnnotated, withoutNotes } from '@helpers/stored-notes';
 import { type SlideMediaItem, addressesOf, notesOf } from '@media/slides/slide-item';
 import type { ZuxSlidesMediaComponent } from '@media/slides/zux-slides-media';
@@ -61,8 +60,8 @@ export class SlidesFlows {
   private readonly utils = inject(UtilsService);
   private readonly forms = inject(FormThenSave);
   private readonly session = inject(SessionService);
-  /** The texts that were on the photo when its editor opened. */
-  private known: PhotoAnnotation[] = [];
+  /** What was drawn and written on the photo when its editor opened. */
+  private known = notesOf({} as SlidesRecord);
 
   async showSlidesMedia(options: SlidesOptions): Promise<DismissDetail | null> {
     const { host, cssClass = '', index = 0, items, extraActions = [], navigable, isDevice, ...given } = options;
@@ -133,7 +132,7 @@ export class SlidesFlows {
   /** Begins to write on a photo, and notes what is written there already. */
   private async openNotes(item: SlidesRecord): Promise<SlidesRecord> {
     const now = await this.readNotes(item);
-    this.known = notesOf(now).annotations;
+    this.known = notesOf(now);
     return now;
   }
 
@@ -158,7 +157,10 @@ export class SlidesFlows {
       item.tags = (await this.askForTags(item)) ?? item.tags;
       viewer.requestUpdate();
     });
-    on('annotate', (item) => this.onAnnotate(item));
+    on('annotate', async (item) => {
+      await this.onAnnotate(item);
+      viewer.requestUpdate();
+    });
     on('openMission', (item) => this.openMission(item));
     on('openStore', ({ location }) => this.utils.showEntityDetail('location', location));
     on('userProfile', (item) => this.openUserProfile(item));
@@ -188,9 +190,11 @@ export class SlidesFlows {
     return this.attempt(async () => {
       const own = item.annotations ?? [];
       // What colleagues have written while the editor was open stays.
-      const ids = new Set([...this.known, ...own].map(({ _id }) => _id));
-      const others = notesOf(await this.readNotes(item)).annotations.filter(({ _id }) => !ids.has(_id));
+      const ids = new Set([...this.known.annotations, ...own].map(({ _id }) => _id));
+      const stored = notesOf(await this.readNotes(item));
+      const others = stored.annotations.filter(({ _id }) => !ids.has(_id));
       const { _id, missionRef, name, multiIndex, drawings, annotations } = Object.assign(item, {
+        drawings: await this.withDrawing(item.drawings, stored.drawings),
         annotations: [...own, ...others],
       });
       if (!missionRef || !name) return _id && firstValueFrom(this.broker.upsert('photos', { _id, drawings, annotations }));
@@ -200,6 +204,15 @@ export class SlidesFlows {
       await firstValueFrom(this.procedures.call('annotatePhoto', notes));
       return this.utils.photoUpdated$.emit(item as Photo);
     });
+  }
+
+  /** Joins the user's drawing with what a colleague has drawn while the editor was open. */
+  private async withDrawing(own: SlidesRecord['drawings'], stored: SlidesRecord['drawings']): Promise<typeof own> {
+    const before = this.known.drawings;
+    if (!stored || stored === before || stored === own) return own;
+    if (!own || own === before) return stored;
+    const { joinDrawings } = await import('@media/photo-editor/drawing-layer');
+    return joinDrawings(stored, own);
   }
 
   private async attempt(work: () => Promise<unknown>): Promise<boolean> {
