@@ -20,7 +20,7 @@ const FORMATS = new Map<string | undefined, PictureFormat>([
 const MOST_LAYERS = 3;
 const YEAR = 365 * 24 * 60 * 60;
 
-/** Files open for whoever knows their address. People with a session are known by its cookie, and wait for no strangers. */
+/** Files open for whoever knows their address. People with a session are known by its cookie, so they don't wait behind strangers. */
 export async function deliver(store: FileStore, call: Call): Promise<FastifyReply> {
   const { backend, request, reply, query } = call;
   const cookie = mediaTokenOf(request);

@@ -29,7 +29,7 @@ export type Sender = Pick<Caller, 'tenantId' | 'userId' | 'link'>;
 
 const DEMO_FILES = join(import.meta.dirname, '../seed/files');
 const SAFE = /^[\w-]{1,80}$/;
-/** Text files with one of these endings keep it: it only says how the text is meant. */
+/** Text files with one of these endings keep it: their content does not tell which kind of text they hold. */
 const TEXT_ENDINGS = ['csv', 'vtt', 'srt', 'json', 'obj'];
 
 /** Such files have this before their id. */
@@ -67,7 +67,7 @@ export class FileStore {
     return inRoom({ dataDir: this.dataDir }, caller, length, keep);
   }
 
-  /** Stores what somebody sends, however long it turns out to be; `isForDay` for what is read soon and then deleted. */
+  /** Stores a file whose length is not known before its end. With `isForDay` it is deleted after a day. */
   keepSent(caller: Sender, content: AsyncIterable<Buffer>, givenName: string, isForDay = false): Promise<StoredFile> {
     const arriving = inRoomAsItArrives({ dataDir: this.dataDir }, caller, content);
     return this.keep(caller.tenantId, Readable.from(arriving), givenName, isForDay ? FOR_A_DAY : '');

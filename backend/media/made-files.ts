@@ -1,6 +1,6 @@
 /**
  * What was made of files and can be made again: pictures in other sizes, and stills of videos. Anybody may ask for them, so they have a folder
- * of their own, in which only so many have room. Those that nobody has used for the longest time go first.
+ * of their own, whose size is limited. Those that nobody has used for the longest time are deleted first.
  */
 import { createHash } from 'node:crypto';
 import { mkdir, readdir, rm, stat, utimes } from 'node:fs/promises';
@@ -8,11 +8,11 @@ import { join } from 'node:path';
 import { roomLeft } from '../work/disk-room';
 
 const MEGABYTE = 1024 ** 2;
-/** The most bytes of such files, and how many have room even when the disk is full: else nobody would see a picture any more. */
+/** The most bytes of such files, and how many bytes they may take even when the disk is full: otherwise nobody would see a picture any more. */
 const BYTES = { most: 4096 * MEGABYTE, least: 256 * MEGABYTE };
 /** A tiny file counts as this much: it takes a block of the disk, and a place among the files that the disk can hold. */
 const SMALLEST = 16 * 1024;
-/** When less than this is left for photos, made files give way to them. */
+/** When less than this is left for photos, files that were made are deleted. */
 const SPARE = 4096 * MEGABYTE;
 const MINUTE = 60_000;
 const MONTH = 30 * 24 * 60 * MINUTE;
@@ -30,7 +30,7 @@ export class MadeFiles {
     this.folder = join(dataDir, 'made');
   }
 
-  /** The place for what is made of `source` in a certain way: the same for the same. */
+  /** The path of the file that is made from `source` in a certain way. The same source and way always have the same path. */
   pathFor(source: unknown, ending: string): string {
     const key = createHash('sha256').update(JSON.stringify(source)).digest('hex').slice(0, 32);
     return join(this.folder, `${key}.${ending}`);
@@ -43,17 +43,17 @@ export class MadeFiles {
     return known !== undefined;
   }
 
-  /** Has a file made at a path for which there is room. `work` answers false where it was there already. */
+  /** Makes a file, and deletes others if they take too much. `work` answers false if the file was there already. */
   async make(path: string, work: () => Promise<unknown>): Promise<void> {
     await mkdir(this.folder, { recursive: true });
     if ((await work()) === false) return;
     this.added += Math.max((await stat(path).catch(() => ({ size: 0 }))).size, SMALLEST);
     if (this.added < this.bytes.least / 4) return;
-    // Whoever waits for a picture waits for this, too, so that nobody is faster than the cleaning.
+    // The request for a picture also waits for this. Otherwise pictures could be made faster than old ones are deleted.
     await this.tidy();
   }
 
-  /** Deletes what has no room any more, and answers the bytes of what stays. */
+  /** Deletes the files beyond the limit, and answers the bytes of those that stay. */
   tidy(): Promise<number> {
     return (this.cleaning ??= this.clean().finally(() => (this.cleaning = undefined)));
   }

@@ -1,4 +1,4 @@
-/** Pictures in the size, crop and format that an address asks for. Each is kept as long as there is room for it. */
+/** Pictures in the size, crop and format that an address asks for. They are kept for the next time, as `made-files.ts` says. */
 import type { FitEnum, ResizeOptions } from 'sharp';
 import { OwnProcesses, TookTooLong } from '../work/own-processes';
 import type { MadeFiles } from './made-files';
@@ -37,7 +37,7 @@ export async function makePicture(made: MadeFiles, order: PictureOrder, patience
   if (await made.has(path)) return path;
   const work = { path, source, box, target, isAnimated, layers, blur };
   const files = [source, ...layers].filter((part) => typeof part === 'string');
-  // What was laid over the picture is blamed first: nobody hides the picture of a colleague by laying something over it.
+  // If it fails, the layer over the picture is taken for the cause first. Otherwise a bad layer could hide a colleague's picture.
   const blamed = files.length > 1 ? files.slice(1) : files;
   const draw = async (by: OwnProcesses, longest: number, known: Set<string>): Promise<boolean> => {
     try {
@@ -47,7 +47,7 @@ export async function makePicture(made: MadeFiles, order: PictureOrder, patience
       throw error;
     }
   };
-  // Whoever asks for the same waits in his own turn: when that comes, the picture may be there.
+  // Several people may ask for the same picture. Each waits in the queue, and finds it there if somebody else was first.
   await made.make(path, async () => {
     try {
       if ((width ?? height ?? LONGEST) * (height ?? width ?? LONGEST) <= LARGE) return await draw(quickMakers, QUICK_MS, slow);

@@ -19,7 +19,7 @@ export async function receive(store: FileStore, { request, reply, caller }: Call
       if (part.type !== 'file') continue;
       const name = (part.filename as string | undefined) ?? '';
       if (/[\\/]|^\.+$/.test(name)) throw invalid('The name of a file has no path');
-      // Whoever has gone needs no JPEG of his photo yet: it is made when somebody looks at it.
+      // If the sender has left, the JPEG of his photo is only made when somebody looks at it.
       answer = await currentUsage().run(
         () => keepUpload(store, caller, part.file, name),
         () => reply.raw.destroyed,

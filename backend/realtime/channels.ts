@@ -126,7 +126,7 @@ export class Channels {
   private readonly leaving = new Set<string>();
   private readonly timers = new Set<NodeJS.Timeout>();
 
-  /** `onLoss` is told in which channel somebody may no longer listen. */
+  /** `onLoss` is called with the channel to which somebody may no longer listen. */
   constructor(
     readonly database: Database,
     onLoss: (tenantId: string, channel: string) => void,

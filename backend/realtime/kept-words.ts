@@ -1,4 +1,4 @@
-/** Reads what channels have kept, in small bits: a list may name thousands of them. */
+/** Reads the kept messages of channels. A request may name thousands of channels, so others are answered between them. */
 import type { KeptMessage } from '@contract/realtime';
 import type { ParamsOf } from '@contract/procedures';
 import type { Caller } from '../backend';
@@ -9,7 +9,7 @@ import type { Work } from '../work/turns';
 import type { Channels } from './channels';
 
 const MOST_OF_CHANNEL = 100;
-/** Lists of chats show a line of each. Chats whose last words are pages long are left out when they take more together. */
+/** The most bytes of an answer. Lists of chats show one line of each, so only very long messages reach this. The rest is left out. */
 const MOST_BYTES = 8_000_000;
 
 export function* readingHistory(

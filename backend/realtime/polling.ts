@@ -1,4 +1,4 @@
-/** For clients whom no socket reaches: they wait for what there is for them by plain requests, as engine.io does it. */
+/** Long polling, for clients whose network allows no web sockets. It follows the protocol of engine.io. */
 import { serviceRoutes } from '@contract/routes';
 import { Server } from 'engine.io';
 import type { FastifyReply, FastifyRequest } from 'fastify';
@@ -14,10 +14,10 @@ import type { Guest, Member } from './realtime.module';
 
 /** The largest request of a customer with a link: the longest message fits in. Thousands of empty ones would keep everybody waiting. */
 const LARGEST_OF_LINKS = 200_000;
-/** They are read in one go. Whoever comes back joins all his channels at once. */
+/** The most messages in one request. A client that connects again joins all its channels at once. */
 const MOST_PACKETS = 5_000;
 const SEPARATOR = '\x1e';
-/** In bytes: signs of life and short words never wait until there is room for them. */
+/** In bytes: shorter requests, such as signs of life, never wait for memory. */
 const SHORT = 1_000;
 
 interface Members {
@@ -95,7 +95,7 @@ export async function servePolling(
       if (size > (member.caller.link ? LARGEST_OF_LINKS : largestRequest))
         throw new Refusal(413, 'PayloadTooLarge', 'This is too much at once');
       const { memory } = member.usage;
-      // Nobody can pause who polls: his next words are read when there is room beside those that wait for an answer.
+      // A client that polls can't be paused. Instead, its next request is read when earlier ones have left enough memory.
       const giveBack = size > SHORT ? await memory.take(size) : memory.add(size);
       untilAnswered(reply, giveBack);
     } else {

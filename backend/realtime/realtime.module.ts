@@ -50,16 +50,16 @@ const MOST_PARTS = 100;
 /** Customers need a few: those of their store, and their own. */
 const [MOST_CHANNELS, MOST_OF_LINKS] = [2_500, 50];
 const LONGEST_NAME = 200;
-/** What somebody tells of himself by all his clients goes to everybody who wants to know who is there, whenever one of them changes it. */
+/** The longest state of a person, by all his clients together. Each change of it is sent to everybody who follows who is online. */
 const LONGEST_STATE = 10_000;
 /** The most messages that are taken back at once. */
 const MOST_ERASED = 500;
-/** So many marks of a reader are looked at: the highest counts, whatever their order. */
+/** So many of a reader's latest marks are compared. The one that is furthest on counts, also if it was not the last to arrive. */
 const MARKS = 25;
 /** Clients are asked for a sign of life this often, and are gone when they give none three times. */
 const ASK_EVERY_MS = TIMETABLE.signsOfLife.every;
 const MOST_UNANSWERED = 3;
-/** Nobody gives so many signs of life between two questions, but to keep others waiting. */
+/** A client that sends more signs of life than this between two pings is disconnected: it would keep others waiting. */
 const MOST_SIGNS = 20;
 /** When the backend ends, a client that does not answer its goodbye is waited for no longer than this. */
 const LONGEST_GOODBYE_MS = 1000;
@@ -319,7 +319,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       // Whoever sends thousands of frames at once has them read one after the other, and others are answered in between.
       allowSynchronousEvents: false,
     };
-    // A proxy that ends says its goodbyes in a way that no client may: the connection is over, and nothing is wrong here.
+    // A proxy that shuts down closes sockets with codes that are not allowed. That is no error of this server, and is not logged.
     const errorHandler = (error: Error & { code?: string }, socket: WebSocket) => {
       if (!error.code?.startsWith('WS_ERR_')) backend.app.log.error(error);
       socket.terminate();

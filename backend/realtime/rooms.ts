@@ -19,7 +19,7 @@ export interface Client {
   send(text: string): void;
 }
 
-/** A client's stay in a room. */
+/** A client in a room. */
 interface Stay {
   wantsPresence: boolean;
   state: PresenceState;
@@ -67,7 +67,7 @@ export class Rooms {
 export class Room {
   readonly clients = new Map<Client, Stay>();
   private readonly people = new Map<string, Person>();
-  /** What is still to be said, in its order: each to some of the clients. */
+  /** Messages that are still to be sent, in their order, each with the clients that get it. */
   private readonly waiting: (() => void)[] = [];
 
   constructor(
@@ -122,13 +122,13 @@ export class Room {
     const [person, stay] = [this.people.get(userId), this.clients.get(client)];
     if (!person || !stay) return;
     stay.state = state;
-    // The state that was told last stands last, and holds.
+    // The latest state comes last, and replaces the ones before.
     person.clients.delete(client);
     person.clients.set(client, stay);
     this.onNews({ uuid: userId, action: 'state-change', state: stateOf(person) });
   }
 
-  /** What the same person tells by his other clients. */
+  /** The states that the same person's other clients have sent. */
   statesBeside(client: Client): PresenceState[] {
     const { clients = new Map<Client, Stay>() } = this.people.get(client.caller.userId) ?? {};
     return [...clients].filter(([each]) => each !== client).map(([, { state }]) => state);

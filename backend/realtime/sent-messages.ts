@@ -3,11 +3,11 @@ import { stableId } from '../database/ids';
 import { Recent } from '../work/recent';
 
 const TEN_MINUTES = 600_000;
-/** Clients say again only what was not answered yet. */
+/** Clients only send again what was not answered yet. */
 const [MOST_SENDERS, MOST_OF_ONE] = [10_000, 500];
 
 export class SentMessages {
-  /** By sender, so that nobody makes the messages of others forgotten. */
+  /** By sender: somebody who sends very many pushes out only his own. */
   private readonly senders = new Recent<Recent<Promise<string>>>(TEN_MINUTES, MOST_SENDERS);
 
   /** Sends only the first message with this key; each sender learns when that was. A message that failed may be sent again. */

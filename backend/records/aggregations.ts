@@ -96,7 +96,7 @@ function* rowsFor(
   const cutDown = cutterTo(fields);
   const latest = (datesOf(base).includes('_lmt') && !isCounted ? latestOf(pipeline) : undefined) ?? Infinity;
   let next = latest;
-  /** Whether no later record follows. It is looked at now and then only, as that goes through all rows. */
+  /** Whether no later record follows. Only checked now and then, because it goes through all rows. */
   const isEnough = (until: number): boolean => {
     if (rows.length < next) return false;
     next = 1.2 * rows.length;
@@ -124,7 +124,7 @@ function* holding(search: Parameters<typeof matching>): Work<EntityBase[]> {
   return yield* inAge(found);
 }
 
-/** Takes of a record these fields alone, and what tells its age. */
+/** Copies only these fields of a record, and those that tell its age. */
 function cutterTo(fields: ReadonlySet<string>): (record: EntityBase) => EntityBase {
   const [names, copy] = [[...new Set([...fields, '_ect'])], ownCopies()];
   return (record) =>

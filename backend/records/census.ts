@@ -59,7 +59,7 @@ interface Asked {
 const AT_ONCE = 4096;
 /** Stands for all groups. */
 const ALL = '';
-/** Whoever changes what the functions here do with a record, or what is saved, counts it up. */
+/** Increase this when the functions here count records otherwise, or save something else. */
 const FORM = 1;
 /** So many changes are worth a new snapshot: as many records are read at a start in a moment. */
 const MANY = 3000;
@@ -139,8 +139,8 @@ export class Census {
   }
 
   /**
-   * Takes what a record has in common with others, its date and its number, for each that the test lets through. The test is asked once for
-   * those that are alike.
+   * Calls `take` for each record that passes the test, with what it has in common with others, its date and its number. The test runs once
+   * for those that are alike.
    */
   *each(
     tenantId: string,
@@ -217,7 +217,7 @@ export class Census {
       yield;
     }
     for (const company of companies.values()) company.tidy();
-    // From now on these hear of changes.
+    // From now on, changes are counted here as well.
     this.companies = companies;
     for (const { tenantId, id, record } of companies.size ? snapshots.writtenSince(this.name) : []) {
       companies.get(tenantId)?.set(id, record);

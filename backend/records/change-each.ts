@@ -2,8 +2,8 @@ import type { EntityBase } from '@contract/wire';
 import type { AnyCollection, EntityInput, WriteOrigin } from '../backend';
 
 /**
- * Changes records part by part, each as it is by then, so that nobody's work is lost beside it. `changed` gives nothing for a record that
- * stays: it may no longer be what it was when somebody looked for it.
+ * Changes many records, some at a time. Each is read just before it is changed, so nobody's changes are lost. `changed` answers nothing for a
+ * record that stays as it is: it may no longer be what it was when somebody looked for it.
  */
 export async function changeEach(
   collection: AnyCollection,

@@ -10,7 +10,7 @@ export interface Change {
 
 export const changeOf = (before: EntityBase | undefined, after: EntityInput): Change => ({ before, after });
 
-/** So few are worked out in one go: nothing comes between what was checked before and their writing, not even on a busy machine. */
+/** So few are worked out without a pause, so nobody can change them between the checks and the write, not even on a busy machine. */
 const FEW = 50;
 export const areFew = ({ length }: readonly unknown[]): boolean => length <= FEW;
 

@@ -69,7 +69,7 @@ export class CompanyCensus {
     this.names = [...counting.fields, ...Object.keys(counting.marks?.({}) ?? {})];
   }
 
-  /** Counts a record that was read. Whatever was heard of it before is newer. */
+  /** Counts a record that was read from the disk. If it has changed since, that change was counted already, and is newer. */
   add(record: EntityBase): void {
     const { length } = this.rows;
     const row = this.rows.rowOf(record._id);

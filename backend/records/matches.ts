@@ -161,10 +161,10 @@ export function* counting(...search: Search): Work<number> {
   return count ?? 0;
 }
 
-/** Fewer are read as quickly. */
+/** If fewer records may fit, reading them is just as quick. */
 const FEW = 1000;
 
-/** Whoever has counted many records that may fit, with these fields of each; nothing where others are asked for. */
+/** The census that knows these fields of the records; nothing if the query needs other fields, or if few records may fit. */
 export function* countedFor(search: Search, fields?: readonly string[]): Work<Census | undefined> {
   const [database, caller, collectionName, { where, subQuery }] = search;
   const { base, kind } = knownCollection(collectionName);

@@ -19,7 +19,7 @@ export function workOff<Note extends EntityBase>(
   const { database } = backend;
   const notes = database.collection(name);
   const busy = new Set<string>();
-  /** Each change builds on the one before, so those of a company wait for each other. */
+  /** Each change builds on the one before, so a company's changes are made one after the other. */
   const workFor = async (tenantId: string): Promise<void> => {
     if (busy.has(tenantId)) return;
     busy.add(tenantId);

@@ -22,7 +22,7 @@ export class NumberRows implements Columns {
   /** Where the row of an id is: at the place that its number says, or at one of the next. 0 stands for none. */
   private places: Uint32Array;
 
-  /** There is room for a quarter more than are `expected`: making more takes a moment, in which others wait. */
+  /** Begins with a quarter more rows than `expected`, because the lists are copied when they grow, and others wait for that. */
   constructor(expected = 0) {
     const size = Math.max(FEWEST, Math.ceil(expected * 1.25));
     [this.kinds, this.people] = [new Uint32Array(size), new Uint32Array(size)];

@@ -34,7 +34,7 @@ import { Writer } from './writer';
 
 /** How many records of a list without an end are held at once. */
 const PART = 200;
-/** Longer lists of years of work are read once for their order, and again while they leave. */
+/** A longer list of years of work is read twice: once for the order of its records, and again while they are sent. */
 const MOST_HELD = 2000;
 /** For the order of a list some values of each record are held: those of a year's work take 100 MB. */
 const longLists = new Line(4);
@@ -130,7 +130,7 @@ export class LocalRecords implements Records {
     return { rows: all, count };
   }
 
-  /** The same, for whoever hands on what he gets: of a long page only a part is held. */
+  /** The same, for callers that pass the rows on: only a part of a long page is in memory at a time. */
   async pageInParts(caller: Caller, collectionName: string, query: Query, isLoose = false): Promise<LongPage> {
     const page = await inTurns(this.paging(caller, collectionName, query, isLoose, MOST_HELD));
     if (page) return page;
@@ -139,7 +139,7 @@ export class LocalRecords implements Records {
     return { rows: all.parts(first, limit > 0 ? Math.min(first + limit, all.length) : undefined), count: all.length };
   }
 
-  /** Answers nothing where more of a year's work would be held than `mostHeld`. */
+  /** Answers nothing if more than `mostHeld` records of a year's work would be in memory. */
   private *paging(
     caller: Caller,
     collectionName: string,

@@ -9,7 +9,7 @@ import type { Connection } from './connections';
 
 /** The most requests of a client that wait to be answered. */
 const MOST_HEARD = 5_000;
-/** In letters: after a longer message, the next one is read when this one is answered. */
+/** In letters: after a longer message, the next one is only read once this one is answered. */
 const SHORT = 10_000;
 
 export class Heard<Said extends string | Buffer = string> {

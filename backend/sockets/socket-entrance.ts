@@ -7,7 +7,7 @@ import type { Socket } from 'node:net';
 import { isObject } from '../query/paths';
 import { type Usage, usageOf } from '../work/usage';
 
-/** So long somebody may stay without a word. */
+/** In milliseconds: a socket that sends no token in this time is closed. */
 const PATIENCE_MS = 10_000;
 
 /** The usage of whoever has opened the socket. Specs connect without a network. */

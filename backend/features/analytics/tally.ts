@@ -54,7 +54,7 @@ export function* readIn(
   const census = isCounted(collectionName) ? censusOf(database, collectionName) : undefined;
   // Rights are checked last: they take the most time.
   const isMeant = (record: EntityBase): boolean => fits(record) && mayRead(record);
-  // Soon after a start, reading some weeks is sooner done than counting the years.
+  // Soon after a start the records are not counted yet. Then it is quicker to read those of some weeks.
   if (census && (yield* census.isReady(caller.tenantId))) {
     yield* census.each(caller.tenantId, { from: previousStart, until: end - 1 }, isMeant, take);
     return;

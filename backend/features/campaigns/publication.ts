@@ -182,7 +182,7 @@ async function makeMissions(backend: Backend, plan: Plan, tell: (count: number) 
     count += some.length;
     const before = performance.eventLoopUtilization();
     await database.putTogether({ missions: slice, [STEPS]: [{ _id, _tenantRef, count }] }, by);
-    // The pause is half as long as the work before it: others get a third of the time, and all that the disk takes.
+    // The pause is half as long as the work before it. So others get a third of the time, and all of it while the disk is writing.
     await pause(performance.eventLoopUtilization(before).active / 2);
     if (count < spots.length && count % BATCH === 0) tell(count);
   }

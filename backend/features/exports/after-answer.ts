@@ -7,7 +7,7 @@ import type { Line } from '../../work/line';
 const SIGN_OF_LIFE_MS = 30_000;
 
 interface FileToMake {
-  /** Where the work waits for its turn. */
+  /** The queue in which the work waits. */
   line: Line;
   /** `report` is told how much is done, from 0 to 1. */
   make: (report: (part: number) => void) => Promise<void>;

@@ -1,4 +1,4 @@
-/** The one file of a multipart form. It lies on the disk until its turn has come: many of them would fill the memory. */
+/** The one file of a multipart form. It waits on the disk until it is imported, because many of them would fill the memory. */
 import { readFile as read } from 'node:fs/promises';
 import { basename } from 'node:path';
 import type { Call } from '../../backend';

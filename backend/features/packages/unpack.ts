@@ -19,7 +19,7 @@ const readers = new OwnProcesses(new URL('./manifest-reader.process.ts', import.
 
 export class PackageRefused extends Error {}
 
-/** `inRoom` is told how much room the files need, and fails when there is not enough. */
+/** `inRoom` is called with the bytes that the files need, and fails if the disk has too few. */
 export async function unpack(
   bytes: Uint8Array,
   folder: string,

@@ -24,7 +24,7 @@ const [UNIX, RIGHTS] = [3 << 8, 0o100644 * 2 ** 16];
 /** Greater numbers do not fit into their fields; they stand in a further field of eight bytes. */
 const [MOST_2, MOST_4] = [0xffff, 0xffffffff];
 
-/** Finds a file when its turn has come; answers nothing for one that is left out. */
+/** Called just before a file is packed. Answers nothing for one that is left out. */
 type FindFile = () => Promise<PackedFile | undefined>;
 
 /** Packs the files. When one of them cannot be read, all fails, and no archive is left. */

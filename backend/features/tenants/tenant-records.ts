@@ -128,7 +128,7 @@ export function changeTo(database: LocalDatabase, name: string, record: EntityIn
 
 const BIT = 200;
 
-/** Works through a list in bits, so that others are answered in between. */
+/** Works through a list in parts, and answers others in between. */
 export async function inBits<T>(items: readonly T[], progress: Progress, work: (item: T) => void): Promise<void> {
   for (const [at, item] of items.entries()) {
     if (at % BIT === 0) {

@@ -281,7 +281,7 @@ export class Queues {
     return { ...settled(store, next, before), queueRef: isOpen ? store._id : undefined };
   }
 
-  /** Saves a visit. The visit and the numbers of its store are in memory before anybody else has his turn. */
+  /** Saves a visit. The visit and the numbers of its store are changed in memory at once, before any other request is worked on. */
   private async write(visit: Visit, { userId }: Caller, operation: string, former = visit.state): Promise<Visit> {
     const saving = this.backend.database.collection(VISITS).put([visit], { userId, operation });
     const store = this.store(visit.locationRef);
