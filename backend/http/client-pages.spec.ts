@@ -3,12 +3,15 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startTestBackend } from '../testing/test-backend';
 
-it('lets other websites frame the pages for guests, and nothing else of the client', async () => {
+it('runs only the scripts of the client, and lets other websites frame nothing but the pages for guests', async () => {
   const clientDir = mkdtempSync(join(tmpdir(), 'client-'));
-  writeFileSync(join(clientDir, 'index.html'), '<app></app>');
+  writeFileSync(join(clientDir, 'index.html'), '<script>start()</script><app></app>');
   const backend = await startTestBackend({ clientDir, publicHosts: ['shop.example.com'] });
   const policyOf = async (path: string) => (await backend.call(null, 'GET', path)).headers['content-security-policy'];
-  expect([await policyOf('/'), await policyOf('/?guests')]).toEqual(["frame-ancestors 'self' shop.example.com", undefined]);
+  const scripts = expect.stringMatching(/^script-src 'self' 'wasm-unsafe-eval' 'unsafe-hashes' 'sha256-[\w+/]+='/);
+  const frames = expect.stringContaining("frame-ancestors 'self' shop.example.com");
+  expect([await policyOf('/'), await policyOf('/?guests')]).toEqual([scripts, scripts]);
+  expect([await policyOf('/'), await policyOf('/?guests')]).toEqual([frames, expect.not.stringContaining('frame-ancestors')]);
 
   const destination = 'http://garden.localhost/#/missionviewer?mode=waitlist&id=shop';
   const { body: link } = await backend.call('admin', 'POST', '/external/api/rebrandly', { destination });

@@ -1,7 +1,9 @@
 /** Serves the built client. Any address without a file is meant for a page of the client, which its index opens behind a "#". */
 import files from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
+import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { notFound } from './errors';
 import { waitWithOthers } from './serve';
@@ -33,7 +35,10 @@ export async function serveClient(app: FastifyInstance, { clientDir, publicHosts
       await waitWithOthers(request, reply);
       const { params, query } = request;
       const path = lookOf(params['*'], root) || 'index.html';
-      if (path.endsWith('.html') && !(FOR_GUESTS in (query as object))) void reply.header('content-security-policy', frames);
+      if (path.endsWith('.html')) {
+        const scripts = scriptsOf(await readFile(join(root, path), 'utf8').catch(() => ''));
+        void reply.header('content-security-policy', FOR_GUESTS in (query as object) ? scripts : `${scripts}; ${frames}`);
+      }
       return reply.sendFile(path);
     });
   }
@@ -49,6 +54,19 @@ export async function serveClient(app: FastifyInstance, { clientDir, publicHosts
     if (isBuilt) return reply.redirect(`/#/${request.url.replace(/^[/\\]+/, '')}`);
     return reply.code(503).type('text/plain').send('The client is not built yet: "npm start" does it.');
   });
+}
+
+/** Scripts of other hosts that the client loads: those of the players of other platforms. */
+const FOREIGN_SCRIPTS = 'https://www.youtube.com/iframe_api https://www.youtube.com/s/player/ https://api.dmcdn.net/all.js';
+
+/** Lets run only what the client brings along: so no script in a record does, also where a cleaner has missed it. */
+function scriptsOf(page: string): string {
+  const codes = Array.from(
+    page.matchAll(/<script>([^]*?)<\/script>|\son\w+="([^"]*)"/g),
+    ([, script, handler]) => script ?? handler!,
+  );
+  const hashes = codes.map((code) => `'sha256-${createHash('sha256').update(code).digest('base64')}'`);
+  return `script-src 'self' 'wasm-unsafe-eval' 'unsafe-hashes' ${hashes.join(' ')} ${FOREIGN_SCRIPTS}; worker-src 'self' blob:`;
 }
 
 /**

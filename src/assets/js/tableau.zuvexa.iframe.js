@@ -1,7 +1,10 @@
 /**
  * Runs in the frame around a view of the service that draws figures: shows the view, and tells the client what people choose
- * in it. The page of the frame brings the service's own script, and calls this one when it has loaded.
+ * in it. The page of the frame brings the service's own script, and tells this one in "data-view" what to show.
  */
+const { view: given } = document.currentScript.dataset;
+addEventListener('load', () => onIFrameLoaded(given && JSON.parse(given)));
+
 function onIFrameLoaded({ containerId, url, height, width, origin } = defaults()) {
   const container = document.getElementById(containerId);
   const tell = (message) => parent.postMessage(message, origin);

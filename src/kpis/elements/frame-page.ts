@@ -14,12 +14,10 @@ export function framePage(view: FramedView): string {
   const { url, integrity } = settings.outsideViews;
   const own = new URL('assets/js/tableau.zuvexa.iframe.js', document.baseURI).href;
   const check = integrity ? ` integrity="${escapeMarkup(integrity)}" crossorigin="anonymous"` : '';
-  // Without "<", no address can end the script.
-  const given = JSON.stringify({ ...view, origin: location.origin }).replace(/</g, '\\u003c');
+  const given = JSON.stringify({ ...view, origin: location.origin });
   return `<!doctype html>
 <script src="${escapeMarkup(url)}"${check}></script>
-<script src="${escapeMarkup(own)}"></script>
+<script src="${escapeMarkup(own)}" data-view="${escapeMarkup(given)}"></script>
 <body style="margin: 0">
-<div id="${view.containerId}" class="loading"></div>
-<script>addEventListener('load', () => onIFrameLoaded(${given}))</script>`;
+<div id="${view.containerId}" class="loading"></div>`;
 }
