@@ -67,8 +67,8 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
       sorts: byDate ? productBatches.getProductBatchSorts() : productBatches.getProductBatchInventorySorts(),
       advancedFiltersFields: [
         ...productBatches.getProductBatchAdvancedFiltersFields().filter(({ name }) => name !== 'treatedDate'),
-        // What was dealt with is archived, and not in this list.
-        { name: 'treatedDate', filterable: false } as FormField,
+        // What was dealt with is archived, and not in this list. All others are in the same place.
+        ...['treatedDate', 'aisle', 'location'].map((name) => ({ name, filterable: false }) as FormField),
       ],
       beforeCreateFn: productBatches.getProductBatchBeforeCreateFn(aisle._id, aisle.location),
       showFilters: true,

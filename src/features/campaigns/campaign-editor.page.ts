@@ -217,7 +217,7 @@ export class CampaignEditorPageComponent extends BasePage {
     const publish = campaignStats?.status === 'live' ? 'REPUBLISH' : 'PUBLISH';
     return [
       // "Save" only closes the page: each part was saved by its own dialog. On the phone the arrow in the header does the same.
-      ...button(this.isWeb, isRunning ? 'ZUVEXACLOSE' : 'SAVEASDRAFT', () => this.goBack(), 'transparent'),
+      ...button(this.isWeb, isRunning || !mayPublish ? 'ZUVEXACLOSE' : 'SAVEASDRAFT', () => this.goBack(), 'transparent'),
       ...button(
         mayPublish && start === 'published' && !recurrence && !archived,
         publish,

@@ -154,6 +154,7 @@ export class CampaignFlows {
     if (!userIds.length) return void (await this.dialog.alert('REMINDER', 'REMINDERNOUSERFOUND', 'check', 'app-color'));
     const earlier = await firstValueFrom(this.missiondescriptions.getReminders(campaign._id));
     const lines = earlier.map(({ date, sender }) => `${formatDate(date, 'L LT')} - ${escapeMarkup(sender)}`);
+    const heading = `<b>${this.translate.get('LASTNOTIFICATIONSENT')}</b>`;
     const form: FormDynamicDialogOptions = {
       data: { mode: 'allnotification' },
       options: {
@@ -172,7 +173,7 @@ export class CampaignFlows {
           },
           { name: 'comment', title: 'COMMENT', type: FormFieldType.textarea },
           ...(lines.length
-            ? [{ name: 'earlier', title: 'LASTNOTIFICATIONSENT', type: FormFieldType.information, value: lines.join('<br/>') }]
+            ? [{ name: 'earlier', type: FormFieldType.information, value: [heading, ...lines].join('<br/>') }]
             : []),
         ],
         footerButtons: [

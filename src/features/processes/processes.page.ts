@@ -160,6 +160,7 @@ export class AppProcessPageComponent extends TabbedListPage {
             displayType: 'card-list-color',
             customDataLoader: (page) => this.readDrafts(page),
             showSearch: true,
+            hideAdvancedFilters: true,
             editable: false,
             emptyState: 'request',
             emptyStateDescription: 'DRAFTSEMPTY',

@@ -162,18 +162,23 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
       <b>${translateKey(title)}</b>
       <span class="description">${description}</span>
     `;
-    if (!this.canEdit && !(this.isTranslator && name === 'content'))
-      return html`
-        <div class="card">${inner}</div>
-      `;
+    const mayOpen = this.canEdit || (this.isTranslator && name === 'content');
     return html`
-      <button type="button" class="card" @click=${() => this.emit('edited', name)}>
-        ${inner}
-        <span class="end">
-          <zux-icon name=${isValid ? 'check' : 'circle'} color=${isValid ? 'success' : 'stable'}></zux-icon>
-          <zux-icon name="arrow-right" size="small" color="stable"></zux-icon>
-        </span>
-      </button>
+      ${
+        mayOpen
+          ? html`
+              <button type="button" class="card" @click=${() => this.emit('edited', name)}>
+                ${inner}
+                <span class="end">
+                  <zux-icon name=${isValid ? 'check' : 'circle'} color=${isValid ? 'success' : 'stable'}></zux-icon>
+                  <zux-icon name="arrow-right" size="small" color="stable"></zux-icon>
+                </span>
+              </button>
+            `
+          : html`
+              <div class="card">${inner}</div>
+            `
+      }
       ${
         name === 'content' && count
           ? html`
