@@ -205,8 +205,8 @@ function relatedOf(subQuery: ListState['subQuery'], narrowed?: SortsAndFilters |
   const chosen = allFilters(narrowed).flatMap((filter): SubQuery[] => {
     if (!isRelated(filter) || !filter.subQuery) return [];
     // "No" comes as a record, or as a plain `false`.
-    const [first] = [filter.values].flat() as ({ _id?: unknown } | boolean | undefined)[];
-    const exclude = first === false || (typeof first === 'object' && first._id === false);
+    const [first] = [filter.values].flat() as ({ _id?: unknown } | boolean | null | undefined)[];
+    const exclude = first === false || (typeof first === 'object' && first?._id === false);
     const { collectionName = '' } = filter;
     return [{ where: {}, collectionName, ...filter.subQuery, exclude }];
   });

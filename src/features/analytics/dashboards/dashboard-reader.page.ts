@@ -36,6 +36,8 @@ export abstract class DashboardReaderPage extends BasePage {
   protected readonly headings = signal<readonly PageHeading[]>([]);
   /** The id of a dashboard that could not be loaded, for instance without a network. */
   private missing?: string;
+  /** The campaign whose charts are shown. */
+  private charted?: string;
   private readonly reading = new Latest();
   protected readonly cards = viewChildren(AppKpiComponent);
   protected readonly charts = inject(ChartService);
@@ -93,9 +95,13 @@ export abstract class DashboardReaderPage extends BasePage {
 
   private initFromCampaign(campaign: MissionDescription, period?: Period | null): void {
     const { dashboard, headings } = campaignMode(campaign, period);
+    // The campaign is read again now and then, and its reader keeps his filter.
+    const filter = campaign._id === this.charted ? this.filter() : {};
+    this.charted = campaign._id;
     this.selectedDashboard.set(dashboard);
     this.headings.set(headings);
     this.initAll();
+    if (!isEmptyValue(filter)) this.applyFilter(filter, true);
   }
 
   protected override onNetworkChange(): void {
@@ -133,9 +139,6 @@ export abstract class DashboardReaderPage extends BasePage {
 
   /** Shows the dashboard that was set. */
   protected initAll(): void {
-    // Charts of older dashboards may lack the ids by which they are placed and deleted.
-    for (const { definition } of this.selectedDashboard()?.tabs?.flatMap(({ items }) => items ?? []) ?? [])
-      definition._id ??= newObjectId();
     this.showTabs();
     const { _id } = this.selectedDashboard() ?? {};
     if (!_id) return;
@@ -144,6 +147,9 @@ export abstract class DashboardReaderPage extends BasePage {
   }
 
   protected showTabs(index = this.selectedTabIndex()): void {
+    // Charts of older dashboards may lack the ids by which they are placed and deleted.
+    for (const { definition } of this.selectedDashboard()?.tabs?.flatMap(({ items }) => items ?? []) ?? [])
+      definition._id ??= newObjectId();
     const tabs = (this.selectedDashboard()?.tabs ?? []).map(({ title = '' }, at) => ({
       title: translateStoredText(this.translate.get(title)),
       value: `tab${at}`,
