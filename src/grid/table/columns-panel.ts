@@ -1,5 +1,5 @@
 /** The panel beside the table, in which people choose columns, groups, and the figures for groups. */
-import { html } from 'lit';
+import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { isBooleanField } from '@helpers/conditions/field-kinds';
 import { translateKey } from '@helpers/texts';
@@ -22,7 +22,12 @@ export interface PanelActions {
 }
 
 /** `state` contains the present order and visibility of the columns in the table. */
-export function renderColumnsPanel(columns: readonly TableColumn[], setup: GridState, state: ColumnState[], act: PanelActions) {
+export function renderColumnsPanel(
+  columns: readonly TableColumn[],
+  setup: GridState,
+  state: readonly ColumnState[],
+  act: PanelActions,
+) {
   const { groups = [], figures = {}, pivot = null } = setup;
   const stateOf = new Map(state.map((column) => [column.colId, column]));
   const plain = columns.filter(({ isNumber }) => !isNumber);
@@ -36,7 +41,7 @@ export function renderColumnsPanel(columns: readonly TableColumn[], setup: GridS
           <zux-icon name="close" size="small"></zux-icon>
         </button>
       </h3>
-      ${columns.map(({ id, title }) => renderColumn(id, title, stateOf.get(id), act))}
+      ${/* A pivot table has columns of its own. */ pivot ? nothing : columns.map(({ id, title }) => renderColumn(id, title, stateOf.get(id), act))}
       <h4>${translateKey('AGGRIDGROUPBY')}</h4>
       ${groups.map(
         (id) => html`

@@ -243,7 +243,7 @@ export class ZuxAgGridComponent extends ZuxElement {
         ></div>
         ${
           this.showsColumns
-            ? renderColumnsPanel(this.columns, this.setup, this.table?.getColumnState() ?? [], {
+            ? renderColumnsPanel(this.columns, this.setup, this.placedColumns ?? [], {
                 ...this.columnActions,
                 close: () => (this.showsColumns = false),
                 change: (setup) => {
@@ -365,6 +365,10 @@ export class ZuxAgGridComponent extends ZuxElement {
     this.placeColumns();
     this.filters = this.setup.filters ?? {};
     if (this.hasFilters) this.table?.setFilterModel(this.filters);
+  }
+
+  private get placedColumns(): GridState['columns'] {
+    return this.drawnPivot === undefined ? this.table?.getColumnState() : this.plainColumns;
   }
 
   private placeColumns(): void {
