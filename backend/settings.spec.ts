@@ -12,3 +12,8 @@ it.each([
   if (typeof expected === 'string') expect(read()).toBe(expected);
   else expect(read).toThrow(expected);
 });
+
+it('says which setting is wrong where a proxy is named, and not given by its address', () => {
+  expect(readSettings({ PROXIES: '10.0.0.5, fd00::/8' }, []).proxies).toEqual(['10.0.0.5', 'fd00::/8']);
+  expect(() => readSettings({ PROXIES: 'proxy' }, [])).toThrow('PROXIES takes addresses');
+});

@@ -1,4 +1,5 @@
 /** What can be set from outside: environment variables, and the arguments `--fresh`, `--scale N` and `--operator-link`. */
+import { isIP } from 'node:net';
 import { isMailAddress, senderOf } from './outbox/mail-address';
 
 export interface Settings {
@@ -67,7 +68,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
     publicHosts: publicAddresses.map(({ host }) => host),
     homeAddress: publicAddresses[0]?.origin ?? `http://localhost:${port}`,
     packagesHost: packages?.host ?? '',
-    proxies: listOf(environment['PROXIES']),
+    proxies: listOf(environment['PROXIES']).map(checkProxy),
     dataDir: environment['DATA_DIR'] ?? '.data',
     clientDir: environment['CLIENT_DIR'] ?? 'dist/client',
     demoPassword: environment['DEMO_PASSWORD'] ?? KNOWN_PASSWORD,
@@ -87,6 +88,15 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
 }
 
 const listOf = (text = ''): string[] => text.split(',').flatMap((name) => name.trim() || []);
+
+/** The web server knows these networks by their names. */
+const NETWORKS = ['loopback', 'linklocal', 'uniquelocal'];
+
+function checkProxy(text: string): string {
+  if (!isIP(text.split('/')[0]!) && !NETWORKS.includes(text))
+    throw new Error(`PROXIES takes addresses such as "10.0.0.5" or "10.0.0.0/8", and not "${text}"`);
+  return text;
+}
 
 /** Hosts have TLS, unless the setting says "http://" before the name. */
 function readAddress(setting: string, text: string): URL {
