@@ -325,7 +325,9 @@ export class Storage {
     for (const release of this.moments) release();
     // The library ends its last reading in a turn of its own.
     await pause(1);
-    await this.root.close();
+    const closed = this.root.close();
+    // The library would wait for a refused transaction for ever. All that was confirmed is on the disk.
+    if (!this.queue.hasFailed) await closed;
     await this.unlock();
   }
 }

@@ -41,6 +41,8 @@ export class WriteQueue {
   private readonly waiting: Waiting[] = [];
   private isBusy = false;
   isClosed = false;
+  /** Whether the disk has refused the last transaction. */
+  hasFailed = false;
   /** Names of fields that records on their way refer to, until the disk is known to have them. */
   private readonly unsaved = new Map<Table, Buffer>();
   private writing: Promise<void> = Promise.resolve();
@@ -85,9 +87,11 @@ export class WriteQueue {
       const [steps, writers] = this.next();
       try {
         await this.store(steps);
+        this.hasFailed = false;
         this.onAnswer();
         for (const { done } of writers) done();
       } catch (error) {
+        this.hasFailed = true;
         this.onAnswer();
         for (const { failed } of writers) failed(error);
       }
