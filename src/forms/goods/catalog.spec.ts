@@ -52,3 +52,18 @@ it('holds the product itself in a check', async () => {
   await scan('222');
   expect(field.value).toEqual(products[1]);
 });
+
+it('shows the products of a basket that a colleague has filled meanwhile, and is empty without any', async () => {
+  const getAsyncExtraData = async ({ params }: { params: string[] }) => ({
+    data: products.filter(({ _id }) => params.includes(_id)),
+  });
+  const app = Object.assign(document.createElement('zux-app'), { getAsyncExtraData });
+  document.body.append(app);
+  const { field } = await open({ products: null });
+  field.value = { jar: 2, total: 2, price: 8 };
+  const remove = await vi.waitUntil(() => field.shadowRoot!.querySelector<HTMLElement>('[aria-label="DELETE Jar"]'));
+  remove.click();
+  await settled(field);
+  expect(field.value).toBeNull();
+  app.remove();
+});

@@ -57,4 +57,18 @@ describe('Sales', () => {
     await choose([tin]);
     expect(field.value?.map(({ productRef }) => productRef)).toEqual(['p2']);
   });
+
+  it('drop from a long list what was taken out of it, and begin with what was counted', async () => {
+    const value = many(12).map((each, index) => (index < 2 ? withCount(each, 5, false) : each));
+    const field = await mount<ZuxFormProductsSales>(html`
+      <zux-form-products-sales unit="pieces" .value=${value}></zux-form-products-sales>
+    `);
+    await vi.waitFor(() => expect(field.shadowRoot!.querySelector('zux-form-catalog')?.shadowRoot).toBeTruthy());
+    const listed = () => Array.from(field.shadowRoot!.querySelectorAll('section strong'), ({ textContent }) => textContent);
+    expect(listed()).toEqual(['Product 0', 'Product 1']);
+    const catalog = field.shadowRoot!.querySelector('zux-form-catalog')!;
+    catalog.dispatchEvent(new CustomEvent('inputChanged', { detail: { p1: 1, p3: 1 }, bubbles: true, composed: true }));
+    await settled(field);
+    expect([listed(), totalOf(field.value ?? [])]).toEqual([['Product 1', 'Product 3'], 5]);
+  });
 });

@@ -35,8 +35,9 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
   @state() private showProducts = true;
 
   protected override componentWillLoad(): void | Promise<void> {
+    const loading = super.componentWillLoad();
     this.selectedProducts = soldEntries(this.entries).flatMap(({ productRef }) => productRef ?? []);
-    return super.componentWillLoad();
+    return loading;
   }
 
   /** Gives the picker a page of products. */

@@ -83,12 +83,21 @@ describe('the editor of formatted text', () => {
     expect(body.textContent).toContain('a@b for');
   });
 
-  it('shows the pages of the links in it', async () => {
-    const { last } = await write();
-    await userEvent.keyboard('See https://shop.example/a now');
-    await vi.waitFor(
-      () => expect(last('linkPreviewChanged')).toMatchObject({ linkPreviews: [{ originalURL: 'https://shop.example/a' }] }),
-      { timeout: 4000 },
-    );
+  it('shows the pages of the links in it, but none that was closed', async () => {
+    const { field, last } = await write();
+    const shows = (...pages: string[]) =>
+      vi.waitFor(
+        () => {
+          const { linkPreviews } = last('linkPreviewChanged') as { linkPreviews: { originalURL?: string }[] };
+          expect(linkPreviews.map(({ originalURL }) => originalURL)).toEqual(pages.map((page) => `https://shop.example/${page}`));
+        },
+        { timeout: 4000 },
+      );
+    await userEvent.keyboard('See https://shop.example/a and https://shop.example/b now');
+    await shows('a', 'b');
+    field.renderRoot.querySelector('zux-form-url')?.shadowRoot?.querySelector<HTMLElement>('.close')?.click();
+    await shows('b');
+    await userEvent.keyboard(', or https://shop.example/c later');
+    await shows('b', 'c');
   });
 });
