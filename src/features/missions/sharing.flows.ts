@@ -66,7 +66,7 @@ export class MissionSharingFlows {
   }
 
   private pageFor({ description }: Mission) {
-    const pages = (description?.slides ?? []).map(({ title }) => ({ title, name: title, _id: title }));
+    const pages = (description?.slides ?? []).map(({ _id, title }) => ({ title, name: title, _id: _id ?? title }));
     const others = [[{ field: '_id', operator: { _id: 'neq' }, value: this.session.userId }]];
     const picker = { inputComponentTag: 'zux-form-autocomplete', required: true };
     const columns = [

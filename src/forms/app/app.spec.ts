@@ -62,12 +62,20 @@ describe('The pages of a form', () => {
 
   it('are hidden from whom they are not shared with', () => {
     const hiddenFor = (userId: string) => {
-      const permissions = sharingPermissions([shop, stock], [[{ _id: 'ann' }, [{ title: 'Stock' }]]], userId);
+      const permissions = sharingPermissions(
+        [shop, stock],
+        [
+          [{ _id: 'ann' }, ['Stock']],
+          [{ _id: 'eve' }, [{ _id: 'p1', title: 'Its former title' }]],
+        ],
+        userId,
+      );
       return applyPermissions([shop, stock], permissions).map(({ items }) => Boolean(items[0].forceHidden));
     };
-    expect([hiddenFor('ann'), hiddenFor('ben')]).toEqual([
+    expect(['ann', 'ben', 'eve'].map(hiddenFor)).toEqual([
       [true, false],
       [true, true],
+      [false, true],
     ]);
   });
 });

@@ -6,7 +6,7 @@ import type { FormData, FormExtraButton, FormExtraOptions, FormPage, FormType } 
 import type { FormField } from '@models';
 import type { WorkflowStep } from '@models/form-definition/definition';
 import type { DetailComponent, ModelClass } from '@models/model-metadata';
-import type { SharedWith } from './permissions';
+import type { SharedPages } from '@forms/rules/shared-pages';
 
 @Directive()
 export abstract class FormInputs {
@@ -30,7 +30,7 @@ export abstract class FormInputs {
   @Input() readonly = false;
   @Input() currentWorkflowStep?: WorkflowStep | null;
   @Input() isSharingMode = false;
-  @Input() sharedWith?: SharedWith | null;
+  @Input() sharedWith?: SharedPages[] | null;
 
   // What is shown around the pages
   @Input() showRecap = false;

@@ -3,11 +3,10 @@
  * pages or for the whole form.
  */
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
+import { type SharedPages, isShared } from '@forms/rules/shared-pages';
 import type { WorkflowPermission, WorkflowStep } from '@models/form-definition/definition';
 
 export type FormPermissions = Pick<WorkflowStep, 'globalPermission' | 'fieldsPermission' | 'pagesPermission'>;
-/** Pairs of a user and the pages that are shared with this user. */
-export type SharedWith = [user: { _id?: string }, pages: { title?: string }[]][];
 
 type Right = 'editable' | 'readonly' | 'hidden';
 const RIGHTS: Right[] = ['editable', 'readonly', 'hidden'];
@@ -40,8 +39,8 @@ function rightFor(names: unknown[], permissions: WorkflowPermission[] = []): Rig
 }
 
 /** Permissions by which a user sees and changes only the pages that are shared with him. */
-export function sharingPermissions(pages: FormPage[], sharedWith: SharedWith, userId?: string): FormPermissions {
-  const shared = sharedWith.filter(([user]) => userId && user._id === userId).flatMap(([, own]) => own.map(({ title }) => title));
-  const right = (page: FormPage): Right => (shared.includes(page.title) ? 'editable' : 'hidden');
+export function sharingPermissions(pages: FormPage[], sharedWith: readonly SharedPages[], userId?: string): FormPermissions {
+  const own = sharedWith.filter(([user]) => userId && user._id === userId);
+  const right = (page: FormPage): Right => (own.some((share) => isShared(page, share)) ? 'editable' : 'hidden');
   return { pagesPermission: pages.map((page) => ({ name: page._id ?? page.title ?? '', [right(page)]: true })) };
 }

@@ -4,9 +4,10 @@ import { hasElement, loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-ion-scroll';
 import { isNativeShell } from '@helpers/device';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
-import type { SharedPages } from '../engine/form-options';
+import type { FormPage } from '../engine/form-options';
 import { inputElement } from '../engine/input-element';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
+import { type SharedPages, isShared } from '../rules/shared-pages';
 import { openStep, updateSteps } from './form-header';
 import './zux-form-recap-step';
 
@@ -22,7 +23,7 @@ export function renderRecap(form: ZuxFormDynamic) {
     >
       <div class="recap">
         ${updateSteps(form).map((step, index) => {
-          const { title, description } = form.slides?.[step.page] ?? {};
+          const page = form.slides?.[step.page];
           const open = (): void => openStep(form, step.page, 'recap', index < ANIMATED_UP_TO);
           return html`
             <zux-form-recap-step
@@ -30,11 +31,11 @@ export function renderRecap(form: ZuxFormDynamic) {
               tabindex="0"
               aria-disabled=${step.locked}
               .stepNumber=${index + 1}
-              .mainTitle=${title}
-              .subTitle=${description}
+              .mainTitle=${page?.title}
+              .subTitle=${page?.description}
               .locked=${step.locked}
               .step=${step}
-              .users=${usersOf(form.sharedWith, title)}
+              .users=${usersOf(form.sharedWith, page)}
               @click=${open}
               @keydown=${(event: KeyboardEvent) => onKey(event, open)}
             ></zux-form-recap-step>
@@ -53,11 +54,9 @@ function onKey(event: KeyboardEvent, open: () => void): void {
   open();
 }
 
-/** The users with whom a page is shared. Pages are given by their titles, or as objects. */
-const usersOf = (shared: readonly SharedPages[] | undefined, title: string | undefined): AvatarUser[] =>
-  (shared ?? [])
-    .filter(([, pages]) => pages.some((page) => (typeof page === 'string' ? page : page.title) === title))
-    .map(([user]) => user as AvatarUser);
+/** The users with whom a page is shared. */
+const usersOf = (shared: readonly SharedPages[] = [], page: FormPage = { items: [] }): AvatarUser[] =>
+  shared.filter((share) => isShared(page, share)).map(([user]) => user as AvatarUser);
 
 const SCORE = 'zux-mission-score';
 

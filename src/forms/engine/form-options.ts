@@ -67,9 +67,6 @@ export interface FormExtraButton {
   contextMenuActions?: { contentButtons?: ContextMenuButton[]; dialogTitle?: string };
 }
 
-/** A user and the pages that are shared with this user. Pages are given by title or as objects. */
-export type SharedPages = [user: object, pages: (string | FormPage)[]];
-
 export interface FieldChangedEvent {
   field: FormQuestion;
   value: unknown;

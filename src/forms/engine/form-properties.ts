@@ -6,7 +6,8 @@ import type { FormSession } from '@helpers/conditions/session-placeholders';
 import { isWebHost } from '@helpers/device';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { DetailComponent } from '@models/model-metadata';
-import type { FormData, FormExtraButton, FormExtraOptions, FormPage, FormType, SharedPages } from './form-options';
+import type { FormData, FormExtraButton, FormExtraOptions, FormPage, FormType } from './form-options';
+import type { SharedPages } from '../rules/shared-pages';
 
 const TIMED: unknown[] = ['timedquizz', 'battlequiz'];
 
