@@ -4,6 +4,7 @@ import { registerElements } from '@design-system/element-registry';
 import { FormFieldType } from '@helpers/field-types';
 import { startLoadingAhead } from '@helpers/load-ahead';
 import '@design-system/foundation/overlays/zux-ion-toast-controller';
+import type { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
 import type { FormPage, FormQuestion } from './form-options';
@@ -376,6 +377,19 @@ it('A form that may be changed before its code has loaded asks all that it asks 
   );
   await vi.waitFor(() => expect(form.classList).toContain('hydrated'));
   expect(form.answers.stateOf(form.answers.questions[0]!)?.visible).toBe(true);
+});
+
+it('A comment that was typed a moment ago counts as a change', async () => {
+  const { form } = await open([{ name: 'till', type: text, allowComments: true }], { suffix: '.value' });
+  const frame = await vi.waitUntil(() => form.renderRoot.querySelector('zux-form-input-container'));
+  await settled(frame);
+  frame.shadowRoot!.querySelector<HTMLElement>('.footer button')!.click();
+  const comment = await vi.waitUntil(() => frame.shadowRoot!.querySelector<ZuxField>('.comments.hydrated'));
+  await comment.setFocus();
+  expect(await form.isDirty()).toBe(false);
+  await userEvent.keyboard('Broken');
+  expect(await form.isDirty()).toBe(true);
+  expect(form.currentData).toMatchObject({ till: { comments: 'Broken' } });
 });
 
 it('The form of a record takes no comments and tasks, which would replace its answers', async () => {

@@ -104,9 +104,10 @@ export class ZuxFormDynamic extends FormProperties {
     return this.currentData;
   }
 
-  /** Resolves when all inputs have passed on what was typed. */
+  /** Resolves when all inputs have passed on what was typed, also comments and tasks. */
   async finishInputs(): Promise<void> {
-    await Promise.all(this.inputElements.map(({ el }) => el.finishInput?.()));
+    const frames = this.renderRoot?.querySelectorAll<FormInput>('zux-form-input-container, .tasks-container') ?? [];
+    await Promise.all([...frames, ...this.inputElements.map(({ el }) => el)].map((input) => input.finishInput?.()));
     await this.updateComplete;
   }
 

@@ -210,6 +210,12 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
     this.comment.put(async () => void this.emit('commented', event.detail), COMMENT_PAUSE);
   }
 
+  /** Resolves when the comment has been reported as it stands there. */
+  async finishInput(): Promise<void> {
+    await this.renderRoot.querySelector<ZuxField>('.comments')?.finishInput?.();
+    await this.comment.finish();
+  }
+
   private onCommentFocused(event: Event): void {
     event.stopPropagation();
     this.emit('commentFocused');
