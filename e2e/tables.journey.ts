@@ -23,11 +23,12 @@ journey('Records are changed where they stand in a table, and grouped with all t
   await expect(company).toHaveText('Quist & Daughters');
   await change('Nobody', 'Cancel');
   await expect(company).toHaveText('Quist & Daughters');
-  // Going on to another cell saves, too.
+  // Going on to another cell saves, too, and opens that one.
   await company.click();
   await writeIn(editor.locator('input'), 'Quist & Sons');
   await table.locator('[row-index="4"] [col-id="company"]').click();
   await expect(company).toHaveText('Quist & Sons');
+  await editor.getByText('Cancel', { exact: true }).click();
 
   // Other lists are now shown as tables, too.
   await open('missions');

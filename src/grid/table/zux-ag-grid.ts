@@ -220,9 +220,8 @@ export class ZuxAgGridComponent extends ZuxElement {
       if (wasPivot && this.drawnPivot === undefined) this.placeColumns();
       if (changed.has('gridState') && this.gridState !== this.told) this.arrangeColumns();
       if (isOther) this.fill();
-      // The library does not notice changes of the selection, as it is no value of a cell. While somebody edits a cell,
-      // nothing is drawn, as that would close the editor.
-      if (changed.has('chosen') && !this.table?.getEditingCells().length) this.table?.redrawRows();
+      // The library does not notice changes of the selection, as it is no value of a cell.
+      if (changed.has('chosen')) this.redraw();
       if (this.marksAll && (changed.has('chosen') || changed.has('isAll'))) this.table?.refreshHeader();
     }
     this.isNew = false;
@@ -236,7 +235,7 @@ export class ZuxAgGridComponent extends ZuxElement {
       <div class="body">
         <div
           class="table"
-          @pointerdown=${() => this.press.begin()}
+          @pointerdown=${this.onPress}
           @keydown=${BEFORE_KIT}
           @focusin=${this.onFocus}
           @focusout=${this.onBlur}
@@ -525,7 +524,12 @@ export class ZuxAgGridComponent extends ZuxElement {
     this.totals = this.hasTotal ? [totalRow([...passing], columns, { figures })] : [];
     table?.setGridOption('pinnedBottomRowData', this.totals);
     // A group with the same id may contain other records now.
-    if (groups.length || branches) table?.redrawRows();
+    if (groups.length || branches) this.redraw();
+  }
+
+  /** While somebody edits a cell, nothing is drawn, as that would close the editor. */
+  private redraw(): void {
+    if (!this.table?.getEditingCells().length) this.table?.redrawRows();
   }
 
   /**
@@ -552,6 +556,9 @@ export class ZuxAgGridComponent extends ZuxElement {
     this.shownId = id;
     for (const row of this.rowElements) row.classList.toggle('shown', !!id && row.getAttribute('row-id') === id);
   }
+
+  /** Runs before the library's own listener, which ends the editing of another cell: its new value would be drawn at once. */
+  private readonly onPress = { handleEvent: (): void => this.press.begin(), capture: true };
 
   private readonly onFocus = ({ target }: FocusEvent): void => {
     this.active = Number((target as Element).closest('.ag-row')?.getAttribute('row-index') ?? this.active);
