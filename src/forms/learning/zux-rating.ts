@@ -180,7 +180,7 @@ export class ZuxRatingComponent extends ZuxElement {
 
   /** Asked by the modal before it closes. */
   isDirty(): boolean {
-    return !this.isRatingSubmitted && Boolean(this.comment?.value);
+    return !this.isRatingSubmitted && Boolean(this.rating || this.comment?.value);
   }
 
   async onClose(): Promise<void> {
