@@ -79,7 +79,7 @@ export class SharingFlows {
     options?: SharingOptions,
     proposal: (stored: T) => Partial<T> = () => ({}),
   ): Promise<T | undefined> {
-    if (this.network.isOffline()) return void (await this.dialog.alert('NOTSAVED', 'NOTSAVEDOFFLINE'));
+    if (this.network.isOffline()) return void (await this.dialog.alert('MANAGEPERMISSIONS', 'NOTSENTOFFLINE'));
     const read = this.broker.getById<T>(collectionName, record._id, SHARED);
     const stored = (await this.utils.whileLoading(() => firstValueFrom(read))) ?? record;
     const begun = { ...stored, ...proposal(stored) };

@@ -42,7 +42,7 @@ export class DashboardSharing {
   /** Nothing when the user cancels. */
   async publishDashboard(dashboard: Dashboard): Promise<Dashboard | undefined> {
     // Not kept for later: the dashboard would say that colleagues have it, and they would not.
-    if (this.network.isOffline()) return void (await this.dialog.alert('NOTSAVED', 'NOTSAVEDOFFLINE'));
+    if (this.network.isOffline()) return void (await this.dialog.alert('MANAGEPERMISSIONS', 'NOTSENTOFFLINE'));
     const handsOutCopies = this.session.tenant?.['dashboardCopies'] === true && !dashboard.isNewSharing;
     const saved = await (handsOutCopies ? this.handOut(dashboard) : this.share(dashboard));
     if (saved) this.utils.dashboardUpsert$.emit(saved);
