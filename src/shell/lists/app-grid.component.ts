@@ -803,7 +803,9 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   }
 
   onFetchData(request: GridFetchDataDetail): Promise<void> | undefined {
-    const isKnown = this.isAhead && !request.infiniteScrollType && !request.appendData && !request.search === !this.search;
+    const isFirst = !request.infiniteScrollType && !request.appendData && !request.search === !this.search;
+    // After a failure it is the user who asks, by "Try again".
+    const isKnown = this.isAhead && isFirst && !this.failed;
     this.isAhead = false;
     return isKnown ? undefined : this.load(request);
   }
