@@ -410,7 +410,7 @@ export abstract class MissionFilters {
 
 /**
  * Adds the distance in squared degrees, which is enough to sort by it. Missions without a place come last. Those too far away
- * are only left out while nobody has booked them.
+ * are only left out while they are nobody's: to-dos belong to people without being booked.
  */
 function nearest({ value, max }: FilterField) {
   const [longitude, latitude] = value as [number, number];
@@ -422,7 +422,7 @@ function nearest({ value, max }: FilterField) {
   const farthest = Math.min(1000 * (max ?? Infinity), FARTHEST_METRES) / METRES_OF_DEGREE;
   return [
     { $addFields: { distance } },
-    { $match: { $or: [{ status: 'booked' }, { distance: { $lte: farthest ** 2 } }, { distance: NOWHERE }] } },
+    { $match: { $or: [{ ownerRef: { $ne: null } }, { distance: { $lte: farthest ** 2 } }, { distance: NOWHERE }] } },
   ];
 }
 
