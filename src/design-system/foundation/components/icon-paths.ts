@@ -1,4 +1,4 @@
-/** The outlines of the icons, one path each, in a box of 32 by 32. Those that the login needs are there from the start. */
+/** The outlines of the icons, one path each, in a box of 24 by 24. Those that the login needs are there from the start. */
 import { commonIcons } from '../../../../.generated/common-icons';
 
 const paths = new Map(Object.entries(commonIcons));
