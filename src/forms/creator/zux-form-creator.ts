@@ -8,6 +8,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import type { ButtonConfig } from '@helpers/actions';
+import { closestElement } from '@helpers/dom';
 import { translateKey } from '@helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -267,6 +268,9 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
 
   private readonly onKey = (event: KeyboardEvent): void => {
     if (event.key !== 'Escape' || !(this.logic.isPlacing || this.selecting.isMakingTemplate)) return;
+    // A list that is open above the form creator closes first.
+    const modal = event.composedPath().find((place) => (place as Partial<Element>).localName === 'zux-ion-modal');
+    if (modal && modal !== closestElement(this, 'zux-ion-modal')) return;
     // Otherwise the key would also close the dialog that contains the form creator.
     event.preventDefault();
     this.cancel();
