@@ -2,6 +2,7 @@
  * A list of records, with search and filters above and rows that can be opened and selected. It also shows why there are no
  * rows. The list loads nothing itself: it sends `fetchData`, and the page then sets `items` and `total`.
  */
+import type { Watchers } from '@design-system/foundation/zux-element';
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
@@ -47,10 +48,10 @@ const INNER_EVENTS =
 @customElement('zux-grid')
 export class ZuxGridComponent extends GridProperties {
   static override styles = [baseStyles, gridStyles];
-  static override watchers = {
-    initialSelection: ['openSelection'],
-    initialQuery: ['openSelection'],
-    search: ['onSearchUpdate'],
+  static override watchers: Watchers<ZuxGridComponent> = {
+    initialSelection: (grid) => grid.openSelection(),
+    initialQuery: (grid) => grid.openSelection(),
+    search: (grid) => grid.onSearchUpdate(),
   };
 
   readonly choosing: Choosing = new Choosing(this, () => this.onChosen());

@@ -6,7 +6,7 @@ import { formatNumber } from '@helpers/format';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
-import { ZuxElement } from '../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../foundation/zux-element';
 import '../widgets/overlays/zux-empty-state';
 import '../widgets/overlays/zux-progress-bar';
 import '../widgets/tabs/zux-tabs';
@@ -91,7 +91,7 @@ export class ZuxHomeWidgetComponent extends ZuxElement {
       }
     `,
   ];
-  static override watchers = { activeIndex: ['showActive'] };
+  static override watchers: Watchers<ZuxHomeWidgetComponent> = { activeIndex: (widget) => widget.showActive() };
 
   @property({ attribute: false }) definition?: KpiHomeWidget | null;
   @property({ attribute: false }) animated = true;

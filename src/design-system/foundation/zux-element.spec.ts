@@ -3,7 +3,7 @@ import { customElement, property } from 'lit/decorators.js';
 import { mount, settled, unmountAll } from '../testing/mount';
 import { setTranslations, translateKey } from '@helpers/texts';
 import { css } from './theme/css';
-import { ZuxElement } from './zux-element';
+import { ZuxElement, type Watchers } from './zux-element';
 
 @customElement('test-card')
 class TestCard extends ZuxElement {
@@ -12,7 +12,7 @@ class TestCard extends ZuxElement {
       color: var(--dark-to-light);
     }
   `;
-  static override watchers = { size: ['onSize'] };
+  static override watchers: Watchers<TestCard> = { size: (card, value, old) => card.onSize(value, old) };
   @property() size = 'small';
   @property({ attribute: false }) load: () => void | Promise<void> = () => undefined;
   seen: string[] = [];

@@ -21,9 +21,16 @@ export type Raising<Element extends HTMLElement, Details> = {
   ): void;
 } & Element;
 
+/** Written as a method, so that an element can take over the watchers of the one that it extends. */
+type Watcher<Element, Value> = { watch(element: Element, value: Value, old: Value): unknown }['watch'];
+
+export type Watchers<Element> = {
+  [Name in Exclude<keyof Element, keyof ZuxElement>]?: Watcher<Element, Element[Name]>;
+};
+
 export abstract class ZuxElement extends LitElement {
-  /** From a property to the names of methods that run when it changes after loading; they get the new and the old value. */
-  static watchers: Record<string, string[]> = {};
+  /** What runs when a property changes after loading. */
+  static watchers: Watchers<Given> = {};
   /** What draws the element anew, besides its properties. */
   static follows: readonly UiTopic[] = ['texts'];
   /** Set for elements that release something when they leave the page: they are drawn anew when they come back. */
@@ -104,10 +111,7 @@ export abstract class ZuxElement extends LitElement {
   protected override willUpdate(changed: PropertyValues): void {
     if (!this.hasUpdated) return;
     const { watchers } = this.constructor as typeof ZuxElement;
-    const methods = this as unknown as Record<string, (value: unknown, old: unknown) => void>;
-    for (const [property, old] of changed) {
-      for (const name of watchers[property as string] ?? []) methods[name]?.(this[property as keyof this], old);
-    }
+    for (const [property, old] of changed) watchers[property as string]?.(this, this[property as keyof this], old);
   }
 
   protected override update(changed: PropertyValues): void {

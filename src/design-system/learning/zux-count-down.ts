@@ -8,7 +8,7 @@ import { customElement, property, state } from 'lit/decorators.js';
 import { keyed } from 'lit/directives/keyed.js';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
-import { ZuxElement } from '../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../foundation/zux-element';
 
 const FROM = 3;
 const SECOND = 1000;
@@ -16,7 +16,7 @@ const SECOND = 1000;
 @customElement('zux-count-down')
 export class ZuxCountDownComponent extends ZuxElement {
   static override follows = [];
-  static override watchers = { start: ['begin'] };
+  static override watchers: Watchers<ZuxCountDownComponent> = { start: (down) => down.begin() };
   static override styles = [
     baseStyles,
     css`

@@ -8,7 +8,7 @@ import { userDisplayName } from '@helpers/text';
 import { followUi } from '@helpers/ui-state';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { colorValue } from '../foundation/theme/color-value';
-import { ZuxElement } from '../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../foundation/zux-element';
 import { avatarStyles } from './zux-avatar.styles';
 import './zux-badge';
 import './zux-img';
@@ -30,7 +30,10 @@ export const colorForIndex = (index: number): string => colorValue(COLORS[index 
 @customElement('zux-avatar')
 export class ZuxAvatar extends ZuxElement {
   static override styles = [baseStyles, inlineIconStyles, avatarStyles];
-  static override watchers = { user: ['onPictureChange'], imgSrc: ['onPictureChange'] };
+  static override watchers: Watchers<ZuxAvatar> = {
+    user: (avatar) => avatar.onPictureChange(),
+    imgSrc: (avatar) => avatar.onPictureChange(),
+  };
   static override follows = [];
 
   @property({ attribute: false }) user?: AvatarUser | null;

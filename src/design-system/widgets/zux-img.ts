@@ -17,7 +17,7 @@ import { securedDocumentUrl } from '@helpers/secured-media';
 import type { SvgOptions } from '@helpers/svg-injector';
 import { followUi } from '@helpers/ui-state';
 import { baseStyles } from '../foundation/theme/base-styles';
-import { ZuxElement } from '../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../foundation/zux-element';
 import { imgStyles } from './zux-img.styles';
 
 /** Width divided by height. Pictures get the nearest of these shapes, so that several in a row look tidy. */
@@ -37,7 +37,10 @@ export interface ZuxImgOptions extends ImageUrlOptions {
 @customElement('zux-img')
 export class ZuxImg extends ZuxElement {
   static override styles = [baseStyles, imgStyles];
-  static override watchers = { src: ['onSourceChange'], cloudinaryOptions: ['onSourceChange'] };
+  static override watchers: Watchers<ZuxImg> = {
+    src: (img) => img.onSourceChange(),
+    cloudinaryOptions: (img) => img.onSourceChange(),
+  };
   static override follows = [];
 
   @property() src?: string;

@@ -1,7 +1,7 @@
 /** The bar at the top of a page or dialog: buttons, a title in the middle, further buttons, and a second row below. */
 import { PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
-import { ZuxElement } from '../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../foundation/zux-element';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { colorValue } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';
@@ -93,7 +93,7 @@ export class ZuxNavbar extends ZuxElement {
       }
     `,
   ];
-  static override watchers = { grid: ['resetPaddings'] };
+  static override watchers: Watchers<ZuxNavbar> = { grid: (navbar) => navbar.resetPaddings() };
   static override follows = [];
 
   @property({ type: Boolean, attribute: 'center-title', reflect: true }) centerTitle = true;

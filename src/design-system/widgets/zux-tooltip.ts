@@ -17,7 +17,7 @@ import { baseStyles } from '../foundation/theme/base-styles';
 import { colorValue } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';
 import { PALETTE } from '../foundation/theme/tokens';
-import { ZuxElement } from '../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../foundation/zux-element';
 import { TooltipBox, TooltipOptions } from './tooltip-box';
 import type { AvatarUser } from './zux-avatar';
 
@@ -37,7 +37,11 @@ export class ZuxTooltip extends ZuxElement {
       }
     `,
   ];
-  static override watchers = { content: ['reconfigureTooltip'], editable: ['rebuild'], requestAccess: ['rebuild'] };
+  static override watchers: Watchers<ZuxTooltip> = {
+    content: (tooltip) => tooltip.reconfigureTooltip(),
+    editable: (tooltip) => tooltip.rebuild(),
+    requestAccess: (tooltip) => tooltip.rebuild(),
+  };
 
   /** A text as markup, or a template for elements. The first element of a template gets the tooltip as its property `tooltip`. */
   @property() content?: string | TemplateResult;

@@ -15,7 +15,7 @@ import { translateKey } from '@helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { ZuxElement, type Watchers } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-barcode';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/tabs/zux-tabs';
@@ -33,7 +33,7 @@ const MANUAL_MARGINS = [0, 320, 0, 150] as const;
 @customElement('zux-form-barcode-dialog')
 export class ZuxFormBarcodeDialog extends ZuxElement {
   static override styles = [baseStyles, barcodeDialogStyles];
-  static override watchers = { mainMode: ['onModeSet'] };
+  static override watchers: Watchers<ZuxFormBarcodeDialog> = { mainMode: (dialog) => dialog.onModeSet() };
 
   /** "batch" goes on after each code, "matrix" reads several codes at once, "ocr" reads dates and prices. */
   @property() mainMode: ScanMode = 'default';

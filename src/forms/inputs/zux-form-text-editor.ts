@@ -5,6 +5,7 @@
  * @fires mentionsChanged
  * @fires linkPreviewChanged
  */
+import type { Watchers } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
@@ -90,7 +91,10 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
       }
     `,
   ];
-  static override watchers = { ...ZuxField.watchers, disabled: ['onDisabled'] };
+  static override watchers: Watchers<ZuxFormTextEditorComponent> = {
+    ...ZuxField.watchers,
+    disabled: (editor) => editor.onDisabled(),
+  };
 
   @property() placeholder?: string;
   /** An "@" at the beginning of a word opens a choice of people to mention. */

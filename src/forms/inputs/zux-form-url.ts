@@ -3,6 +3,7 @@
  *
  * @fires linkPreviewChanged
  */
+import type { Watchers } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { nativeBridge } from '@core/platform/native-bridge';
@@ -25,11 +26,14 @@ const addressOf = ({ originalURL, url }: LinkPreview): string => originalURL ?? 
 @customElement('zux-form-url')
 export class ZuxFormUrlComponent extends ZuxCompositeField<string> {
   static override styles = [baseStyles, fieldStyles, urlStyles];
-  static override watchers = {
+  static override watchers: Watchers<ZuxFormUrlComponent> = {
     ...ZuxCompositeField.watchers,
-    linkPreviews: ['showPreviews'],
-    readonly: ['showPreviews'],
-    value: ['onValueSet', 'showPreviews'],
+    linkPreviews: (url) => url.showPreviews(),
+    readonly: (url) => url.showPreviews(),
+    value: (url, value) => {
+      url.onValueSet(value);
+      url.showPreviews();
+    },
   };
 
   @property() placeholder?: string;

@@ -17,7 +17,7 @@ import { translateKey } from '@helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { ZuxElement, type Watchers } from '@design-system/foundation/zux-element';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { OptionList } from '../choosing/option-list';
 import { optionListStyles } from '../choosing/option-list.styles';
@@ -53,11 +53,11 @@ export interface FetchDetail {
 @customElement('zux-form-autocomplete-dialog')
 export class ZuxFormAutocompleteDialog extends ZuxElement {
   static override styles = [baseStyles, optionListStyles, pickerDialogStyles];
-  static override watchers = {
-    value: ['readValue'],
-    values: ['onValuesSet'],
-    isLoading: ['waitForList'],
-    isMissing: ['onMissing'],
+  static override watchers: Watchers<ZuxFormAutocompleteDialog> = {
+    value: (dialog) => dialog.readValue(),
+    values: (dialog) => dialog.onValuesSet(),
+    isLoading: (dialog) => dialog.waitForList(),
+    isMissing: (dialog) => dialog.onMissing(),
   };
 
   @property({ attribute: false }) values: readonly unknown[] = [];

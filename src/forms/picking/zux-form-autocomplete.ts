@@ -2,6 +2,7 @@
  * The picker: a field to choose one or several options. It is given all of them, or its owner loads them page by page. The
  * picker itself loads nothing: it asks with the event `fetchData` and gets the options by `updateValues`.
  */
+import type { Watchers } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { tabStop } from '@design-system/foundation/fields/tab-stop';
@@ -34,10 +35,10 @@ const SUFFIX = 'SELECTED';
 @customElement('zux-form-autocomplete')
 export class ZuxFormAutocomplete extends ZuxCompositeField {
   static override styles = [baseStyles, fieldStyles, iconButtonStyles, pickerStyles];
-  static override watchers = {
+  static override watchers: Watchers<ZuxFormAutocomplete> = {
     ...ZuxCompositeField.watchers,
-    values: ['onValuesSet'],
-    idOnlyInitialSelection: ['onValuesSet'],
+    values: (autocomplete) => autocomplete.onValuesSet(),
+    idOnlyInitialSelection: (autocomplete) => autocomplete.onValuesSet(),
   };
 
   /** The options: texts, numbers or records. */

@@ -1,4 +1,5 @@
 /** A field for rows of a dataset. They are stored in the answer; when the form is finished, the backend adds them to the dataset. */
+import type { Watchers } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
@@ -89,7 +90,10 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
     `,
   ];
 
-  static override watchers = { ...ZuxCompositeField.watchers, collectionName: ['readModel'] };
+  static override watchers: Watchers<ZuxFormTable> = {
+    ...ZuxCompositeField.watchers,
+    collectionName: (table) => table.readModel(),
+  };
 
   /** The dataset to which the rows belong. `model` and `customModel` describe its fields. */
   @property() collectionName?: string;

@@ -5,7 +5,7 @@ import { tabStop } from '@design-system/foundation/fields/tab-stop';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { ZuxElement, type Watchers } from '@design-system/foundation/zux-element';
 
 const WHITE = '#ffffff';
 /** The only form of a colour that the device's colour picker accepts. */
@@ -47,7 +47,7 @@ export class ZuxFormColorPicker extends ZuxElement {
       }
     `,
   ];
-  static override watchers = { color: ['take'] };
+  static override watchers: Watchers<ZuxFormColorPicker> = { color: (picker, value) => picker.take(value) };
 
   @property() color = WHITE;
   @property({ type: Number }) inputTabIndex?: number;

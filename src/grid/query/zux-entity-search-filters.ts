@@ -11,7 +11,7 @@ import { compactList, isEmptyValue } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { ZuxElement, type Watchers } from '@design-system/foundation/zux-element';
 import type { FieldChangedEvent } from '@forms/engine/form-options';
 import * as kind from '@forms/rules/filter-form';
 import type { FieldFilter } from '@models/sorts-and-filters';
@@ -58,7 +58,10 @@ export class ZuxEntitySearchFiltersComponent extends ZuxElement {
       }
     `,
   ];
-  static override watchers = { values: ['readValues'], fields: ['buildForm'] };
+  static override watchers: Watchers<ZuxEntitySearchFiltersComponent> = {
+    values: (filters) => filters.readValues(),
+    fields: (filters) => filters.buildForm(),
+  };
 
   @property({ attribute: false }) fields: Field[] = [];
   @property({ attribute: false }) values?: FieldFilter[] | null;

@@ -23,7 +23,7 @@ import { closeButton } from '@design-system/foundation/overlays/dialog-heading';
 import { dialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { dismissTopModal, openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { ZuxElement, type Watchers } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/tabs/zux-swipe-container';
 import { playerTypeOf } from '../players/video-sources';
 import { documentDialogStyles } from './document-dialog.styles';
@@ -42,7 +42,10 @@ const PLAYED: unknown[] = ['video', 'youtube', 'url'];
 @customElement('zux-form-document-dialog')
 export class ZuxFormDocumentDialogComponent extends ZuxElement {
   static override styles = [baseStyles, dialogStyles, documentDialogStyles];
-  static override watchers = { document: ['restart'], type: ['restart'] };
+  static override watchers: Watchers<ZuxFormDocumentDialogComponent> = {
+    document: (dialog) => dialog.restart(),
+    type: (dialog) => dialog.restart(),
+  };
 
   /** A record, or a recording that was not sent yet. */
   @property({ attribute: false }) document?: DocumentRecord | Blob | null;

@@ -4,6 +4,7 @@
  *
  * @fires fetchCustomData
  */
+import type { Watchers } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/cards/zux-entity';
@@ -34,7 +35,7 @@ export class ZuxFormPlanComponent extends ZuxField<boolean> {
       }
     `,
   ];
-  static override watchers = { ...ZuxField.watchers, planRef: ['onLoadPlan'] };
+  static override watchers: Watchers<ZuxFormPlanComponent> = { ...ZuxField.watchers, planRef: (plan) => plan.onLoadPlan() };
 
   @property({ attribute: false }) plan?: Plan | null;
   @property() planRef?: string;

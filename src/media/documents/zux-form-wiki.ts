@@ -3,6 +3,7 @@
  *
  * @fires fetchCustomData
  */
+import type { Watchers } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { missingContent } from '@design-system/foundation/fields/missing-content';
@@ -34,7 +35,7 @@ export class ZuxFormWikiComponent extends ZuxField<boolean> {
       }
     `,
   ];
-  static override watchers = { ...ZuxField.watchers, wikiRef: ['loadArticle'] };
+  static override watchers: Watchers<ZuxFormWikiComponent> = { ...ZuxField.watchers, wikiRef: (wiki) => wiki.loadArticle() };
 
   @property({ attribute: false }) wiki?: Article | null;
   @property() wikiRef?: string;

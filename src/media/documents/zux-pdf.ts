@@ -11,7 +11,7 @@ import '@design-system/foundation/components/zux-icon-button';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { ZuxElement, type Watchers } from '@design-system/foundation/zux-element';
 import type { PDFDocumentProxy, RenderTask } from './pdf-kit';
 
 const SMALLEST = 0.5;
@@ -69,7 +69,7 @@ export class ZuxPdf extends ZuxElement {
       }
     `,
   ];
-  static override watchers = { source: ['restart'] };
+  static override watchers: Watchers<ZuxPdf> = { source: (pdf) => pdf.restart() };
 
   /** The address of the file, or the file itself. */
   @property({ attribute: false }) source?: string | Blob;

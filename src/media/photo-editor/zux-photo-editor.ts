@@ -18,7 +18,7 @@ import { deepCopy, isDeepEqual } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
 import { dismissTopModal, showConfirm } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { ZuxElement, type Watchers } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/overlays/zux-zoom';
 import type { ZuxZoom } from '@design-system/widgets/overlays/zux-zoom';
@@ -63,7 +63,10 @@ const AIM_STEP = 0.04;
 @customElement('zux-photo-editor')
 export class ZuxPhotoEditor extends ZuxElement {
   static override styles = [baseStyles, photoEditorStyles, markStyles];
-  static override watchers = { src: ['load'], isReadonly: ['onReadonlyChanged'] };
+  static override watchers: Watchers<ZuxPhotoEditor> = {
+    src: (editor) => editor.load(),
+    isReadonly: (editor) => editor.onReadonlyChanged(),
+  };
 
   @property() src?: string;
   /** The earlier drawing. */

@@ -15,7 +15,7 @@ import { translateKey } from '@helpers/texts';
 import { presentVideoModal } from '@design-system/foundation/overlays/media-viewers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { ZuxElement, type Watchers } from '@design-system/foundation/zux-element';
 import { PlayerState, type VideoModalOptions, type VideoPlayer, type VideoPlayerType } from './player-state';
 
 /** The functions of the platform's own player. */
@@ -81,7 +81,7 @@ export abstract class EmbedPlayer extends ZuxElement implements VideoPlayer {
       }
     `,
   ];
-  static override watchers = { source: ['restart'] };
+  static override watchers: Watchers<EmbedPlayer> = { source: (player) => player.restart() };
 
   @property() source = '';
   @property() poster?: string;

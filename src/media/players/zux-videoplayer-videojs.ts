@@ -18,7 +18,7 @@ import { observeIntersection } from '@helpers/observers';
 import { currentLanguageCode, translateKey } from '@helpers/texts';
 import { presentVideoModal } from '@design-system/foundation/overlays/media-viewers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { ZuxElement, type Watchers } from '@design-system/foundation/zux-element';
 import { formateTime, isValidDuration } from '@design-system/widgets/audio/sound';
 import { playerSize } from './player-size';
 import { PlayerState, type VideoModalOptions, type VideoPlayer, type VideoSubtitle } from './player-state';
@@ -35,7 +35,10 @@ const RESIZES = ['resize', 'screenSizeWillChange'];
 @customElement('zux-videoplayer-videojs')
 export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoPlayer {
   static override styles = [baseStyles, streamStyles];
-  static override watchers = { source: ['restart'], playerCommand: ['obey'] };
+  static override watchers: Watchers<ZuxVideoplayerVideojsComponent> = {
+    source: (videojs) => videojs.restart(),
+    playerCommand: (videojs, value) => videojs.obey(value),
+  };
 
   @property() source = '';
   @property() poster?: string;

@@ -8,7 +8,7 @@ import { observeResize } from '@helpers/observers';
 import { translateKey } from '@helpers/texts';
 import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
+import { type Raising, ZuxElement, type Watchers } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-banner';
 import { renderBackground } from './login-background';
 import { type LoginInput, loginInputStyles, renderLoginInput } from './login-inputs';
@@ -35,7 +35,7 @@ const AFTER_TYPING = 250;
 @customElement('zux-login')
 export class ZuxLogin extends ZuxElement {
   static override styles = [baseStyles, loginInputStyles, loginStyles];
-  static override watchers = { ssoOnly: ['onSsoOnlySet'] };
+  static override watchers: Watchers<ZuxLogin> = { ssoOnly: (login) => login.onSsoOnlySet() };
 
   // Texts or their keys
   /** The first one is the largest. */

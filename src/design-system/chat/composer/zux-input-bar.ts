@@ -32,7 +32,7 @@ import { translateKey } from '@helpers/texts';
 import { animationsDisabled } from '@helpers/timelines';
 import { openActionSheet } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { type Raising, ZuxElement } from '../../foundation/zux-element';
+import { type Raising, ZuxElement, type Watchers } from '../../foundation/zux-element';
 import '../../widgets/tabs/zux-tabs';
 import '../../widgets/zux-avatar';
 import type { QuotedMessage } from '../zux-chat-message-preview';
@@ -72,7 +72,7 @@ const KEYBOARD_LEAVES = 500;
 @customElement('zux-input-bar')
 export class ZuxInputBarComponent extends ZuxElement {
   static override styles = [baseStyles, inputBarStyles];
-  static override watchers = { value: ['onValueGiven'] };
+  static override watchers: Watchers<ZuxInputBarComponent> = { value: (bar, value) => bar.onValueGiven(value) };
 
   @property() value?: string | null;
   @property() placeholder = 'ADDCOMMENT';

@@ -14,7 +14,7 @@ import { getTimelineFactory } from '@helpers/timelines';
 import { notifyUi } from '@helpers/ui-state';
 import { baseStyles } from '../theme/base-styles';
 import { css } from '../theme/css';
-import { ZuxElement } from '../zux-element';
+import { ZuxElement, type Watchers } from '../zux-element';
 
 @customElement('zux-app')
 export class ZuxApp extends ZuxElement implements HostBridge {
@@ -28,7 +28,10 @@ export class ZuxApp extends ZuxElement implements HostBridge {
       }
     `,
   ];
-  static override watchers = { language: ['onLanguageChange'], isOffline: ['onOfflineChange'] };
+  static override watchers: Watchers<ZuxApp> = {
+    language: (app) => app.onLanguageChange(),
+    isOffline: (app) => app.onOfflineChange(),
+  };
   static override follows = [];
 
   @property({ attribute: false }) getSession?: () => unknown;

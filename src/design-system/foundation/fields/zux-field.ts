@@ -7,7 +7,7 @@ import { property, query, state } from 'lit/decorators.js';
 import '../components/zux-icon';
 import { isEmptyValue } from '@helpers/objects';
 import { type TextParams, translateKey } from '@helpers/texts';
-import { ZuxElement } from '../zux-element';
+import { ZuxElement, type Watchers } from '../zux-element';
 import type { FieldComponent, UiValidation } from './field-component';
 import type { ExternalValidator, Validator, ValidatorDescriptor } from './field-validators';
 import { untilAnswered } from '../overlays/leaving';
@@ -16,12 +16,12 @@ import { isReporting, lastReportOf, runInputValidation, setInputValue, setValida
 
 export abstract class ZuxField<Value = unknown> extends ZuxElement implements FieldComponent {
   static override shadowRootOptions = { ...ZuxElement.shadowRootOptions, delegatesFocus: true };
-  static override watchers: Record<string, string[]> = {
-    value: ['onValueSet'],
-    validators: ['prepareValidation'],
-    externalValidators: ['prepareValidation'],
-    required: ['prepareValidation'],
-    validity: ['onValidityChanged'],
+  static override watchers: Watchers<ZuxField> = {
+    value: (field, value) => field.onValueSet(value),
+    validators: (field) => field.prepareValidation(),
+    externalValidators: (field) => field.prepareValidation(),
+    required: (field) => field.prepareValidation(),
+    validity: (field) => field.onValidityChanged(),
   };
 
   @property() value?: Value | null;

@@ -11,7 +11,7 @@ import { isSecuredDocTenant } from '@helpers/secured-media';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../theme/base-styles';
-import { ZuxElement } from '../zux-element';
+import { ZuxElement, type Watchers } from '../zux-element';
 import { DelayedTask } from './delayed-task';
 import { type FramedField, isMediaField, isSwitchField, titleOf } from './field-titles';
 import { replayAnimation } from './frame-animations';
@@ -32,7 +32,10 @@ export interface SlotInputConfig {
 @customElement('zux-form-input-container')
 export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
   static override styles = [baseStyles, iconButtonStyles, frameStyles];
-  static override watchers = { field: ['onFieldSet'], invalid: ['onInvalidSet'] };
+  static override watchers: Watchers<ZuxFormInputContainer> = {
+    field: (container) => container.onFieldSet(),
+    invalid: (container) => container.onInvalidSet(),
+  };
 
   @property({ attribute: false }) field?: FramedField;
   @property({ type: Boolean }) readonly = false;

@@ -1,4 +1,5 @@
 /** One line to type into: texts, e-mail addresses, numbers and passwords, for forms, searches and filters. */
+import type { Watchers } from '@design-system/foundation/zux-element';
 import type { Raising } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, eventOptions, property, state } from 'lit/decorators.js';
@@ -37,9 +38,9 @@ const ICONS: Record<string, string> = { email: 'email', password: 'password' };
 @customElement('zux-form-input')
 export class ZuxFormInput extends ZuxField<InputValue> {
   static override styles = [baseStyles, fieldStyles, iconButtonStyles, inputStyles];
-  static override watchers = {
+  static override watchers: Watchers<ZuxFormInput> = {
     ...ZuxField.watchers,
-    initialCheckboxParams: ['onCheckboxParamsSet'],
+    initialCheckboxParams: (input) => input.onCheckboxParamsSet(),
   };
 
   /** Each setting counts, also with the same value: see `forceValueUpdate`. */

@@ -6,7 +6,7 @@ import { isWebHost } from '@helpers/device';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { ZuxElement } from '../../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../../foundation/zux-element';
 import { formateTime, getAudioDuration, isValidDuration, playableAddress, releaseAudio } from './sound';
 import './zux-slider';
 
@@ -61,7 +61,10 @@ export class ZuxAudioPlayer extends ZuxElement {
       }
     `,
   ];
-  static override watchers = { src: ['initPlayer'], isVisible: ['pause'] };
+  static override watchers: Watchers<ZuxAudioPlayer> = {
+    src: (player) => player.initPlayer(),
+    isVisible: (player) => player.pause(),
+  };
 
   /** The address of the sound, or the recording itself. */
   @property({ attribute: 'src' }) src?: string | Blob | null;

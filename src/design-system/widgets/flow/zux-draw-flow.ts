@@ -6,7 +6,7 @@ import '../../foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '../../foundation/fields/icon-button';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { type Given, type Raising, ZuxElement } from '../../foundation/zux-element';
+import { type Given, type Raising, ZuxElement, type Watchers } from '../../foundation/zux-element';
 import { categoryBadge, categoryBadgeStyles } from '../category-badge';
 import { type BlockData, type OpenFlow, addBlock, closeFlow, isStart, openFlow, removeBlock } from './flow-edits';
 import type { GraphKit } from './graph-kit';
@@ -33,7 +33,7 @@ const STILL = 4;
 @customElement('zux-draw-flow')
 export class ZuxDrawFlow extends ZuxElement {
   static override styles = [baseStyles, iconButtonStyles, categoryBadgeStyles, drawFlowStyles];
-  static override watchers = { config: ['open'] };
+  static override watchers: Watchers<ZuxDrawFlow> = { config: (flow) => flow.open() };
 
   /** The flow in its stored form. */
   @property({ attribute: false }) config?: unknown;

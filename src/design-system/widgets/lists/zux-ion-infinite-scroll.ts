@@ -9,7 +9,7 @@ import { customElement, property, state } from 'lit/decorators.js';
 import { closestElement } from '@helpers/dom';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { ZuxElement } from '../../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../../foundation/zux-element';
 import { scrollAreaOf } from './scroll-area';
 
 /** Milliseconds until the next request, for a reader who stays near the end. */
@@ -32,7 +32,7 @@ export class ZuxIonInfiniteScroll extends ZuxElement {
     `,
   ];
   static override follows = [];
-  static override watchers = { disabled: ['onDisabledChange'] };
+  static override watchers: Watchers<ZuxIonInfiniteScroll> = { disabled: (scroll) => scroll.onDisabledChange() };
 
   /** The distance from the end at which rows are requested: in pixels, or as a share of the visible height. */
   @property() threshold = '15%';

@@ -14,7 +14,7 @@ import { currentLanguageCode, translateKey } from '@helpers/texts';
 import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { colorValue } from '../../foundation/theme/color-value';
-import { ZuxElement } from '../../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../../foundation/zux-element';
 import { type TagElement, renderTag } from '../render-tag';
 import '../zux-badge';
 import '../zux-tooltip';
@@ -54,7 +54,7 @@ interface AccordionItem extends AccordionEntry {
 @customElement('zux-accordion')
 export class ZuxAccordion extends ZuxElement {
   static override styles = [baseStyles, accordionStyles];
-  static override watchers = { entries: ['readEntries'] };
+  static override watchers: Watchers<ZuxAccordion> = { entries: (accordion) => accordion.readEntries() };
 
   @property({ attribute: false }) entries: AccordionEntry[] = [];
   @property({ attribute: false }) items: AccordionItem[] = [];

@@ -5,7 +5,7 @@ import '../../foundation/components/zux-icon';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { ZuxElement } from '../../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../../foundation/zux-element';
 import '../zux-avatar';
 import '../zux-badge';
 import { currentColor } from './current-color';
@@ -96,7 +96,7 @@ export class ZuxSideMenuTree extends ZuxElement {
       }
     `,
   ];
-  static override watchers = { subItems: ['forgetChoices'] };
+  static override watchers: Watchers<ZuxSideMenuTree> = { subItems: (tree) => tree.forgetChoices() };
 
   @property() mainTitle = '';
   @property({ attribute: false }) subItems?: readonly SideMenuTreeItem[] | null;

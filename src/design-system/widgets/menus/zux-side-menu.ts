@@ -11,7 +11,7 @@ import { translateKey } from '@helpers/texts';
 import type { ContextMenuButton } from '../../foundation/overlays/overlay-options';
 import { presentModal } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { type Raising, ZuxElement } from '../../foundation/zux-element';
+import { type Raising, ZuxElement, type Watchers } from '../../foundation/zux-element';
 import '../overlays/zux-context-menu';
 import '../zux-avatar';
 import type { AvatarUser } from '../zux-avatar';
@@ -47,10 +47,10 @@ const LOGO_COLORS: SvgOptions = {
 export class ZuxSideMenu extends ZuxElement {
   static override styles = [baseStyles, sideMenuStyles];
   static override follows = ['texts', 'theme', 'offline'] as const;
-  static override watchers = {
-    topItems: ['forgetMark'],
-    bottomItems: ['forgetMark'],
-    initialIsMenuCollapsed: ['takeInitialForm'],
+  static override watchers: Watchers<ZuxSideMenu> = {
+    topItems: (menu) => menu.forgetMark(),
+    bottomItems: (menu) => menu.forgetMark(),
+    initialIsMenuCollapsed: (menu) => menu.takeInitialForm(),
   };
 
   @property({ attribute: false }) topItems?: WebMenuItem[];

@@ -5,7 +5,7 @@ import '../../foundation/components/zux-button';
 import '../../foundation/components/zux-icon';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { ZuxElement } from '../../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../../foundation/zux-element';
 
 @customElement('zux-collapsible')
 export class ZuxCollapsible extends ZuxElement {
@@ -88,7 +88,7 @@ export class ZuxCollapsible extends ZuxElement {
       }
     `,
   ];
-  static override watchers = { collapsed: ['onCollapsedChanged'] };
+  static override watchers: Watchers<ZuxCollapsible> = { collapsed: (collapsible) => collapsible.onCollapsedChanged() };
 
   @property() header = '';
   /** The state at the start. What the user does later does not change this property. */

@@ -4,14 +4,14 @@ import { customElement, property } from 'lit/decorators.js';
 import { DeviceFrame, deviceFrameList } from '@helpers/device-frames';
 import { notifyUi } from '@helpers/ui-state';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { ZuxElement } from '../../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../../foundation/zux-element';
 import { deviceStyles } from './zux-device.styles';
 
 @customElement('zux-device')
 export class ZuxDevice extends ZuxElement {
   static override styles = [baseStyles, deviceStyles];
   static override follows = [];
-  static override watchers = { deviceEntry: ['onDeviceChanged'] };
+  static override watchers: Watchers<ZuxDevice> = { deviceEntry: (device) => device.onDeviceChanged() };
 
   @property({ attribute: false }) deviceEntry?: DeviceFrame | null;
 

@@ -5,7 +5,7 @@ import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 import { safeSvg, themeSvgColors } from '@helpers/svg-injector';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { ZuxElement } from '../../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../../foundation/zux-element';
 import { emptyStatePictures } from './empty-state-pictures';
 
 const read = new Map<string, string>();
@@ -42,7 +42,7 @@ export class ZuxEmptyState extends ZuxElement {
     `,
   ];
   static override follows = ['theme'] as const;
-  static override watchers = { type: ['loadPicture'] };
+  static override watchers: Watchers<ZuxEmptyState> = { type: (state) => state.loadPicture() };
 
   @property() type?: string;
   @state() private content = '';

@@ -3,7 +3,7 @@ import { html } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { ZuxElement } from '../../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../../foundation/zux-element';
 
 interface Point {
   x: number;
@@ -36,7 +36,7 @@ export class ZuxZoom extends ZuxElement {
     `,
   ];
   static override follows = [];
-  static override watchers = { initScale: ['reset'], disabled: ['reset'] };
+  static override watchers: Watchers<ZuxZoom> = { initScale: (zoom) => zoom.reset(), disabled: (zoom) => zoom.reset() };
 
   @property({ type: Number }) maxScale = 4;
   @property({ type: Number }) minScale = 1;

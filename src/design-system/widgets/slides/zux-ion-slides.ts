@@ -8,7 +8,7 @@ import { closestElement } from '@helpers/dom';
 import { translateKey } from '@helpers/texts';
 import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { ZuxElement } from '../../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../../foundation/zux-element';
 import type { Swiper, SwiperOptions } from './slides-kit';
 import './zux-ion-slide';
 import type { ZuxIonSlide } from './zux-ion-slide';
@@ -58,7 +58,7 @@ export async function waitForSlides(element: Element): Promise<void> {
 @customElement('zux-ion-slides')
 export class ZuxIonSlides extends ZuxElement {
   static override styles = [baseStyles, slidesStyles];
-  static override watchers = { options: ['restart'] };
+  static override watchers: Watchers<ZuxIonSlides> = { options: (slides) => slides.restart() };
 
   /** Settings of the library. */
   @property({ attribute: false }) options: SwiperOptions = {};

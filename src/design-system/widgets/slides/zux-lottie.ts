@@ -7,7 +7,7 @@ import { translateKey } from '@helpers/texts';
 import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { ZuxElement } from '../../foundation/zux-element';
+import { ZuxElement, type Watchers } from '../../foundation/zux-element';
 
 /** The index of the layer in "thankyou" that contains the words. */
 const THANK_YOU_LAYER = 9;
@@ -49,7 +49,7 @@ export class ZuxLottie extends ZuxElement {
     `,
   ];
   static override follows = [];
-  static override watchers = { type: ['load'] };
+  static override watchers: Watchers<ZuxLottie> = { type: (lottie) => lottie.load() };
 
   /** The name of the animation's file. */
   @property() type?: string;

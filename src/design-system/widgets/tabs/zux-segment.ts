@@ -5,7 +5,7 @@ import '../../foundation/components/zux-icon';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { type Raising, ZuxElement } from '../../foundation/zux-element';
+import { type Raising, ZuxElement, type Watchers } from '../../foundation/zux-element';
 
 export interface SegmentValue {
   /** A text key. */
@@ -72,7 +72,7 @@ export class ZuxSegment extends ZuxElement {
       }
     `,
   ];
-  static override watchers = { initialIndex: ['onInitialIndexChange'] };
+  static override watchers: Watchers<ZuxSegment> = { initialIndex: (segment) => segment.onInitialIndexChange() };
 
   @property({ attribute: false }) values: (SegmentValue | null | undefined)[] = [];
   @property({ reflect: true }) size: 'small' | 'medium' | 'large' = 'medium';

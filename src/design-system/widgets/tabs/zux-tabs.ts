@@ -18,7 +18,7 @@ import { currentLanguageCode, translateKey } from '@helpers/texts';
 import { animationsDisabled } from '@helpers/timelines';
 import type { ContextMenuButton } from '../../foundation/overlays/overlay-options';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { type Raising, ZuxElement } from '../../foundation/zux-element';
+import { type Raising, ZuxElement, type Watchers } from '../../foundation/zux-element';
 import { itemKeys } from '../lists/item-keys';
 import '../overlays/zux-context-menu';
 import '../zux-badge';
@@ -44,7 +44,7 @@ const PREVIOUS_KEYS = ['ArrowLeft', 'ArrowUp'];
 export class ZuxTabs extends ZuxElement {
   static override redrawsOnReturn = true;
   static override styles = [baseStyles, tabsStyles];
-  static override watchers = { initialIndex: ['setTab'] };
+  static override watchers: Watchers<ZuxTabs> = { initialIndex: (tabs, value) => tabs.setTab(value) };
 
   @property({ attribute: false }) tabs: Tab[] = [];
   /** Further tabs, which appear behind the others while the tabs are edited. */
