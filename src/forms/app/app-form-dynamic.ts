@@ -15,6 +15,7 @@ import {
   ViewChild,
   inject,
   output,
+  reflectComponentType,
 } from '@angular/core';
 import { SessionService } from '@core/session/session.service';
 import '@design-system/foundation/components/zux-loader';
@@ -50,16 +51,6 @@ const BUILDING: Setting[] = [
   'collectionName', 'formDefinition', 'slides', 'readonly', 'ignoreRequired', 'showTabs', 'isSharingMode', 'sharedWith',
   'currentWorkflowStep',
 ];
-/** Settings that are passed on to the form element under the same names. */
-// prettier-ignore
-const PASSED = [
-  'data', 'suffix', 'formType', 'showRecap', 'showPreview', 'showSave', 'saveText', 'showWizard', 'showVerticalTabs',
-  'showCopyright', 'hideToolbar', 'forceToolbar', 'formExtraOptions', 'hidePageTitle', 'hideOptional', 'forceDescription',
-  'charts', 'progress', 'history', 'lessonType', 'showAnswers', 'timer', 'lockSwipes', 'focusForm', 'formInputSize', 'useGallery',
-  'isPdf', 'preventTagLoading', 'forceMobile', 'animated', 'isAnimationFinished', 'scrollable', 'isKeyboardStateLocked',
-  'currentWorkflowStep', 'sharedWith',
-] satisfies (Setting & keyof ZuxFormDynamic)[];
-
 /** Maps the outputs to the events of the form element whose details they pass on. */
 const RELAYED = {
   dataChanged: 'dataChanged',
@@ -179,7 +170,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     this.form = form;
     this.following?.unsubscribe();
     if (!form) return;
-    this.pass(PASSED);
+    this.pass(formInputs());
     this.following = this.products.follow(form);
     if (this.saveSelectedTab) form.formExtraOptions = { slideIndex: openTabs.get(this.kind), ...this.formExtraOptions };
     for (const [name, event] of Object.entries(RELAYED)) {
@@ -201,7 +192,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     }
     const isFirst = !this.pages.length && !this.form;
     if (isFirst || names.some((name) => BUILDING.includes(name))) this.buildFormDefinition();
-    this.pass(PASSED.filter((name) => names.includes(name)));
+    this.pass(names);
   }
 
   ngOnDestroy(): void {
@@ -322,12 +313,13 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     this.reload.put(async () => this.setLoaded(true), RELOAD);
   }
 
-  private pass(names: readonly (typeof PASSED)[number][]): void {
+  /** Gives the element those settings that it has, too, and what is worked out from the others. */
+  private pass(names: readonly Setting[]): void {
     const { form, pages: slides, areTabs: showTabs, readonly: forceReadonly, formSession: session } = this;
     if (!form) return;
-    const given = Object.fromEntries(names.flatMap((name) => (this[name] === undefined ? [] : [[name, this[name]]])));
+    const given = names.filter((name) => name in form && this[name] !== undefined).map((name) => [name, this[name]]);
     const { drawnDetail: detailComponent, shownButtons: extraButtons } = this;
-    Object.assign(form, { session, slides, showTabs, forceReadonly, detailComponent, extraButtons, ...given });
+    Object.assign(form, Object.fromEntries(given), { session, slides, showTabs, forceReadonly, detailComponent, extraButtons });
   }
 
   /**
@@ -396,4 +388,10 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     const { currentData: data, validity } = form;
     this.detail.show(this.detailSlot.nativeElement, component, { data, validity, readonly, formExtraOptions });
   }
+}
+
+/** The names of all settings of a form. */
+export function formInputs(): Setting[] {
+  const { inputs = [] } = reflectComponentType(AppFormDynamicComponent) ?? {};
+  return inputs.filter(({ propName }) => propName !== 'settings').map(({ propName }) => propName as Setting);
 }

@@ -2,22 +2,13 @@
 import { Directive, ElementRef, ViewChild, computed, signal } from '@angular/core';
 import type { ButtonConfig } from '@helpers/actions';
 import { deepCopy, isEmptyValue } from '@helpers/objects';
-import type { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import { type AppFormDynamicComponent, formInputs } from '@forms/app/app-form-dynamic';
 import type { FormSettings } from '@forms/app/form-inputs';
 import type { FormData, FormPage } from '@forms/engine/form-options';
 import { BasePage } from '../pages/base.page';
 import type { FormDialog, FormDialogAction, FormDialogExtraOptions, FormDialogSettings } from './form-dialog-options';
 import { askBeforeUnload } from '../pages/unsaved-work';
 import { readKeptValues, writeKeptValues } from './kept-values';
-
-/** The options that are passed on to the form. */
-// prettier-ignore
-const PASSED = [
-  'collectionName', 'formDefinition', 'slidesTransform', 'suffix', 'formType', 'detailComponent', 'history', 'ignoreRequired',
-  'formInputSize', 'showTabs', 'showVerticalTabs', 'saveSelectedTab', 'showWizard', 'showRecap', 'showCopyright', 'focusForm',
-  'hideToolbar', 'autosave', 'extraButtons', 'saveText', 'extraClass', 'formExtraOptions', 'scrollable', 'showSave',
-  'forceMobile', 'formSession',
-] satisfies (keyof FormSettings)[];
 
 // The options are set as members by the code that opens the dialog.
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
@@ -46,7 +37,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   protected readonly isBusy = signal(false);
 
   protected readonly settings = computed<FormSettings>(() => ({
-    ...Object.fromEntries(PASSED.flatMap((name) => (this[name] === undefined ? [] : [[name, this[name]]]))),
+    ...this.givenSettings(),
     data: this.record(),
     slides: this.pages(),
     readonly: this.isReadonly(),
@@ -97,6 +88,12 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   }
   /** Options of the form that depend on the layout. */
   protected abstract ownSettings(): FormSettings;
+
+  /** Whatever the opener has set of what a form can be told. */
+  private givenSettings(): FormSettings {
+    const given = formInputs().map((name): [string, unknown] => [name, this[name as keyof this]]);
+    return Object.fromEntries(given.filter(([, value]) => value !== undefined));
+  }
   protected abstract readonly buttonSize: string;
 
   override ngOnInit(): void {

@@ -16,9 +16,6 @@ import type { ChosenRecords } from './list-choice';
 import type { GridLiveUpdateOptions } from './live-updates';
 import type { PageLoader } from './page-loader';
 
-/** Settings that the element has as well; they are explained there. */
-type Shared = GridProperties;
-
 /** A record of the list. Pages know its type, the list does not. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Row = any;
@@ -33,7 +30,7 @@ export interface CustomPageRequest extends Pick<GridFetchDataDetail, 'currentPag
 /** `read` is the number of records that were read, when not all of them become rows. */
 export type CustomDataLoader = (request: CustomPageRequest) => Promise<{ data: Row[]; total: number; read?: number }>;
 
-export interface GridExtraOptions extends NonNullable<Shared['gridExtraOptions']> {
+export interface GridExtraOptions extends NonNullable<GridProperties['gridExtraOptions']> {
   /** The event for a chosen row is also sent when several are chosen. */
   forceSelectEvent?: boolean;
   /** Makes the rows to show from all loaded ones. */
@@ -69,10 +66,35 @@ export interface TreeMove {
 
 type Saved<Answer = Row> = Answer | null | undefined | Promise<Answer | null | undefined>;
 
-@Directive()
+/** Inputs that are properties of the element, too; they are explained there. */
+// prettier-ignore
+const SHARED = [
+  'collectionName', 'forceLocal', 'isLocal', 'sortsAndFilters', 'selectedTags', 'search', 'fields', 'campaignFields', 'suffix',
+  'pageSize', 'displayType', 'displayTypes', 'displaySize', 'entityType', 'direction', 'extraClass', 'isFramed',
+  'isCollapsible', 'scrollable', 'animated', 'useCellOverlay', 'hasVerticalLine', 'relativeOpacity', 'valuesColor',
+  'useTranslate', 'workflow', 'heading', 'forceHeading', 'hideHeadingIfEmpty', 'preventHeadingClick', 'headerFn', 'hideHeader',
+  'hideToolbar', 'showSeeAll', 'hideTotal', 'showTotalOnly', 'totalMax', 'showSearch', 'forceHideSearch',
+  'searchBarPlaceholder', 'showFilters', 'showAdvancedQueryBuilder', 'hideAdvancedFilters', 'hideTags', 'clearTags',
+  'hideRefreshButton', 'customViewsId', 'hideUIFields', 'showProgress', 'progress', 'progressCss', 'progressHandler',
+  'loadMoreButton', 'forceLocalInfiniteScroll', 'emptyState', 'emptyStateHeader', 'emptyStateDescription',
+  'emptyStateButtonText', 'emptyStateHandler', 'emptyStateActions', 'emptyStateAnimated', 'emptyStateTextPosition',
+  'hideEmptyState', 'forceEmptyState', 'multiple', 'keepSelection', 'initialSelection', 'initialQuery', 'maxSelectionNumber',
+  'showSelectAll', 'showSelectionOnlyToggle', 'disableSingleDeselection', 'blockSelectionMode', 'dynamicOrdering', 'idOnly',
+  'idAttributeName', 'secondaryActionsDropdown', 'showActionsAsMore', 'displayActionsOnCard', 'showGlobalActions', 'editable',
+  'sortable', 'allowDragging', 'showExport', 'mainColumnHeader', 'visibleColumns', 'gridState', 'getGridColumnCustomActions',
+  'mapGeolocField', 'markersOnly', 'currentPosition', 'calendarDateField', 'calendarDateEndField', 'calendarDefaultView',
+  'calendarDurationField', 'calendarDurationFieldUnit', 'calendarSlotDuration', 'calendarTimezone', 'calendarOpeningHours',
+  'calendarExpandRows', 'calendarPreventMove', 'calendarShowResourcesView', 'kanbanColumns', 'kanbanColumnField',
+  'boardReadonly', 'draggingHitTestElementId',
+] as const;
+
+// eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
+export interface GridInputs extends Partial<Pick<GridProperties, (typeof SHARED)[number]>> {}
+
+@Directive({ inputs: [...SHARED] })
+// eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
 export abstract class GridInputs {
   // Which records are listed
-  @Input() collectionName?: Shared['collectionName'];
   /** Has requested the first page before the list was created. */
   @Input() askedAhead?: PageLoader;
   /** The device keeps some records of the collection, but not those of this list. */
@@ -83,8 +105,6 @@ export abstract class GridInputs {
   @Input() aggregateOptionsCollectionName?: string;
   /** All rows of a list without a collection, or with `forceLocal`. */
   @Input() items?: Row[] | null;
-  @Input() forceLocal?: Shared['forceLocal'];
-  @Input() isLocal?: Shared['isLocal'];
   @Input() customDataLoader?: CustomDataLoader | null;
   @Input() aggregateOptions?: DataLoaderOptions['aggregateOptions'];
   @Input() aggregateOptionsOffline?: DataLoaderOptions['aggregateOptionsOffline'];
@@ -92,25 +112,17 @@ export abstract class GridInputs {
   /** Conditions that are added to every group of the filters. */
   @Input() hiddenFilter?: FilterField[] | null;
   @Input() sorts?: SortModel | null;
-  @Input() sortsAndFilters?: Shared['sortsAndFilters'];
-  @Input() selectedTags?: Shared['selectedTags'];
-  @Input() search?: Shared['search'];
   @Input() subQuery?: SubQuery | SubQuery[] | null;
   @Input() customFilter?: Where | null;
-  @Input() fields?: Shared['fields'];
   @Input() modelInclude?: GetAllOptions['include'];
   @Input() hint?: unknown;
   @Input() advancedFindOptions?: object | null;
   @Input() searchExtraParams?: GetAllOptions['extraParams'];
-  /** Fields of a campaign's form, whose answers are listed; `suffix` is put behind their names, such as ".value". */
-  @Input() campaignFields?: Shared['campaignFields'];
-  @Input() suffix?: Shared['suffix'];
   @Input() advancedFiltersFields?: FormField[] | null;
   @Input() mapTransform?: DataLoaderOptions['mapTransform'];
   @Input() mapTransformAsync?: boolean;
   @Input() tag?: boolean;
   @Input() tagsSubQuery?: SubQuery | null;
-  @Input() pageSize?: Shared['pageSize'];
   @Input() framedPageSize?: number;
   @Input() treeParentFieldName?: string;
   /** In a branch: adds the parent to the filters. Otherwise all children of the parent are listed. */
@@ -121,89 +133,19 @@ export abstract class GridInputs {
   @Input() treeRowDragEnd?: (move: TreeMove) => unknown;
 
   // How records are shown
-  @Input() displayType?: Shared['displayType'];
-  @Input() displayTypes?: Shared['displayTypes'];
-  @Input() displaySize?: Shared['displaySize'];
   @Input() displayTypeInModal?: string;
   @Input() showSearchInModal?: boolean;
-  @Input() entityType?: Shared['entityType'];
-  @Input() direction?: Shared['direction'];
-  @Input() extraClass?: Shared['extraClass'];
   @Input() gridExtraOptions?: GridExtraOptions | null;
-  @Input() isFramed?: Shared['isFramed'];
   @Input() isDialog?: boolean;
-  @Input() isCollapsible?: Shared['isCollapsible'];
   @Input() hideIfEmpty?: boolean;
-  @Input() scrollable?: Shared['scrollable'];
-  @Input() animated?: Shared['animated'];
   @Input() disableLoadingAnimation?: boolean;
-  @Input() useCellOverlay?: Shared['useCellOverlay'];
-  @Input() hasVerticalLine?: Shared['hasVerticalLine'];
-  @Input() relativeOpacity?: Shared['relativeOpacity'];
-  @Input() valuesColor?: Shared['valuesColor'];
-  @Input() useTranslate?: Shared['useTranslate'];
-  @Input() workflow?: Shared['workflow'];
 
   // Above the rows
-  @Input() heading?: Shared['heading'];
   @Input() subheading?: string;
-  @Input() forceHeading?: Shared['forceHeading'];
-  @Input() hideHeadingIfEmpty?: Shared['hideHeadingIfEmpty'];
-  @Input() preventHeadingClick?: Shared['preventHeadingClick'];
   @Input() headerClickFn?: (isInsideDevice: boolean) => unknown;
-  @Input() headerFn?: Shared['headerFn'];
-  @Input() hideHeader?: Shared['hideHeader'];
-  @Input() hideToolbar?: Shared['hideToolbar'];
-  @Input() showSeeAll?: Shared['showSeeAll'];
-  @Input() hideTotal?: Shared['hideTotal'];
-  @Input() showTotalOnly?: Shared['showTotalOnly'];
   @Input() showInnerTotal?: boolean;
-  @Input() totalMax?: Shared['totalMax'];
-  @Input() showSearch?: Shared['showSearch'];
-  @Input() forceHideSearch?: Shared['forceHideSearch'];
-  @Input() searchBarPlaceholder?: Shared['searchBarPlaceholder'];
-  @Input() showFilters?: Shared['showFilters'];
-  @Input() showAdvancedQueryBuilder?: Shared['showAdvancedQueryBuilder'];
-  @Input() hideAdvancedFilters?: Shared['hideAdvancedFilters'];
-  @Input() hideTags?: Shared['hideTags'];
-  @Input() clearTags?: Shared['clearTags'];
-  @Input() hideRefreshButton?: Shared['hideRefreshButton'];
-  @Input() customViewsId?: Shared['customViewsId'];
-  @Input() hideUIFields?: Shared['hideUIFields'];
-  @Input() showProgress?: Shared['showProgress'];
-  @Input() progress?: Shared['progress'];
-  @Input() progressCss?: Shared['progressCss'];
-  @Input() progressHandler?: Shared['progressHandler'];
-
-  // At the end of the rows, and without any
-  @Input() loadMoreButton?: Shared['loadMoreButton'];
-  @Input() forceLocalInfiniteScroll?: Shared['forceLocalInfiniteScroll'];
-  @Input() emptyState?: Shared['emptyState'];
-  @Input() emptyStateHeader?: Shared['emptyStateHeader'];
-  @Input() emptyStateDescription?: Shared['emptyStateDescription'];
-  @Input() emptyStateButtonText?: Shared['emptyStateButtonText'];
-  @Input() emptyStateHandler?: Shared['emptyStateHandler'];
-  @Input() emptyStateActions?: Shared['emptyStateActions'];
-  @Input() emptyStateAnimated?: Shared['emptyStateAnimated'];
-  @Input() emptyStateTextPosition?: Shared['emptyStateTextPosition'];
-  @Input() hideEmptyState?: Shared['hideEmptyState'];
-  @Input() forceEmptyState?: Shared['forceEmptyState'];
 
   // Choosing
-  @Input() multiple?: Shared['multiple'];
-  /** Chosen rows stay chosen when people search, filter or load further pages. */
-  @Input() keepSelection?: Shared['keepSelection'];
-  @Input() initialSelection?: Shared['initialSelection'];
-  /** The choice as a query, with the filters that the list had. */
-  @Input() initialQuery?: Shared['initialQuery'];
-  @Input() maxSelectionNumber?: Shared['maxSelectionNumber'];
-  @Input() showSelectAll?: Shared['showSelectAll'];
-  @Input() showSelectionOnlyToggle?: Shared['showSelectionOnlyToggle'];
-  @Input() disableSingleDeselection?: Shared['disableSingleDeselection'];
-  @Input() blockSelectionMode?: Shared['blockSelectionMode'];
-  @Input() dynamicOrdering?: Shared['dynamicOrdering'];
-  @Input() idOnly?: Shared['idOnly'];
-  @Input() idAttributeName?: Shared['idAttributeName'];
   /** A tap chooses a row, even if rows can be edited. */
   @Input() forceSelect?: boolean;
   /** Called for a tapped row instead of choosing it. */
@@ -214,22 +156,14 @@ export abstract class GridInputs {
   @Input() topActions?: EntityAction<Row>[] | null;
   @Input() bottomActions?: EntityAction<Row>[] | null;
   @Input() secondaryActions?: EntityAction<Row>[] | null;
-  @Input() secondaryActionsDropdown?: Shared['secondaryActionsDropdown'];
-  @Input() showActionsAsMore?: Shared['showActionsAsMore'];
-  @Input() displayActionsOnCard?: Shared['displayActionsOnCard'];
   /** Actions on everything that is chosen. */
   @Input() globalActions?: EntityAction<ChosenRecords>[] | null;
-  @Input() showGlobalActions?: Shared['showGlobalActions'];
   @Input() hideGlobalActions?: boolean;
   @Input() searchActions?: EntityAction<Row>[] | null;
-  @Input() editable?: Shared['editable'];
   @Input() disableEdit?: boolean;
   @Input() taggable?: boolean;
   @Input() readonly?: boolean;
-  @Input() sortable?: Shared['sortable'];
-  @Input() allowDragging?: Shared['allowDragging'];
   @Input() showCreate?: boolean;
-  @Input() showExport?: Shared['showExport'];
   @Input() exportUrl?: string;
   @Input() exportFileName?: string;
   @Input() importUrl?: string;
@@ -287,8 +221,6 @@ export abstract class GridInputs {
 
   // Rows with columns, and the data grid
   @Input() columns?: Row[] | null;
-  @Input() mainColumnHeader?: Shared['mainColumnHeader'];
-  @Input() visibleColumns?: Shared['visibleColumns'];
   /** Columns that are not shown. */
   @Input() hiddenFields?: string[];
   /** Columns that come first, in this order. */
@@ -296,31 +228,10 @@ export abstract class GridInputs {
   /** The columns that a table shows at first; by default the first few. */
   @Input() visibleFields?: string[];
   @Input() gridStateId?: string;
-  @Input() gridState?: Shared['gridState'];
   @Input() includeDistance?: boolean;
   @Input() campaignScorings?: ColumnOptions['campaignScorings'];
-  /** Makes the entries of the menus in a table's column heads. */
-  @Input() getGridColumnCustomActions?: Shared['getGridColumnCustomActions'];
 
   // Map, calendar, board
-  @Input() mapGeolocField?: Shared['mapGeolocField'];
-  @Input() markersOnly?: Shared['markersOnly'];
-  @Input() currentPosition?: Shared['currentPosition'];
-  @Input() calendarDateField?: Shared['calendarDateField'];
-  @Input() calendarDateEndField?: Shared['calendarDateEndField'];
-  @Input() calendarDefaultView?: Shared['calendarDefaultView'];
-  @Input() calendarDurationField?: Shared['calendarDurationField'];
-  @Input() calendarDurationFieldUnit?: Shared['calendarDurationFieldUnit'];
-  @Input() calendarSlotDuration?: Shared['calendarSlotDuration'];
-  @Input() calendarTimezone?: Shared['calendarTimezone'];
-  @Input() calendarOpeningHours?: Shared['calendarOpeningHours'];
-  @Input() calendarExpandRows?: Shared['calendarExpandRows'];
-  @Input() calendarPreventMove?: Shared['calendarPreventMove'];
-  @Input() calendarShowResourcesView?: Shared['calendarShowResourcesView'];
-  @Input() kanbanColumns?: Shared['kanbanColumns'];
-  @Input() kanbanColumnField?: Shared['kanbanColumnField'];
-  @Input() boardReadonly?: Shared['boardReadonly'];
-  @Input() draggingHitTestElementId?: Shared['draggingHitTestElementId'];
 }
 
 /** The settings of a list as an object. */
