@@ -1,5 +1,5 @@
 /** The header of every view in the console: it closes the console, widens it, and holds the actions of the view. */
-import { Component, type Signal, inject } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type Signal, inject } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { AdminList } from '@shell/lists/admin-entry';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
@@ -27,6 +27,7 @@ export abstract class ConsoleFrame {
 
 @Component({
   selector: 'app-console-header',
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
   imports: [FullscreenButtonComponent, PageHeaderComponent, TranslatePipe],
   template: `
     <app-page-header [isClosable]="false">

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal } from '@angular/core';
 import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 import { ProceduresService } from '@core/data/procedures.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -10,6 +10,7 @@ import { ConsoleHeaderComponent } from './console-header.component';
 /** The long works of the backend, in a frame with the backend's own page. The page's address is valid for a few minutes. */
 @Component({
   selector: 'app-jobs',
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
   imports: [ConsoleHeaderComponent, TranslatePipe],
   template: `
     <app-console-header>
