@@ -21,7 +21,7 @@ interface Answer {
 
 /**
  * Runs pipelines over collections: one or several with a request. Without a network they fail with `NoConnection` unless the
- * device can tell; whoever can do without their rows says so with `orWithoutNetwork`.
+ * device can tell; callers that can do without the rows use `orWithoutNetwork`.
  */
 @Injectable({ providedIn: 'root' })
 export class Aggregations {

@@ -43,7 +43,7 @@ export interface QueryOptions extends Selecting {
 }
 
 export interface GetAllOptions extends QueryOptions {
-  /** 0 and less mean all. Whoever means all has to say so. */
+  /** 0 and less mean all. It has no default, so that nobody reads all records by mistake. */
   limit: number | null;
   /** Answers the tags of the collection in place of its records. */
   tag?: boolean;

@@ -536,7 +536,7 @@ describe('BrokerService', () => {
         { rows: { value: [{ photo: { value: UPLOADED.url } }] }, tasks: { values: [{ fieldExtra: [{ edit: UPLOADED.url }] }] } },
         { update: { image: { _downloadURL: UPLOADED.url } } },
       ]);
-      // Whoever forgets to send a file hears of it, instead of saving what nobody can open.
+      // A record with a file that was not sent is refused, as nobody could open that file.
       const call = TestBed.inject(ProceduresService).call('missionSaveData', { id: '1', missiondata: { photo: page } });
       await expect(first(call)).rejects.toThrow('photo');
     });

@@ -11,7 +11,7 @@ const LONG_AGO = 'Thu, 01-Jan-1970 00:00:01 GMT';
 export class CookieService {
   private readonly log = inject(LogService);
 
-  /** A public link does not replace the cookie of whoever is signed in on this device. */
+  /** A public link does not replace the cookie of the user who is signed in on this device. */
   setCloudinaryCookie(cookie: string): void {
     if (isForGuests && localStorage.getItem('session.token')?.includes('.')) return;
     try {

@@ -1,4 +1,4 @@
-/** What records are given and freed of before they are written. */
+/** Adds to records what the backend needs, and removes what it must not get, before they are written. */
 import type { Acl, EntityBase } from '@contract/wire';
 import { FormFieldType } from '@helpers/field-types';
 import { compactList } from '@helpers/objects';

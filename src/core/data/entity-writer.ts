@@ -115,7 +115,7 @@ export class EntityWriter {
     const saved = await this[isGroup ? 'patch' : 'upsert'](collectionName, { ...sent, _id: before._id });
     const { tags } = (sent['$addToSet'] ?? {}) as { tags?: { $each: string[] } };
     if (tags) this.countTags(collectionName, { ...saved, tags: tags.$each });
-    // Whoever shows the record wants the related ones, too, which the backend does not always answer.
+    // Pages show the related records, too, and the backend does not always answer them.
     const shown = Object.entries(changes).filter(([name]) => !name.includes('.'));
     return { ...before, ...Object.fromEntries(shown), ...saved };
   }

@@ -1,9 +1,8 @@
 /**
- * What the first page asked the backend at the last start, it asks again at the next one while its code still loads: its lists
- * then take answers that are already on their way.
+ * Repeats the first page's requests of the last start while its code still loads: its lists then take answers that are
+ * already on their way.
  *
- * Nothing else is kept to be shown sooner. Whether the user may still see a record, and whether it has changed, only the
- * backend knows; its word on that takes as long as the list itself.
+ * No records are kept for this. Only the backend knows whether the user may still see them, and whether they have changed.
  */
 import { HttpClient, type HttpResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
@@ -26,9 +25,9 @@ export interface Question {
 type Send = () => Observable<HttpResponse<unknown>>;
 
 interface Kept {
-  /** The user who asked these questions. */
+  /** The user whose requests these are. */
   owner: string;
-  /** The questions by the address with which the client was opened; the latest address comes last. */
+  /** The requests by the address with which the client was opened; the latest address comes last. */
   pages: Record<string, Question[]>;
 }
 
@@ -41,7 +40,7 @@ const STILL_NEW = 15_000;
 const READS = /\/(aggregate|aggregateQuery|query|count)$/;
 /** These calls ask about people and chats, and change no record. */
 const OF_CHATS = /\/realtime(Presence|Unread)$/;
-/** A question that names a time of day will name another one at the next start. */
+/** A request with a time of day is a different one at the next start. */
 const OF_NOW = /\dT\d\d(:|%3A)\d\d/;
 
 @Injectable({ providedIn: 'root' })
@@ -56,7 +55,7 @@ export class FirstQuestions {
   private readonly asked: Question[] = [];
   private readonly ahead = new Map<string, { time: number; token: string; answer: Promise<HttpResponse<unknown>> }>();
 
-  /** Sends the questions of the last start again, if it was the same user's. */
+  /** Sends the requests of the last start again, if it was the same user's. */
   repeat(): void {
     const { token } = this.session;
     const questions = this.kept?.owner === this.owner ? this.kept.pages[this.page] : undefined;
@@ -104,6 +103,7 @@ export class FirstQuestions {
 }
 
 function nameOf({ method, url, headers, body }: Question): string {
-  // The other headers describe the client. They are no part of the name, as some of them are not yet known when `repeat` asks.
+  // The other headers describe the client. They don't count here, as some of them are not yet known when `repeat` sends the
+  // request.
   return JSON.stringify([method, url, body, headers[HEADERS.looseCount]]);
 }

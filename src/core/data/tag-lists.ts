@@ -76,7 +76,7 @@ function filtersOf({ collectionName, filters }: TagOptions): TagOptions['filters
   return (filters as Filters).map((group) => group.filter(({ field }) => field !== '_geoloc'));
 }
 
-/** Of years of work the latest tell which tags are used. Who types a tag finds the others. */
+/** The tags of the latest records are enough for the list, as there may be years of work. A search looks through all. */
 const LATEST = 5000;
 const ofLatest = [{ $sort: { _lmt: -1 } }, { $limit: LATEST }];
 const OF_YEARS = ['missions', 'photos'];

@@ -9,7 +9,7 @@ interface Answer {
 
 /**
  * Whether somebody else has answered in the backend's place: a gateway while the backend is updated, or a guests' Wi-Fi with
- * the page of its login. The client asks the backend for data and files, and never for pages, but for files that are some.
+ * the page of its login. The client never asks the backend for pages, except for files that are pages.
  */
 export function isFromOthers({ status = 0, url, headers }: Answer): boolean {
   const isPage = status < 300 && /^text\/html/i.test(headers?.get('content-type') ?? '');

@@ -13,7 +13,7 @@ export function chooseFiles(accept: string, { multiple = false, fromCamera = fal
     input.click();
     // Safari opens it only while the tap is handled, as it lets people copy only then, and doesn't say when it opened none.
     if (!isAppleEngine() || document.queryCommandEnabled('copy')) return;
-    // A dialog would cover the page: whoever touches the page has none.
+    // An open dialog would cover the page, so a touch on the page shows that there is none.
     for (const touch of ['pointerdown', 'keydown']) addEventListener(touch, () => resolve([]), { capture: true, once: true });
   });
 }

@@ -282,8 +282,8 @@ const bindSupportChat = (plugin: ShellPlugins[string]): NativeBridge['supportCha
 });
 
 /**
- * What Android hands over at the restart: it may have ended the app for want of memory while the user was in another one,
- * such as the camera.
+ * What Android hands over when it starts the app again. It may have closed the app to free memory, while the user was in
+ * another one such as the camera.
  */
 interface RestoredResult {
   pluginId: string;

@@ -28,7 +28,7 @@ export interface PhoneState {
 interface PhoneEvents {
   change: PhoneState;
   link: string;
-  /** A code that the camera sees; undefined when the user gave up. */
+  /** A code that the camera sees; undefined when the user has cancelled. */
   scan: string | undefined;
   /** Read by the scanner that is built into the phone. */
   hardwareScan: string;

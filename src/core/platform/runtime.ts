@@ -45,8 +45,9 @@ function readRuntime(): Runtime {
 export const runtime: Runtime = readRuntime();
 
 /**
- * Whether this page shows a public link, perhaps in another website's frame. It then knows nothing of the session on this device,
- * so that no link acts for whoever opens it. The index sends all other addresses with "?guests" away.
+ * Whether this page shows a public link, perhaps in another website's frame. It then knows nothing of the session on this
+ * device, so that no link can act in the name of the user who opens it. The index sends all other addresses with "?guests"
+ * away.
  */
 export const isForGuests: boolean =
   typeof window !== 'undefined' &&

@@ -1,7 +1,8 @@
 /**
  * What a deployment decides. To run the client elsewhere, put another file in the place of this one when building
- * (`fileReplacements`). As it stands, every address follows the page: whoever serves the client answers its calls too.
- * Pages run no scripts of other hosts but those in `FOREIGN_SCRIPTS` of `backend/http/client-pages.ts`: add there what you name here.
+ * (`fileReplacements`). As it stands, all addresses are those of the page: the server that delivers the client answers its
+ * calls, too. Pages run no scripts of other hosts but those in `FOREIGN_SCRIPTS` of `backend/http/client-pages.ts`: add
+ * there what you name here.
  */
 import { version } from '../../../package.json';
 

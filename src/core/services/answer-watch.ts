@@ -21,7 +21,7 @@ export class AnswerWatch {
   private open = 0;
   /** Requests that have failed and wait for what the short question tells. */
   private failed: (() => void)[] = [];
-  /** The short question was refused at once, which may have been a moment's doing. */
+  /** The short question was refused at once, which may have been a short disturbance. */
   private isRefused = false;
   private seconds = 0;
   private clock?: ReturnType<typeof setInterval>;
@@ -38,7 +38,7 @@ export class AnswerWatch {
 
   begin(): void {
     this.open++;
-    // Seconds are counted one by one: those for which a device slept, or was too busy to read answers, are nobody's silence.
+    // Seconds are counted one by one: those in which the device slept, or was too busy to read answers, don't count.
     this.clock ??= setInterval(() => this.tick(), 1000);
   }
 
@@ -59,7 +59,7 @@ export class AnswerWatch {
   hear(): void {
     const { isSilent, patience } = this;
     const isBrief = isSilent && !this.isRefused && this.seconds < BRIEF;
-    // What is heard now may have been said just before the network broke, which only the short question can tell.
+    // An answer that arrives now may have been sent before the network broke. Only the short question can tell.
     if (!this.failed.length) this.question?.abort();
     this.patience = isBrief ? Math.min(patience * 2, LONGEST_PATIENCE) : isSilent ? PATIENCE : Math.max(patience, PATIENCE);
     this.seconds = 0;

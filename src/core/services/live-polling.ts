@@ -1,4 +1,4 @@
-/** The way to the server for networks that let no socket through: plain requests. What there is to hear still comes at once. */
+/** A connection to the server for networks that block sockets: plain requests. Messages still arrive at once. */
 import { LIVE_VERSION } from '@contract/realtime';
 import { Fetch, Socket } from 'engine.io-client';
 import { SESSION_ENDED, type Way } from './live-socket';
@@ -15,7 +15,7 @@ export function byRequests({ origin, pathname }: URL, token: string): Way {
       extraHeaders: { Authorization: `Bearer ${token}` },
     });
     socket.on('message', (text) => onMessage(String(text)));
-    // The server asks for a sign of life, and so gives one.
+    // The server's question shows that it is still there.
     socket.on('ping', () => onMessage('{}'));
     socket.on('error', (error) => {
       if (typeof error === 'object' && 'description' in error && error.description === 401) code = SESSION_ENDED;

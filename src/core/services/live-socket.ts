@@ -15,7 +15,7 @@ export interface SocketListener {
   onEnd(code: number): void;
 }
 
-/** Opens a way to the server, by which texts come and go. */
+/** Opens a connection to the server that carries texts in both directions. */
 export type Way = (listener: SocketListener) => { send(data: string | Blob): void; close(): void };
 
 export function bySocket(address: URL, token: string): Way {
@@ -34,7 +34,7 @@ export class LiveSocket {
   private isOpen = false;
   private hasEnded = false;
 
-  /** `patience`: how long it may take until the server says something, in milliseconds. */
+  /** `patience`: how many milliseconds the first message of the server may take. */
   constructor(
     open: Way,
     patience: number,
@@ -52,7 +52,7 @@ export class LiveSocket {
     });
   }
 
-  /** Before the server has said something, it hears nothing. */
+  /** Sends nothing until the server's first message has arrived. */
   send(request: object): void {
     if (this.isOpen) this.socket.send(JSON.stringify(request));
   }

@@ -23,13 +23,16 @@ const FIRST_PAUSE = 1_000;
 const LONGEST_PAUSE = 30_000;
 /** Milliseconds that a connection may take to open; longer after each failure. */
 const OPENING_MS = 10_000;
-/** The same for a socket where none has come about before. */
+/** The same for a socket where none could be opened before. */
 const TRYING_MS = 2_000;
 /** Published messages wait until the server has confirmed them. Above this number the oldest are dropped. */
 const MOST_WAITING = 500;
 /** Milliseconds within which the server has to confirm a message. */
 const ANSWER_MS = 10_000;
-/** Errors that pass: the server is full, or somebody has said very much. The message is sent again after these milliseconds. */
+/**
+ * Errors that soon end: the server is full, or somebody has sent very much. The message is sent again after these
+ * milliseconds.
+ */
 const PASSING = ['TooManyRequests', 'InsufficientStorage'];
 const AGAIN_MS = 10_000;
 
@@ -74,7 +77,7 @@ export class RealtimeService {
   private readonly refs = generateUniqueId();
   private lastRef = 0;
   private socket?: LiveSocket;
-  /** Loaded when no socket has come about: plain requests, if the next one does not, either. */
+  /** Loaded when no socket could be opened: the code that uses plain requests if the next socket fails, too. */
   private byRequests?: typeof bySocket;
   private isBySocket = true;
   private token = '';

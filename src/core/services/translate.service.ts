@@ -51,9 +51,12 @@ export class TranslateService {
   /** The texts that were requested last. The login asks for a user's language while he types, and again once it knows the language. */
   private latest?: { name: string; texts: Promise<Texts> };
 
-  /** Rises with each new text and every few minutes, as texts such as "today" change with the time. For what is only drawn. */
+  /**
+   * Rises with each new text and every few minutes, as texts such as "today" change with the time. For code that only draws
+   * texts.
+   */
   readonly version = this.textsVersion.asReadonly();
-  /** Changes once the texts of another language are there. For whatever reads data or builds a form. */
+  /** Changes once the texts of another language are there. For code that reads data or builds a form. */
   readonly language = computed(() => {
     this.textsVersion();
     return currentLanguageCode();

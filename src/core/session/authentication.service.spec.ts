@@ -109,7 +109,7 @@ describe('AuthenticationService', () => {
     localStorage.setItem('sync.dates', '{}');
     const users: unknown[] = [];
     authentication.logout$.subscribe(() => users.push(session.userId));
-    // Should the client end here, it must not believe that its copy is whole.
+    // If the client is closed here, it must not take its copy for complete.
     const clear = vi.spyOn(TestBed.inject(BrokerService), 'clearDatabase');
     clear.mockImplementation(async () => void users.push(localStorage.getItem('sync.dates')));
     await Promise.all([authentication.logout(), authentication.logout()]);

@@ -337,12 +337,12 @@ export class AuthenticationService extends AccountCalls {
 
   /** Removes everything of the user from the device. Work that is not yet sent is set aside until he comes back. */
   private async forgetUser(nextToken?: string): Promise<void> {
-    // Also before that: should the client end in the midst, nothing says that the copy is whole.
+    // Also before that: if the client is closed halfway, it must not take its copy for complete.
     forgetUserStorage();
     const clearing = this.loadBroker()
       .then((broker) => broker.clearDatabase())
       .catch((error: unknown) => this.log.error('The local copy is not emptied.', error));
-    // A database that hangs keeps nobody in.
+    // A database that does not answer must not stop the logout.
     await Promise.race([clearing, pause(2)]);
     this.admitted = null;
     this.cookie.clearCloudinaryCookie();

@@ -10,7 +10,7 @@ const BADGES: Record<string, true | readonly string[]> = {
 /** The number of new items for each page, or for each part of a page. */
 export type InAppBadges = Record<string, number | Record<string, number>>;
 
-/** Takes from a user's badges those that this client shows. */
+/** The badges of a user that this client shows. */
 export function knownBadges(pending: unknown): InAppBadges {
   const known: InAppBadges = {};
   for (const [page, value] of Object.entries(pending ?? {})) {

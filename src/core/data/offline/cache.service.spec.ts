@@ -127,7 +127,7 @@ describe('CacheService', () => {
     expect(await titles(cache)).toEqual(['Title of a', 'Title of b', 'Text', 'Film']);
     expect(await TestBed.inject(LocalRecords).listsWithUnsentWork()).toEqual(['notes']);
     isFull = true;
-    // Copies of what the backend has are refused, so that nobody takes them for kept.
+    // Copies of the backend's records are refused, so that callers know that they are not stored.
     await expect(cache.updateDatabaseCollection('notes', [record('c')])).rejects.toThrow();
     await cache.saveOffline('notes', { _id: 'a', title: 'Mine' });
     expect(await titles(cache)).toContain('Mine');

@@ -1,6 +1,6 @@
 /**
- * What stays on a device when its user logs out: what he has entered there and the backend does not have, with the forms for it.
- * He finds it at his next login. Copies of what the backend has go, as many people may share the device.
+ * What stays on a device when its user logs out: his unsent work and the forms for it, which he finds at his next login.
+ * Copies of the backend's records are removed, as many people may share the device.
  */
 import { isDeepEqual } from '@helpers/objects';
 import { isOfflineEntity } from '../offline-id';

@@ -235,7 +235,7 @@ export class LocalRecords {
     reason: unknown,
   ): Promise<readonly Row[] | undefined> {
     const changes = changesOf(stored.rows, edited);
-    // What was refused before, such as a film, keeps nothing else from being stored.
+    // A value that was refused before, such as a film, does not stop others from being stored.
     const former: Changes = this.held.get(list) ?? new Map();
     const refused = new Map([...changes].filter(([id, row]) => former.has(id) && former.get(id) === row));
     const news = new Map([...changes].filter(([id]) => !refused.has(id)));

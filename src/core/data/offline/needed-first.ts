@@ -7,7 +7,7 @@ export interface Needed {
   where: Where;
   /** The field by which the records are sorted, the smallest value first; else the latest change comes first. */
   by?: string;
-  /** Nobody looks for the other records while he has no network, so a list that has all of these lacks nothing. */
+  /** People don't need the other records without a network, so a list with all of these counts as complete. */
   isEnough?: true;
 }
 

@@ -52,7 +52,7 @@ export function conditionTest({ field, operator, value, type }: FilterField): (r
   if (name === 'exists') return (record) => isMissing(valueOf(record, field)) !== (value !== false);
   const holdsWithoutValue = name === 'neq' || name === 'nin' || (name === 'inq' && listOf(operand).some(isMissing));
   const test = name === 'eq' && type === FormFieldType.date && operand ? isOnDay(operand) : TESTS[name]?.(operand);
-  // Whoever names a text may know its key, or the words.
+  // A condition may name a text by its key or by its words.
   const wordings = name === 'eq' || name === 'inq' ? [asWritten, withTexts] : [];
   return (record) => {
     const found = valueOf(record, field);

@@ -3,8 +3,8 @@ import { type Observable, catchError, defer, throwError } from 'rxjs';
 import { statusOf } from './sync-failures';
 
 /**
- * Asks once more when the network has broken before there was an answer: now that the client is offline, the device answers,
- * or keeps what was written.
+ * Repeats a call when the network broke before the answer: as the client is offline now, the device answers it, or keeps
+ * what was written.
  */
 export function orHere<T>(network: NetworkService, ask: () => Observable<T>): Observable<T> {
   return defer(() => {

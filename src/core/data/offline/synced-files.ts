@@ -25,7 +25,7 @@ export class SyncedFiles {
   private readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
   private last: Promise<boolean> = Promise.resolve(true);
-  /** The run that has not begun yet: it does for all who ask meanwhile. */
+  /** The next run, which has not begun yet. All who ask before it begins wait for the same one. */
   private next?: Promise<boolean>;
   /** Addresses of files that the media host does not have. */
   private readonly gone = new Set<string>();

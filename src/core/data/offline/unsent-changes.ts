@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { Subject } from 'rxjs';
 
-/** The work that waits to be sent may have changed. Whoever shows its amount counts it anew. */
+/** The work that waits to be sent may have changed. Pages that show how much it is count it again. */
 export const unsentWorkChanged$ = new Subject<void>();
 
 /**

@@ -33,7 +33,7 @@ export interface SentMedia {
 }
 
 export interface Participant {
-  /** The id of this stay in the call: whoever joins again gets another one. */
+  /** The id of this stay in the call. A person who joins again gets another one. */
   id: string;
   info: ConferenceUserInfo;
   status: ParticipantStatus;

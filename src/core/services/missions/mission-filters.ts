@@ -98,7 +98,8 @@ export abstract class MissionFilters {
   }
 
   /**
-   * Finds what a later round of the campaign has brought to the place of this mission. What was left half done there is past.
+   * Finds the missions that a later round of the campaign has brought to the same place. They replace this one, even if it
+   * is unfinished.
    */
   getLaterFilters({ _ect, locationRef, aisleRef }: Pick<Mission, '_ect' | 'locationRef' | 'aisleRef'>): Filters {
     const samePlace = [is('locationRef', 'inq', [locationRef ?? null]), is('aisleRef', 'inq', [aisleRef ?? null])];

@@ -361,7 +361,7 @@ export class MissionsService extends MissionFilters {
     const isNotCarried = ({ type }: FormField): boolean =>
       type === FormFieldType.task || (type === FormFieldType.checklist && !booked.republishCount);
     const names = carried.flatMap((field) => (isNotCarried(field) ? [] : field.name));
-    // Whoever has begun the mission here before goes on with his own answers.
+    // A user who has begun the mission here before continues with his own answers.
     const own = await firstValueFrom(this.keeper.getMissionDataFromCache(booked._id));
     const answers = own ?? (originalData ? this.missionDatas.cleanupOriginalData(originalData, names) : {});
     if (!own && Object.keys(answers).length) {

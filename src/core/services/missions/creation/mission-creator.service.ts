@@ -260,7 +260,7 @@ export class MissionCreatorService extends MissionNotices {
     return { groups: { r: [...new Set(groups)], w: [] }, creator: this.session.userId };
   }
 
-  /** Starts a process. The first step is done by whoever starts it. */
+  /** Starts a process. The first step is done by the person who starts it. */
   private begin(mission: Mission, { type, workflow }: MissionDescription, answers: object): Mission {
     const own = { type: type === 'process' ? 'service' : type, _acl: this.readBy([this.session.userId ?? '']) };
     const record = { ...mission, ...own, hasWorkflow: true } as Mission;
@@ -307,7 +307,7 @@ export class MissionCreatorService extends MissionNotices {
     this.notifyByUserIds({ ...notice, userIds });
   }
 
-  /** Notifies whoever has made a request, created a to-do or assigned a mission that it is done. */
+  /** Tells the person who made a request, created a to-do or assigned a mission that it is done. */
   announceFinished(mission: Mission): void {
     const { type, isService, creatorRef, assignedByRef } = mission as Mission & { assignedByRef?: string };
     const userId = isService || type === 'todo' ? creatorRef : assignedByRef;

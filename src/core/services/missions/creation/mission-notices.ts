@@ -1,4 +1,4 @@
-/** Notifications about missions. Callers don't wait for them, and a failure has no effect on the mission. */
+/** Notifications about missions. Callers don't wait for them, and a failure does not affect the mission. */
 import { inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { LogService } from '@core/services/log.service';

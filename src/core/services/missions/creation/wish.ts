@@ -6,8 +6,8 @@ import type { FormSlide } from '@models/form-definition/definition';
 const LONGEST = 60;
 
 /**
- * What somebody asks for, in a few words: the answer to the question that was made for this, else, as requests of a process would look all
- * the same, to the first question for a line of text.
+ * A short title for a request: the answer to the question that is meant for this, or else to the first question for a line
+ * of text. Without it, all requests of a process would look the same.
  */
 export function wishIn(form: { hasWorkflow?: boolean; slides?: FormSlide[] } | null | undefined, answers: object | null): string {
   const first = form?.hasWorkflow ? getSlideFields(form.slides).find(({ type }) => type === FormFieldType.text) : undefined;
