@@ -39,7 +39,7 @@ export interface PhotoAnnotation {
     width?: number | string;
     responsive?: boolean;
   };
-  /** For the editor alone, never stored. */
+  /** Only for the editor, never stored. */
   _local?: { transform?: { current?: Shift; previous?: Shift }; isFocusing?: boolean; isDeleted?: boolean };
 }
 

@@ -15,7 +15,7 @@ export function clearExifOrientation(bytes: ArrayBuffer): ArrayBuffer {
     const entry = findOrientation(view);
     if (entry) view.setUint16(entry.value, UPRIGHT, entry.littleEndian);
   } catch {
-    // The file is shorter than its own tables say: there is nothing to remove.
+    // The file is damaged, and shorter than its own tables say: there is nothing to remove.
   }
   return bytes;
 }

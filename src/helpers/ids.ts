@@ -15,7 +15,10 @@ export const isRecordId = (text: unknown): boolean => typeof text === 'string' &
 
 const UNIQUE_ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/;
 const FRESH = 10_000;
-/** Whether an id is that of something which is only being created: made by `generateUniqueId`, or as a record's within seconds. */
+/**
+ * Whether an id belongs to something that is just being created: `generateUniqueId` has made it, or it is the id of a record
+ * of the last seconds.
+ */
 export function isFreshId(id: unknown): boolean {
   if (typeof id !== 'string') return false;
   return UNIQUE_ID.test(id) || (isRecordId(id) && Math.abs(Date.now() - 1000 * parseInt(id.slice(0, 8), 16)) < FRESH);

@@ -8,7 +8,7 @@ export function focusedElement(): HTMLElement | null {
   return focused as HTMLElement | null;
 }
 
-/** An element that draws its parts anew, as a table does with its rows, and can find the place where somebody was. */
+/** An element that draws its parts anew, as a table does with its rows, and can find the focused place again. */
 interface Redrawn {
   placeToReturn?(): HTMLElement | null;
 }

@@ -1,13 +1,13 @@
 /**
- * Photos as iPhones keep them (HEIC), and scans (TIFF). Most browsers can't draw them, so the client makes JPEGs of those that it shows
- * before they are sent. Of whatever arrives all the same the backend makes one, and answers the address of that.
+ * Photos as iPhones keep them (HEIC), and scans (TIFF). Most browsers can't draw them, so the client makes JPEGs of those
+ * that it shows before they are sent. The backend converts those that it still gets, and answers the address of the JPEG.
  */
 import { getFileExtension, replaceFileExtension } from './file-types';
 import { isCloudinaryUrl } from './media-hosts';
 import type { DecodeAnswer, DecodeRequest } from './photo-decoder.worker';
 import { translateKey } from './texts';
 
-/** How such files begin. Their names and types are no proof: photos are renamed, and Windows knows no type for HEIC. */
+/** How such files begin. Their names and types can be wrong: photos are renamed, and Windows knows no type for HEIC. */
 const BEGINNINGS = { heic: /^.{4}ftyp(hei|hev|mif1|msf1)/s, tiff: /^(II\*\0|MM\0\*)/ };
 
 /** Whether most browsers can't draw the picture, by its type or name. */

@@ -28,7 +28,7 @@ interface Heif {
   _heif_image_handle_get_metadata(problem: number, handle: number, id: number, target: number): void;
 }
 
-/** A browser on a phone has no memory for more. */
+/** Larger pictures need more memory than a phone's browser has. */
 const MOST_PIXELS = 64_000_000;
 const QUALITY = 0.9;
 /** Photos of iPhones have more colours than other pictures, and name them so. */
@@ -83,7 +83,7 @@ function notesOf(heif: Heif, { handle }: HeifImage): Uint8Array | undefined {
   return heif.HEAPU8.slice(notes, notes + size);
 }
 
-/** Turned scans are left to the server, and so is what the library doesn't know. */
+/** The server converts turned scans, and files that the library doesn't know. */
 async function readTiff({ buffer }: Uint8Array): Promise<Picture> {
   const { decode, decodeImage, toRGBA8 } = await import('utif2').catch(() => {
     throw new Error('The reader of scans does not load');

@@ -21,7 +21,7 @@ export async function renderQrCode(
   const draw = (errorCorrectionLevel: 'H' | 'M' | 'L') =>
     toCanvas(canvas, text, { margin: 2, width, errorCorrectionLevel, color: { dark } });
   // A code without a logo needs less correction, which makes its squares larger. A long text leaves no room for strong
-  // correction, and so for no logo.
+  // correction, and therefore has no logo.
   const bearsLogo = await draw(noLogo ? 'M' : 'H').then(
     () => true,
     () => draw('L').then(() => false),

@@ -26,7 +26,7 @@ let second: Event | undefined;
 /** Protects the whole window. */
 export const guardSecondClicks = (): void => window.addEventListener('click', onClick, true);
 
-/** For what closes without a click in this window, such as the camera's page: the second click would hit what lies below. */
+/** For pages that close without a click in this window, such as the camera's: the second click would hit what lies below. */
 export const ignoreSecondClick = (): void => void (last = { at: performance.now() });
 
 /**

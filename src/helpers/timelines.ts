@@ -1,6 +1,6 @@
 /**
- * Animates elements. The library for it loads on first use. While animations are off, elements get their final state at
- * once, so that callers need not care. Durations are in seconds.
+ * Animates elements. The code for it loads on first use. While animations are off, elements get their final state at once,
+ * so that callers need not care. Durations are in seconds.
  */
 export interface TweenVars {
   [style: string]: unknown;
@@ -78,7 +78,7 @@ export function disableAnimations(off: boolean): void {
   document.documentElement.classList.toggle('no-motion', off);
 }
 
-/** Resolves with the function that makes timelines, or with undefined when the library can't be loaded. */
+/** Resolves with the function that makes timelines, or with undefined when their code can't be loaded. */
 export function getTimelineFactory(): Promise<TimelineFactory | undefined> {
   loading ??= import('./tween-engine').then(
     ({ createTimeline }) => (factory = createTimeline),
@@ -88,8 +88,8 @@ export function getTimelineFactory(): Promise<TimelineFactory | undefined> {
 }
 
 /**
- * The function that makes timelines, if animations are on and the library has loaded. Otherwise the library starts loading
- * for the next time.
+ * The function that makes timelines, if animations are on and its code has loaded. Otherwise that starts loading for the
+ * next time.
  */
 export function readyTimelineFactory(): TimelineFactory | undefined {
   if (animationsDisabled()) return undefined;
@@ -119,7 +119,7 @@ export function applyTransformStyles(element?: HTMLElement | null, vars?: TweenV
   return Promise.resolve();
 }
 
-/** Runs one tween. Its final state is set at once where nothing may move, and where the library would have to load first. */
+/** Runs one tween. Its final state is set at once where nothing may move, and where the code would have to load first. */
 async function run(targets: TweenTargets, seconds: number, from: TweenVars | null, to: TweenVars): Promise<void> {
   const elements = Array.isArray(targets) ? targets : [targets];
   const create = readyTimelineFactory();

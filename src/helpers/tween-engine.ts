@@ -17,7 +17,7 @@ const KEYFRAME_STYLES: Record<string, (value: number | string) => [string, strin
 };
 
 type Styles = Record<string, string>;
-/** What happens between two moments of a timeline, in milliseconds. */
+/** A part of a timeline. Its times are in milliseconds. */
 interface Part {
   at: number;
   duration: number;
@@ -25,7 +25,7 @@ interface Part {
   /** The styles at the start, where they are given, and at the end. */
   start?: Styles;
   end?: Styles;
-  /** What the element keeps, where that is not its last frame. */
+  /** The styles that the element keeps, where they differ from its last frame. */
   kept?: Styles;
   frames?: Keyframe[];
   easing?: string;
@@ -37,7 +37,7 @@ interface Part {
 const inPixels = (value: unknown): string => (typeof value === 'number' ? `${value}px` : String(value));
 const listOf = (targets: TweenTargets): HTMLElement[] => (Array.isArray(targets) ? targets : [targets]);
 
-/** The movements among the values as one transform. What only `others` names is at rest here. */
+/** The movements among the values as one transform. Movements that only `others` has are zero here. */
 function transformOf(vars: TweenVars, others: TweenVars): string | undefined {
   const all = { ...vars, ...others };
   if (!Object.keys(all).some((name) => MOVE.test(name))) return undefined;
@@ -87,7 +87,7 @@ class WebTimeline implements Timeline {
   private readonly moved = new Set<HTMLElement>();
   private lastStart = 0;
   private length = 0;
-  /** The clock, and the styles that move with it. */
+  /** The animation that measures the time, followed by those of the styles. */
   private animations: Animation[] = [];
   private isBackwards = false;
   private timer?: ReturnType<typeof setTimeout>;
@@ -188,7 +188,7 @@ class WebTimeline implements Timeline {
     return this;
   }
 
-  /** Where something begins that is placed relative to what was added before. */
+  /** The start of a part whose `position` is relative to the parts before it. */
   private placeOf(position = '+=0'): number {
     if (position.startsWith('<<')) return this.lastStart;
     return Math.max(0, this.length + Number(position.replace('=', '')) * 1000);
@@ -228,7 +228,7 @@ class WebTimeline implements Timeline {
     clock.play();
   }
 
-  /** Calls what waits for moments of the timeline, until its end. */
+  /** Calls the callbacks of the timeline and of its parts at their times, until the end. */
   private follow(): void {
     const [clock] = this.animations;
     const wait = (this.options.delay ?? 0) * 1000;

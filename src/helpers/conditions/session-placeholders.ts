@@ -81,7 +81,7 @@ const VALUES: Record<SessionPlaceholder, (session: PlaceholderSession) => unknow
   [SessionPlaceholder.sessionOwnerEmail]: (session) => peopleOf(session).owner?.email,
 };
 
-/** The user without his personal fields: values of the session go into answers unasked, and the form's author reads those. */
+/** The user without his personal fields: forms write values of the session into answers, which the form's author reads. */
 function openPartOf({ user }: PlaceholderSession): object | null | undefined {
   return user && Object.fromEntries(Object.entries(user).filter(([name]) => !PERSONAL_FIELDS.includes(name)));
 }
