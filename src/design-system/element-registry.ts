@@ -1,7 +1,4 @@
-/**
- * The way to elements that are drawn by type, such as a form's fields or a list's cards: their code loads when the
- * first of them is needed.
- */
+/** Loads elements that are drawn by type, such as a form's fields or a list's cards, when the first of them is needed. */
 import { isCodeMissing, reportUnlessOffline } from '@core/platform/missing-code';
 
 export type ElementLoaders = Record<string, () => Promise<unknown>>;

@@ -1,6 +1,6 @@
 /**
- * What a card shows of a record. Mappers make an entry of a record, cards draw what they know of it; nothing here is
- * stored or sent. Every field may be missing.
+ * What a card shows of a record. Mappers make an entry from a record, and cards draw the fields that they know. Nothing here
+ * is stored or sent. Every field may be missing.
  */
 import type { Mention } from '@models/mention';
 import type { TemplateResult } from 'lit';

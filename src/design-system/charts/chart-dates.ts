@@ -42,7 +42,7 @@ export function asUTC(date: Date): number {
 const DAY = 86_400_000;
 /** Numbers of days: an axis between these lengths has a label at the beginning of each week. */
 const IN_WEEKS = { atLeast: 14, atMost: 100 };
-/** Nobody would read more labels than that, however wide the chart is. */
+/** The most labels that are useful, however wide the chart is. */
 const MOST_PLACES = 13;
 
 interface Written {

@@ -49,7 +49,7 @@ const DAY = 86_400_000;
 const VALUE_WIDTH = 56;
 /** The distance between the rings of a radar chart and the names around them. */
 const NAME_GAP = 15;
-/** Up to this number of categories, each has its name written; of more, only those that find room. */
+/** Up to this number of categories, all names are written. With more, only those that have room. */
 const MOST_NAMES = 25;
 const ALL = { interval: 0, hideOverlap: false };
 const SLANTED_LINE = 14;

@@ -193,7 +193,7 @@ export class ZuxChartComponent extends ZuxElement {
     await nextTurn();
     if (round !== this.round || !this.isConnected || this.chartContainer !== container) return;
     if (this.chart && this.chart.getDom() !== container) this.release(round);
-    // Only the first drawing grows: while it does, each further one would begin at nothing again.
+    // Only the first drawing is animated: each later one would begin at zero again.
     const isFirst = !this.chart;
     if (!this.chart) {
       this.chart = library.drawIn(container);
@@ -218,7 +218,7 @@ export class ZuxChartComponent extends ZuxElement {
     this.resizeObserver = this.chart = undefined;
   }
 
-  /** The point of a line that a click means: the nearest one to the side, and of several at that place the nearest one in height. */
+  /** The point of a line that was clicked: the nearest one sideways, and of several there the nearest one in height. */
   private nearestTo(chart: ECharts, [left, top]: number[]): DrawnPoint | undefined {
     const [{ selected = {} } = {}] = (chart.getOption()['legend'] ?? []) as { selected?: Record<string, boolean> }[];
     const points = this.config.series.flatMap(({ name, data, enableMouseTracking }, seriesIndex) =>

@@ -10,9 +10,9 @@ export type ClassMap = Record<string, unknown>;
 export type Given = any;
 
 /**
- * An element together with the details of its events, for use in templates. It stands in the `HTMLElementTagNameMap`
- * beside the element's class: `'zux-tabs': Raising<ZuxTabs, { tabSelected: TabChange }>`. Whoever places the element listens to
- * them; those with a `?` may go unheard.
+ * An element together with the details of its events, for use in templates. It stands in the `HTMLElementTagNameMap` beside
+ * the element's class: `'zux-tabs': Raising<ZuxTabs, { tabSelected: TabChange }>`. Templates must listen to all of them but
+ * those with a `?`.
  */
 export type Raising<Element extends HTMLElement, Details> = {
   addEventListener<Name extends keyof Details>(
@@ -29,9 +29,9 @@ export type Watchers<Element> = {
 };
 
 export abstract class ZuxElement extends LitElement {
-  /** What runs when a property changes after loading. */
+  /** Functions that run when a property changes after loading. */
   static watchers: Watchers<Given> = {};
-  /** What draws the element anew, besides its properties. */
+  /** Topics whose changes draw the element anew, besides its properties. */
   static follows: readonly UiTopic[] = ['texts'];
   /** Set for elements that release something when they leave the page: they are drawn anew when they come back. */
   static redrawsOnReturn = false;
@@ -125,7 +125,7 @@ export abstract class ZuxElement extends LitElement {
 
   override attributeChangedCallback(name: string, old: string | null, value: string | null): void {
     super.attributeChangedCallback(name, old, value);
-    // Whoever sets the whole class attribute from outside removes the element's own classes with it.
+    // Code that sets the whole class attribute from outside also removes the element's own classes.
     if (name === 'class' && this.hasUpdated && !this.classList.contains('hydrated')) {
       this.classList.add(...this.ownClasses);
     }

@@ -76,7 +76,7 @@ function directFace({ others, users, isOnline }: ChannelRecord): CardEntry {
 
 const typeOf = ({ lastMessageExtraParams }: ChannelRecord): string => lastMessageExtraParams?.type ?? '';
 
-/** A GIF that was picked from the choice is sent as a photo: only its address tells what it is. */
+/** A GIF from the picker is sent as a photo: only its address shows what it is. */
 const isGif = (channel: ChannelRecord): boolean =>
   typeOf(channel) === ChatMessageType.gif || /\.gif($|[?#])/i.test(channel.lastMessageExtraParams?.mediaSrc ?? '');
 

@@ -22,11 +22,11 @@ export function mentionTag(mention: Mention, inlineColor = isWebHost()): string 
 
 type Mentions = readonly (Mention | null)[] | null | undefined;
 
-/** A pattern that finds the mentioned people in a text, and whom each found name stands for. */
+/** A pattern that finds the mentioned people in a text, and the person for each name. */
 function searchFor(mentions: Mentions): { names: RegExp; byContent: Map<string, Mention> } | undefined {
   const byContent = new Map<string, Mention>();
   for (const mention of mentions ?? []) {
-    // Whoever writes by requests of his own may send anything, and everybody's lists show it.
+    // Somebody may send his own requests with any content, which the lists of all others then show.
     const isText = typeof mention?.content === 'string' && typeof (mention.id ?? mention.user?._id ?? '') === 'string';
     const content = isText && mention.content?.trim().toLowerCase();
     if (mention && content && !byContent.has(content)) byContent.set(content, mention);

@@ -124,7 +124,7 @@ export function getMissionAddress(mission: MissionRecord): CardText | undefined 
   if (isOwnStore && !aisle) return undefined;
   const isNamed = !isOwnStore && !isExternal;
   const address = isNamed ? mission.address || compactList([location?.title, location?.address]).join(' - ') : '';
-  // Often only the store tells one row from the next, so its name is bold.
+  // Rows often differ only in their store, so its name is bold.
   const store = location?.title && address.startsWith(location.title) ? location.title : '';
   const picture = isExternal ? undefined : location?.imageData;
   if (!store && !picture) return compactList([aisle, address]).join(' - ') || undefined;

@@ -1,6 +1,6 @@
 /**
- * The one way from a card of a post to what stands on it: people, groups, the user's answer, a course, an article. The card
- * says what was tapped; lists and dialogs alike hand it on from here, and the application opens it.
+ * Opens what was tapped on the card of a post: people, groups, the user's answer, a course, an article. Lists and dialogs
+ * pass the card's events on through these functions, and the application opens the record.
  */
 import { sendHostRequest } from '@helpers/host-bridge';
 import { onCardUserClicked } from '../entries/user-click';

@@ -1,4 +1,4 @@
-/** The row of nearly every list: picture, what it is, where and when, how far, and its state. */
+/** The row of nearly every list: picture, name, place and time, progress, and state. */
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import { guard } from 'lit/directives/guard.js';

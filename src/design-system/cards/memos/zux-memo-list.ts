@@ -63,7 +63,7 @@ export class ZuxMemoListComponent extends ZuxElement {
   /** Tasks that were ticked a moment ago, and of which the page does not know yet. */
   @state() private ticked: ReadonlyMap<MemoRecord, number> = new Map();
 
-  /** Tells the page at once about ticks that it does not know yet; whoever closes the list calls this. */
+  /** Tells the page at once about ticks that it does not know yet. To be called before the list is closed. */
   reportTicks(): void {
     for (const memo of this.ticked.keys()) this.reportTick(memo);
   }

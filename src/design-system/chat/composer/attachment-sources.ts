@@ -183,7 +183,7 @@ export class AttachmentSources {
     const payloads = await Promise.all(files.map(read));
     if (groupImport) return this.take(payloads, type ?? typeOf(files[0]), true, true);
     for (const [at, payload] of payloads.entries()) {
-      // Nobody can draw on what this browser can't show.
+      // People can't draw on a picture that this browser can't show.
       const isUnseen = isMedia && isPhonePhoto(files[at]) && !(await isDrawn(files[at]));
       await this.take(payload, type ?? typeOf(files[at]), true, isFinal || isUnseen);
     }

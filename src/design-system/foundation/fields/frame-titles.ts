@@ -90,7 +90,7 @@ function renderInstructions(frame: TitledFrame, field: FramedField) {
   `;
 }
 
-/** The star of a required question. It follows the last word, also of a long question. */
+/** The star of a required question, right after its last word. */
 function renderMark(frame: TitledFrame, field: FramedField) {
   // All questions of a lesson must be answered, so none is marked.
   const isMarked = !frame.isLesson && (frame.required ?? field.required === true) && !frame.readonly && !frame.hideOptional;

@@ -1,7 +1,7 @@
 /**
  * What a field shows in place of content that was deleted, is closed to the user or is not on the device. The field tells
- * the form with the event `contentMissing` (`false` once the content is there after all), so that the question holds
- * nobody up.
+ * the form with the event `contentMissing` (`false` once the content is there after all), so that people can go on without
+ * an answer.
  */
 import { html } from 'lit';
 import { isAppOffline } from '@helpers/host-bridge';

@@ -287,7 +287,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   private onBeforeInput(event: InputEvent): void {
     const { data } = event;
     if (event.inputType !== 'insertText' || !data) return;
-    // What is selected gives way. Inputs for numbers only tell it in this way.
+    // The typed character replaces the selected text. For inputs for numbers, only `getSelection` tells that text.
     const selected = String(getSelection() ?? '');
     const isFull = this.isNumber && this.remainingCharacters === 0 && !selected;
     const hasText = selected

@@ -63,7 +63,8 @@ function contentOf(data?: object | null): string | undefined {
 
 /**
  * Callbacks are created anew for each dialog and all count as equal. Records are compared by their ids, as they may have
- * been read again; but what is only being created gets another id with each tap. Files have no content that could be compared.
+ * been read again; but a record that is just being created gets another id with each tap. Files have no content that could
+ * be compared.
  */
 function identityOf(value: unknown): unknown {
   if (typeof value === 'function') return 'function';

@@ -1,4 +1,7 @@
-/** Overlays that are closing. Whoever opened one gets its answer only after it has gone, which takes a while on a slow device. */
+/**
+ * Overlays that are closing. The caller gets an overlay's answer only after it has gone, which takes a while on a slow
+ * device.
+ */
 const leaving = new Set<Promise<unknown>>();
 
 export function keepLeaving<Result>(going: Promise<Result>): Promise<Result> {

@@ -167,7 +167,7 @@ describe('Modals', () => {
     const ask = () => presentInTurn(() => presentModal('section', { title: 'Add a row' }));
     const answers = [ask(), ask()];
     await isShown(1);
-    // Whoever sees the dialog begins to use it.
+    // People use the dialog as soon as they see it.
     window.dispatchEvent(new PointerEvent('pointerdown'));
     expect(await answers[1]).toEqual({ overlayDismiss: true });
     await modals()[0].dismiss('saved');

@@ -1,6 +1,6 @@
 /**
- * Lets only one overlay open at a time. The functions in `presenters.ts` share one entrance, and the application's dialog
- * service has another.
+ * Refuses a second overlay while one opens. The functions in `presenters.ts` share one entrance, and the application's
+ * dialog service has another.
  */
 import type { DismissDetail, Overlay } from './overlay';
 import type { AlertButton, AlertOptions } from './overlay-options';
@@ -10,9 +10,9 @@ interface Creator<T extends Overlay> {
 }
 
 export class OverlayEntrance {
-  /** An overlay is being opened: nobody else can open one. */
+  /** An overlay is being opened, so others are refused. */
   isBusy = false;
-  /** What will be asked or told in a moment. */
+  /** Alerts that wait until they can be shown. */
   private readonly coming = new Set<string>();
 
   async whenFree(): Promise<void> {

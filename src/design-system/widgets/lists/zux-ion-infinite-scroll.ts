@@ -147,10 +147,7 @@ export class ZuxIonInfiniteScroll extends ZuxElement {
     this.fillArea();
   }
 
-  /**
-   * Rows that don't fill the area leave nothing to scroll, so nobody could ask for more: this does. If that brings no
-   * rows, it is not repeated.
-   */
+  /** Rows that don't fill the area can't be scrolled, so this requests more. If that brings no rows, it is not repeated. */
   private fillArea(): void {
     const area = this.scrollEl;
     if (!area || !this.canStart() || !this.offsetHeight) return;

@@ -67,7 +67,7 @@ export class ZuxLottie extends ZuxElement {
     this.asked = type;
     this.unload();
     if (!type) return;
-    // Without a network the animation is left out, as nobody misses it.
+    // Without a network the animation is left out, as it is only decoration.
     const { default: player } = (await import('lottie-web/build/player/esm/lottie_light.min.js').catch(() => undefined)) ?? {};
     if (!player || this.asked !== type || !this.isConnected || this.animation) return;
     this.animation = player.loadAnimation({

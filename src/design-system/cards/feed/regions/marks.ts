@@ -1,4 +1,4 @@
-/** What stands on top of a picture: words about it, and icons to press. */
+/** Words and icons on top of a picture. */
 import { html, nothing } from 'lit';
 import '../../../foundation/components/zux-icon';
 import { compactList } from '@helpers/objects';
