@@ -29,7 +29,7 @@ export interface AccountProcedures {
   passwordResetAdmin: { params: { userId: string; password: string }; data: boolean };
   /** Ends the user's other sessions. This session goes on with the renewed token that the answer carries. */
   passwordChange: { params: { oldPassword: string; newPassword: string }; data: boolean };
-  /** With `editable`, whoever has the link may fill in the mission once. */
+  /** With `editable`, people with the link may fill in the mission once. */
   getMissionExternalToken: { params: { missionId: string; editable?: boolean }; data: { token: string } };
   getLocationExternalToken: { params: { locationId: string }; data: { token: string } };
   getTenantExternalToken: { params: { tenantId: string }; data: { token: string } };

@@ -18,9 +18,8 @@ export const CALL_NOTIFICATION_CHANNEL = 'videocall_notification_';
 
 export interface CallProcedures {
   /**
-   * Opens the channel of a call to the caller of the procedure. Whoever begins the call names the other `users`, who may
-   * join and later watch the recordings; anybody else needs the name of a call that is going on. Answers false when the call
-   * is full.
+   * Opens the channel of a call to the caller of the procedure. The caller who begins it names the other `users`, who may
+   * join and later watch the recordings. All others need the name of a running call. Answers false when the call is full.
    */
   callEnter: { params: { room: string; users?: string[] }; data: boolean };
   /** Answers who is in the call now, and whether it has a recording that the caller of the procedure may watch. */

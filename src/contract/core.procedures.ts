@@ -21,7 +21,10 @@ export interface CoreProcedures {
     params: { missionIds: string[] };
     data: { _id: string; fields: unknown[]; data: Record<string, unknown> }[];
   };
-  /** Answers the texts that the tenant has written under the keys. Whoever may read a record with such a key may read its text. */
+  /**
+   * Answers the texts that the tenant has written under the keys. People who may read a record with such a key may also read
+   * its text.
+   */
   getTexts: { params: { keys: string[] }; data: (EntityBase & { key: string })[] };
   translate: { params: { query: string; sourceLang: string; targetLang: string }; data: string };
   /** `params` are the parameters of the notification's texts. */

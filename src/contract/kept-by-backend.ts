@@ -1,4 +1,4 @@
-/** Collections whose records only the backend creates: the client offers nobody to add one. */
+/** Collections whose records only the backend creates: the client has no button to add one. */
 export const KEPT_BY_BACKEND: readonly string[] = [
   ...[
     'activity',

@@ -93,8 +93,8 @@ export interface LearningProcedures {
   changeBattleStatus: { params: { courseId: string; status: string }; data: EntityBase };
   /**
    * Stores how the caller has played a battle; `duration` is in seconds. The backend counts the right answers itself;
-   * `score` is the score that the player was shown, and 0 for whoever gives up. Only the first result counts: a second one
-   * just gets the same answer again.
+   * `score` is the score that the player was shown, and 0 for a player who gives up. Only the first result counts: a second
+   * one just gets the same answer again.
    */
   saveBattleResult: {
     params: { planId: string; score: number; duration: number; answers: Record<string, unknown> };

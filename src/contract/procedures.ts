@@ -57,7 +57,7 @@ export const PROCEDURE_RULES: Partial<Record<ProcedureName, ProcedureRules>> = {
   /** Customers without an account join the call with which a store rings them. */
   callEnter: { external: true },
   textSearch: { bareBody: true, bareAnswer: true },
-  /** Whoever has a link to fill in one mission finishes it with this call. */
+  /** Finishes a mission for people with a link to fill it in. */
   missionFinish: { external: true },
   getMissionsUIFields: { bareBody: true, bareAnswer: true, external: true },
   translate: { bareBody: true, bareAnswer: true },

@@ -32,7 +32,10 @@ export function localFilePaths(record: object): string[] {
   return paths;
 }
 
-/** Fails on a file that was not uploaded: it would be lost, or stay where nobody else can open it. Prints carry pictures as data. */
+/**
+ * Fails on a file that was not uploaded: it would be lost, or other people could not open it. Prints contain pictures as
+ * data.
+ */
 export function refuseLocalFiles(name: string, value: unknown): unknown {
   if (isLocalFile(value) && !String(value).startsWith('data:')) throw new Error(`A file was not uploaded: ${name}`);
   return value;

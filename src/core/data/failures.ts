@@ -1,6 +1,6 @@
 /** What has failed, where other errors have followed from it. */
 
-/** The failure behind others: whoever catches one and throws another names it as its `cause`. */
+/** The first of several failures. Code that catches one and throws another sets it as the `cause`. */
 export function reasonOf(failure: unknown): unknown {
   const { cause } = (failure ?? {}) as { cause?: unknown };
   return cause ? reasonOf(cause) : failure;

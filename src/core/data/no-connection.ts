@@ -1,8 +1,8 @@
 import { type Observable, catchError, of, throwError } from 'rxjs';
 
 /**
- * Nobody can answer a question or take a change: there is no network, and the device does not have the records. An empty
- * answer would wrongly say that there are none. The status is 0, as for any request without an answer.
+ * A request or a change is not possible: there is no network, and the device does not have the records. An empty answer
+ * would wrongly say that there are none. The status is 0, as for any request without an answer.
  */
 export class NoConnection extends Error {
   readonly status = 0;

@@ -1,6 +1,6 @@
 /**
- * The service worker of the client, which answers from the device where nobody else does. `tools/service-worker.mjs` writes it,
- * another one with each build.
+ * The service worker of the client, which answers from the device when the server can't be reached.
+ * `tools/service-worker.mjs` writes it, another one with each build.
  */
 import { runtime } from './runtime';
 

@@ -1,7 +1,7 @@
 /**
- * Safari puts a page that people leave aside for the way back, with all that it was reading and writing in the device's
- * databases. That would never end, and the next page of the client would wait for it for ever. So it is given up when the
- * page is left, as other browsers do.
+ * When people leave a page, Safari keeps it for the way back, with its open transactions in the device's databases. These
+ * would never end, and the next page of the client would wait for them. So they are cancelled when the page is left, as
+ * other browsers do.
  */
 import { isAppleEngine } from './runtime';
 

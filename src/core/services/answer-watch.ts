@@ -1,7 +1,7 @@
 /**
- * Notices that nobody answers although the device has a network: in a lift, in a store room, or where the Wi-Fi has no internet
- * or wants a login first. One short question decides, as a long report or upload alone says nothing: it is sent as soon as a
- * request fails, or when nothing was answered for some seconds while something was asked.
+ * Notices that the backend does not answer although the device has a network: in a lift, in a store room, or where the Wi-Fi
+ * has no internet or wants a login first. One short question decides, as a long report or upload alone says nothing: it is
+ * sent as soon as a request fails, or when nothing was answered for some seconds while something was asked.
  */
 
 /** Seconds without any answer before the short question is sent, and again before the silence counts. */

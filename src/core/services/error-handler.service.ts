@@ -1,4 +1,7 @@
-/** What happens to errors that nobody caught: developers see them, and the error service learns of them where there is one. */
+/**
+ * Handles errors that no other code has caught: shows them to developers, and reports them to the error service if there is
+ * one.
+ */
 import { type ErrorHandler, Injectable, Injector, inject } from '@angular/core';
 import { ConfigService } from './config.service';
 import { CoreConfigService } from './core-config.service';

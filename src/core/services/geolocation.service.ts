@@ -26,8 +26,8 @@ export class GeolocationService {
 
   /**
    * The position, read anew when the last one is old or with `force`; null where the device has no way to tell. When it
-   * cannot be read, or nobody answers the question whether it may be, the default position is the answer, or with
-   * `useDefault` off the failure.
+   * cannot be read, or the user does not answer the question for permission, this answers the default position, or fails if
+   * `useDefault` is off.
    */
   async getLocation(force = false, useDefault = true): Promise<Position | null> {
     const known = this.cache;

@@ -14,8 +14,8 @@ export class LocalForageService {
   private lastWrite: Promise<unknown> = Promise.resolve();
 
   /**
-   * The value, or null without one. Encrypted values are read whatever the tenant asks for now. A value that cannot be
-   * read counts as missing, since whoever waits for it must go on.
+   * The value, or null without one. Encrypted values are read whatever the tenant asks for now. A value that cannot be read
+   * counts as missing, so that the client can go on without it.
    */
   async get<T = unknown>(key: string): Promise<T | null> {
     try {

@@ -80,8 +80,8 @@ export class NetworkService implements OnDestroy {
 
   /**
    * Follows a request to the backend, whose answer shows that the network works. When it gets none, it only fails once the
-   * client knows whether it is offline. While nobody answers, requests fail at once, as those that wait do when that is noticed.
-   * `isAnswer` tells what comes from the backend.
+   * client knows whether it is offline. While the backend is silent, new and waiting requests fail at once. `isAnswer` tells
+   * what comes from the backend.
    */
   follow<T>(request: Observable<T>, isAnswer: (event: T) => boolean = () => true): Observable<T> {
     return defer(() => {

@@ -30,7 +30,7 @@ export class StoredTexts {
       const text = find(record[field]);
       return text?._id ? [{ field, text, token: record[field] }] : [];
     });
-    // A mission repeats the title of its campaign: whoever rewrites it there changes that mission alone.
+    // A mission repeats the title of its campaign. A change of it there concerns only this mission.
     const isOwn = ({ missionDescriptionRef: form }: TranslationEntry): boolean => !form || !record._id || form === record._id;
     return {
       shown: Object.fromEntries(known.map(({ field, text }) => [field, text.value])) as Partial<Record<Fields, string>>,

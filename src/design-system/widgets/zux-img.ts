@@ -196,7 +196,7 @@ export class ZuxImg extends ZuxElement {
     return this.missing ? this.renderMissing() : this.renderPlaceholder();
   }
 
-  /** Pulses only while the picture loads: pictures to which nobody has scrolled would cost battery. */
+  /** Pulses only while the picture loads. Pictures out of sight would otherwise use the battery. */
   private renderPlaceholder() {
     return html`
       <div class="placeholder ${this.loading && !this.instant ? 'pulsing' : ''}"></div>

@@ -10,8 +10,8 @@ import { deleteKeptFiles } from './offline-files';
 import { SyncedFiles } from './synced-files';
 
 /**
- * Keys of stored values that stay when the local database is emptied: chat messages that wait to be sent, and posts of which
- * nobody was told yet. The key names the user, who goes on with them after the next login.
+ * Keys of stored values that stay when the local database is emptied: chat messages that wait to be sent, and posts whose
+ * readers were not notified yet. The key names the user, for whom they are sent after his next login.
  */
 const UNSENT = /^\w+\.(waiting|untold)\./;
 

@@ -17,7 +17,7 @@ const AT_THE_END = 300;
 const failureOf = (record: EntityBase | undefined, cause: unknown): Error =>
   Object.assign(new Error('A record was not taken', { cause }), { title: record?.['title'], status: statusOf(cause) });
 
-/** Sends what people wrote offline, one record after another. Whatever breaks off, the next run goes on from there. */
+/** Sends what people wrote offline, one record after another. If a run is interrupted, the next one continues from there. */
 @Injectable({ providedIn: 'root' })
 export class DatabaseUpload {
   private readonly coreConfig = inject(CoreConfigService);

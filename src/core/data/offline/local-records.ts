@@ -1,7 +1,7 @@
 /**
  * The lists of the local copy. Each user has lists of their own, which nobody else's session reads. A list stays in memory
- * once it was read, and every change is stored before its promise resolves. What a person wrote lasts as long as the page
- * when the device does not take it.
+ * once it was read, and every change is stored before its promise resolves. When the device does not store a person's work,
+ * that is kept until the page is closed.
  */
 import { Injectable, inject } from '@angular/core';
 import { pluralCollectionName } from '@contract/collections';

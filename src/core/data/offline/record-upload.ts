@@ -20,8 +20,8 @@ import { changeLost$ } from './unsent-changes';
 import { type Gone, type Unsent, finalIdOf, withFinalIds } from './unsent-work';
 
 /**
- * Collections in which several people may create the same record, under the same id: whoever treats a batch of products
- * creates the batch that follows.
+ * Collections in which several people may create the same record, under the same id: the person who handles a batch of
+ * products creates the batch that follows.
  */
 const MADE_BY_MANY = ['productbatch'];
 
@@ -30,7 +30,7 @@ export interface WaitingRecord {
   id: string;
   /** Tenant and user who wrote the record. */
   owner: string;
-  /** Throws when the session has ended, so that nobody's work is sent under another name. */
+  /** Throws when the session has ended, so that work is never sent in the name of another user. */
   checkSession(): void;
 }
 

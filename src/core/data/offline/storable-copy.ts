@@ -1,6 +1,6 @@
 /**
- * A copy of a record that the database can hold, shared with nobody. Functions and elements are left out; files that the
- * page only knows by an address of its own come along themselves, since that address ends with the page.
+ * A copy of a record that the database can store. It shares nothing with the original. Functions and elements are left out;
+ * files with a temporary address of the page are included, since that address ends with the page.
  */
 export async function storableCopy<T>(value: T): Promise<T> {
   const reading: Promise<void>[] = [];

@@ -17,7 +17,7 @@ export function statusOf(failure: unknown): number | undefined {
 
 export const concernsAll = (failure: unknown): boolean => FOR_ALL.includes(statusOf(failure) ?? -1);
 
-/** Whether what somebody has done waits on his device: nobody is there to take it, or there is no room for it on the backend's disk. */
+/** Whether the work has to wait on the device: the backend can't be reached, or its disk is full. */
 export const waitsHere = (failure: unknown): boolean => concernsAll(failure) || statusOf(failure) === 507;
 
 /** Whether the backend will never take this record. Any other failure may be gone at the next try. */

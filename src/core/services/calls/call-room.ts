@@ -158,7 +158,8 @@ export class CallRoom {
     if (kind === 'hello') this.say({ kind: 'here', ...this.ownState(), isBack: this.givenUp.delete(from) }, from);
     const known = this.others.get(from);
     if (known) return this.meetAgain(known, greeting);
-    // The same user with another id has changed the device or loaded the page anew. Nobody is told that he has left.
+    // The same user with another id has changed the device or loaded the page anew. The others get no message that he has
+    // left.
     for (const [id, { participant }] of this.others) if (participant.info.externalId === userId) this.remove(id, true);
     const status = ParticipantStatus.CONNECTING;
     const participant: Participant = { id: from, info: { ...info, externalId: userId }, media, status, streams: [] };

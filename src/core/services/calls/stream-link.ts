@@ -78,7 +78,10 @@ export class OutgoingStream extends StreamLink {
     await this.limitWidth(this.width);
   }
 
-  /** Reduces the picture for this listener: every listener costs an encoding, so nobody gets a larger picture than he shows. */
+  /**
+   * Reduces the picture for this listener: each listener needs an encoding of his own, so none gets a larger picture than he
+   * shows.
+   */
   limitWidth(width: number): Promise<void> {
     this.width = width;
     this.limiting = this.limiting.then(() => this.limit());

@@ -410,8 +410,8 @@ export abstract class MissionFilters {
 }
 
 /**
- * Adds the distance in squared degrees, which is enough to sort by it. Missions without a place come last. Those too far away
- * are only left out while they are nobody's: to-dos belong to people without being booked.
+ * Adds the distance in squared degrees, which is enough to sort by it. Missions without a place come last. Those too far
+ * away are left out only while they have no owner: to-dos belong to people without being booked.
  */
 function nearest({ value, max }: FilterField) {
   const [longitude, latitude] = value as [number, number];

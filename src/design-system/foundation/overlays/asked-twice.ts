@@ -23,7 +23,7 @@ class AskedTwice {
 
   /**
    * Creates a dialog and remembers it. Taps before it is shown don't count, as they were meant for the page below. Null when
-   * its place in the page has gone while it loaded: nobody waits for it any more.
+   * its place in the page was removed while it loaded.
    */
   async keep<Modal extends Overlay>({ component, data, host }: Asked, create: () => Promise<Modal>): Promise<Modal | null> {
     const entry: typeof this.last = (this.last = { component, data });

@@ -49,7 +49,7 @@ export async function showDirectionsActionSheet(
       option('USECITYMAPPER', 'citymapper', !isNative || hasCitymapper, () => open('citymapper', citymapper)),
       option('COPYADDRESS', 'copyaddress', true, () => copyTextToClipboard(address ?? '')),
     ];
-    // On the desktop a menu replaces the sheet, and nobody is told when it closes.
+    // On the desktop a menu replaces the sheet. It does not report when it closes.
     openActionSheet(options, '', {}, hostElement, event).then((closed) => closed && resolve(undefined), reject);
   });
 }
