@@ -27,12 +27,12 @@ type Change = Exclude<Parameters<SessionEndFlows['mayLeave']>[0], 'LOGOUT'>;
 
 /** The fields of a company that are stored for the list of recent ones. */
 const KEPT_FIELDS = ['_id', 'name', 'title', 'icon'];
-/** Milliseconds without use after which nobody acts as somebody else any more. */
+/** Milliseconds without use after which acting as somebody else ends. */
 const LONGEST_REST = 3_600_000;
 const MINUTE = 60_000;
-/** Where the page leaves the way back for the moment in which it loads anew. */
+/** The key under which the way back is stored while the page loads anew. */
 const WAY_BACK = 'session.wayBack';
-/** What people do to a page that they use. */
+/** Events that show that somebody uses the page. */
 const USES = ['pointerdown', 'keydown', 'wheel'];
 
 @Injectable({ providedIn: 'root' })
@@ -52,8 +52,8 @@ export class ImpersonationFlows {
   @Persist('recentTenants', false, undefined, true) private tenantsByUser!: Record<string, EntityBase[]> | null;
 
   /**
-   * By this an administrator who acts as somebody else gets back to his own account without his password. It ends with the page,
-   * as somebody else may sit there later.
+   * Lets an administrator who acts as somebody else return to his own account without his password. It is lost when the page
+   * is closed, as somebody else may use the device later.
    */
   private wayBack = sessionStorage.getItem(WAY_BACK) ?? undefined;
 
@@ -95,7 +95,7 @@ export class ImpersonationFlows {
    */
   async impersonateTenantAdmin(reload = false, host?: HTMLElement): Promise<false> {
     if (await this.isAlone()) {
-      // The operator makes the first company there, and goes on in it.
+      // The operator creates the first company, and continues in it.
       await this.utils.showConfiguration('tenants', true);
       if (await this.isAlone()) return false;
     }
@@ -178,8 +178,8 @@ export class ImpersonationFlows {
   }
 
   /**
-   * Whoever acts as somebody else shows that he is the administrator: the page knows it until it loads anew, and then he needs his
-   * password. Where people have none he logs in again. Undefined when he does not go on.
+   * Proves that the user is the administrator who acts as somebody else. The page knows that until it loads anew; after that
+   * he has to enter his password, or to log in again where people have none. Undefined when he does not continue.
    */
   private async proveIdentity(title: Change): Promise<InPerson | undefined> {
     const { authentication, session } = this;

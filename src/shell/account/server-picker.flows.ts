@@ -54,8 +54,8 @@ export class ServerPickerFlows {
 
   private async change(url: string): Promise<void> {
     try {
-      // A mistyped server, or one that this company does not have, would leave the user at a login that nobody answers. So it has to
-      // answer anything at all first.
+      // A mistyped server, or one that this company does not have, would leave the user at a login without answers. So the
+      // server has to answer a first request before.
       await this.utils.whileLoading(() => fetch(url, { mode: 'no-cors', signal: AbortSignal.timeout(PATIENCE) }));
       await this.utils.setEnvironment(url);
     } catch (error) {

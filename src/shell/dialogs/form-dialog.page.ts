@@ -89,7 +89,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   /** Options of the form that depend on the layout. */
   protected abstract ownSettings(): FormSettings;
 
-  /** Whatever the opener has set of what a form can be told. */
+  /** The settings of the form that the caller has set. */
   private givenSettings(): FormSettings {
     const given = formInputs().map((name): [string, unknown] => [name, this[name as keyof this]]);
     return Object.fromEntries(given.filter(([, value]) => value !== undefined));

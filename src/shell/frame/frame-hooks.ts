@@ -19,12 +19,12 @@ export interface FrameHooks {
 
 /** Work done offline that a feature keeps itself. It is sent after all other records, which are small. */
 export interface UnsentWork {
-  /** Work with lower numbers is sent first; what has many photos holds up nothing else. */
+  /** Work with lower numbers is sent first. Work with many photos comes last, so that nothing waits for it. */
   position: number;
   /** The key of the text that is shown while this work is being sent. */
   message: string;
   isForUser(rights: UserRights): boolean;
-  /** What the backend has refused waits for the user, and only counts with `withRefused`. */
+  /** Work that the backend has refused waits for the user. It counts only with `withRefused`. */
   count(utils: UtilsService, withRefused: boolean): Promise<number>;
   send(utils: UtilsService, progress: ProgressEmitter): Promise<unknown>;
 }

@@ -83,7 +83,7 @@ export class NotificationFlows {
       : !!entityId && entityId === this.utils.watchedBroadcastId;
     if ((userId && data.ignoreIds?.includes(userId)) || isOnScreen || !(body || customMessage)) return;
     await this.texts.know(data);
-    // What a post without words is called is a text of the client itself.
+    // The name for a post without words is a text of the client.
     const said = customMessage ? translateStoredText(this.translate.polyglot(customMessage, data.customParams)) : String(body);
     // Chat messages do not name their sender, and what an author writes about a campaign may not name the campaign.
     const title = String(data['title'] ?? '');

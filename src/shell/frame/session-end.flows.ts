@@ -17,7 +17,7 @@ import { firstValueFrom, timeout } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 import { BadgeFlows } from './badges.flows';
 
-/** Milliseconds in which the backend has to answer somebody who wants to leave. */
+/** Milliseconds in which the backend has to answer when the user wants to log out. */
 const PATIENCE = 5000;
 
 @Injectable({ providedIn: 'root' })
@@ -58,7 +58,7 @@ export class SessionEndFlows {
     }
   }
 
-  /** Undefined when nobody answers who could let the user go on as somebody else. */
+  /** Undefined when the backend does not answer, which would have to let the user act as somebody else. */
   private async findReasonsToStay(isLogout: boolean): Promise<string[] | undefined> {
     const { utils, translate } = this;
     const isThere = await this.isBackendThere();
@@ -78,7 +78,7 @@ export class SessionEndFlows {
     ];
   }
 
-  /** A database that fails or does not open keeps nobody from leaving. */
+  /** A database that fails or does not open must not stop the logout. */
   private orElse<T>(other: T, answer: Promise<T>): Promise<T> {
     const failed = (error: unknown): T => {
       this.log.error('What waits on this device is not known.', error);
@@ -87,7 +87,7 @@ export class SessionEndFlows {
     return inTime(answer, PATIENCE, 'The database does not answer.').catch(failed);
   }
 
-  /** Asks it, as a Wi-Fi may have no internet, which nobody has noticed yet. */
+  /** Asks the backend, as the client may not have noticed yet that a Wi-Fi has no internet. */
   private async isBackendThere(): Promise<boolean> {
     if (this.network.isOffline()) return false;
     const question = this.rq.get({ url: this.config.serverUrl + accountRoutes.latestVersion.path });

@@ -272,7 +272,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     const destroyed = inject(DestroyRef);
     network.connectionChange$.pipe(takeUntilDestroyed(destroyed)).subscribe((isOffline) => {
       const { failed } = this;
-      // What has just failed at the backend, the device may know.
+      // The device may have the rows that the backend could not answer.
       if (isOffline) return void (failed && this.load(failed));
       if (this.narrowing.isBehind) void this.updateModelAndTags();
       if (this.loader.isBehind) void (this.isLoading ? this.refresh() : this.renew());
@@ -863,7 +863,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       this.updateHiddenState();
       this.dataLoaded.emit(this.data);
       this.show();
-      // Something was written meanwhile. However much is, a list waits for one answer before it asks for the next.
+      // Something was written meanwhile. A list waits for each answer before it sends the next request.
       if (loader.isOutdated) setTimeout(() => !this.isDestroyed && void this.renew(), SOON);
     } catch (error) {
       loader.isOutdated = true;

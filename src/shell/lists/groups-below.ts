@@ -14,7 +14,7 @@ const isByGroup = ({ fieldfiltername, collectionName, operator }: FieldFilter): 
 const idsIn = (filter: FieldFilter): string[] =>
   cleanupAutocompleteValues({ ...filter, values: [filter.values].flat() }).filter((id) => typeof id === 'string');
 
-/** Whoever filters a list by a region means its stores, too, and each of these has a group of its own. */
+/** A filter by a region also means its stores, each of which has a group of its own. */
 @Injectable({ providedIn: 'root' })
 export class GroupsBelow {
   private readonly groups = inject(GroupsService);
@@ -25,7 +25,7 @@ export class GroupsBelow {
     const filters = [...(narrowed?.filters ?? []), ...(narrowed?.advancedFilters ?? []).flat()];
     const ids = new Set(filters.flatMap((filter) => (filter && isByGroup(filter) ? idsIn(filter) : [])));
     const asking = [...ids].map(async (id) => this.below.set(id, await firstValueFrom(this.groups.getAncestry([id]))));
-    // Without an answer, the chosen groups count alone.
+    // Without an answer, only the chosen groups count.
     return asking.length ? Promise.allSettled(asking) : undefined;
   }
 

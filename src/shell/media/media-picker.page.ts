@@ -140,7 +140,7 @@ export class MediaPickerPage extends BasePage {
   /** Files that have been uploaded. After a failure only the others are sent again. */
   private readonly sent = new Map<File, Partial<PickedMedia>>();
 
-  /** Adds the names of those that nobody can read to `damaged`. */
+  /** Adds the names of unreadable files to `damaged`. */
   private async sendFiles(files: File[], damaged: string[]): Promise<Partial<PickedMedia>[]> {
     const waiting = files.filter((file) => !this.sent.has(file));
     const send = async (): Promise<void> => {
@@ -157,7 +157,7 @@ export class MediaPickerPage extends BasePage {
   private async sendFile(file: File): Promise<Partial<PickedMedia> | undefined> {
     const sent = await this.store(file);
     if (!isUnreadable(asPicked(sent).value)) return sent;
-    // Nobody would ever see it.
+    // Nothing would ever show this file.
     this.files.update((files) => files.filter((other) => other !== file));
     if (sent._id) await firstValueFrom(this.broker.delete('files', sent._id));
     return undefined;

@@ -178,8 +178,8 @@ export class SlidesFlows {
   }
 
   /**
-   * Saves changes of a photo. Answers false after a failure, of which the user was told. A photo without a record is saved
-   * by whoever has opened it.
+   * Saves changes of a photo. Answers false after a failure, of which the user was told. The page that has opened a photo
+   * without a record saves it itself.
    */
   private save({ _id }: SlidesRecord, changes: Partial<SlidesRecord>): Promise<boolean> {
     return this.attempt(async () => _id && firstValueFrom(this.broker.upsert('photos', { _id, ...changes })));

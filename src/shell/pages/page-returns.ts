@@ -88,7 +88,7 @@ export class PageReturns {
     following.add(
       fromEvent(document, 'input').subscribe((event) => {
         const field = event.composedPath()[0] as HTMLInputElement;
-        // What somebody has searched yesterday keeps no page from showing today.
+        // A search of yesterday is no unsaved work, so the page is made anew all the same.
         this.hasTyped ||= field.enterKeyHint !== 'search' && !!closestElement(field, FRAME);
       }),
     );
@@ -137,8 +137,8 @@ export class PageReturns {
   }
 
   /**
-   * Opens the page on the screen anew when it was made for another day, store or language. Whoever has typed in it, or has to be
-   * asked before he leaves it, keeps it until then.
+   * Opens the page on the screen anew when it was made for another day, store or language. A page in which somebody has
+   * typed, or that asks before it is left, stays until he leaves it.
    */
   private renewPage(): void {
     const isInUse = ({ element, isGuarded }: StandingPage): boolean =>

@@ -150,7 +150,7 @@ export class AppRootComponent {
     this.router.events.subscribe((event) => {
       // The login reports this failure itself and tries again.
       if (event instanceof NavigationError && !this.router.url.startsWith('/login')) void this.missingCode.tell();
-      // Code that does not come keeps people waiting like any other request.
+      // Missing answers to requests for code count like those to any other request.
       if (event instanceof NavigationStart) {
         const opened$ = this.router.events.pipe(first((next) => ENDS.some((end) => next instanceof end)));
         this.network.follow(opened$, () => false).subscribe({ error: () => void this.tellIfStuck(event.id) });
@@ -160,7 +160,7 @@ export class AppRootComponent {
     });
   }
 
-  /** Where nobody answers, code that is not on this device neither comes nor fails. */
+  /** Without an answer, requests for code that is not on this device neither succeed nor fail. */
   private async tellIfStuck(navigation: number): Promise<void> {
     await pause(PATIENCE);
     if (this.router.navigated && this.router.currentNavigation()?.id === navigation) void this.missingCode.tell();

@@ -26,7 +26,7 @@ export class SessionWatch {
   private readonly destroyed = inject(DestroyRef);
 
   start(): void {
-    // A public link that has expired ends nobody's session.
+    // A public link that has expired does not end a session.
     if (isForGuests) return;
     RequestService.unauthorizedEmitter
       .pipe(

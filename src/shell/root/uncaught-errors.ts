@@ -1,4 +1,4 @@
-/** What happens to errors that nobody has caught: they are reported, and people are told of requests that have failed. */
+/** Handles errors that no other code has caught: reports them, and tells people about failed requests. */
 import { Injectable } from '@angular/core';
 import { isFailedRequest, reasonOf } from '@core/data/failures';
 import { LateErrorHandler } from '@core/services/late-error-handler';

@@ -70,7 +70,7 @@ export class AppRouteReuseStrategy implements RouteReuseStrategy {
     if (!future.routeConfig && !current.routeConfig) return true;
     const path = this.getPath(future);
     if (!path || path !== this.getPath(current)) return false;
-    // For the same address nobody asks the page whether it may be left.
+    // For the same address, the router does not ask the page whether it may be left.
     const isOther = this.isRenewing || !isDeepEqual(future.params, current.params);
     if (!isOther || !this.isOutdated(current)) return true;
     this.replaced.add(current);

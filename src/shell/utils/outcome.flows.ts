@@ -1,4 +1,4 @@
-/** Tells people how something has ended. Texts of the backend are shown as plain text, never as markup. */
+/** Tells people whether something has succeeded or failed. Texts of the backend are shown as plain text, never as markup. */
 import { Injectable, inject } from '@angular/core';
 import { reasonOf } from '@core/data/failures';
 import { isCutOff } from '@core/data/no-connection';
@@ -19,7 +19,7 @@ interface ServerError {
   message?: string;
   parent?: string;
   child?: string;
-  /** After so long somebody who has asked for too much can go on. */
+  /** How long a user has to wait after too many requests. */
   seconds?: number;
   /** The reasons why records can't be archived. */
   errors?: Reason[];
@@ -32,7 +32,7 @@ interface Failure {
 
 export const serverErrorOf = (failure: unknown): ServerError => (reasonOf(failure) as Failure | null)?.error?.error ?? {};
 
-/** What people read of a failure, where there is a text about it. */
+/** The text that people read about a failure, if there is one. */
 export function textOf({ name, parent = '', child = '', seconds }: ServerError, translate: TranslateService): string | undefined {
   if (seconds) return translate.get('GOESONAT', { time: formatMoment(new Date(Date.now() + seconds * 1000)) });
   return name && translate.hasKey(name) ? translate.get(name, { parent, child }) : undefined;
@@ -60,7 +60,7 @@ export class OutcomeFlows {
     await this.tellFailure(text);
   }
 
-  /** Tells a failure that nobody has caught. What fails together is told once. */
+  /** Tells the user of a failure that no other code has caught. Failures at the same time are told once. */
   async tellUncaught(failure: unknown): Promise<void> {
     const { status } = (reasonOf(failure) ?? {}) as { status?: number };
     // The shell tells when a session has ended, and when a request was too big.

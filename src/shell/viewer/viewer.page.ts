@@ -90,7 +90,7 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
   ngOnInit(): void {
     const { queryParams } = this.route.snapshot;
     if (!isForGuests) {
-      // Opened in a page that knows the session. Loaded anew at exactly this address, it doesn't.
+      // This page knows the session. After a reload at exactly this address, it does not.
       history.replaceState(null, '', `#/missionviewer?${new URLSearchParams(queryParams)}`);
       return void this.coreConfig.reload();
     }

@@ -22,7 +22,7 @@ const FIRST_PAUSE = 1000;
 const LONGEST_PAUSE = 300_000;
 /** Milliseconds after which people go on with other things while their work is being sent. */
 const LONG = 5000;
-/** Milliseconds for which somebody who leaves waits for his work to be sent. */
+/** Milliseconds that a logout waits for work to be sent. */
 const AT_THE_DOOR = 10_000;
 
 @Injectable({ providedIn: 'root' })
@@ -73,7 +73,7 @@ export class UploadFlows {
     }, pause);
   }
 
-  /** Whoever asks while an upload runs waits for that one, and sees from then on what becomes of it. */
+  /** A call while an upload runs waits for that upload, which from then on also shows its messages. */
   private upload(how: { ask?: boolean; isQuiet?: boolean; pause?: number }): Promise<boolean> {
     const { running, isAwaited } = this;
     this.isAwaited ||= !how.isQuiet;
@@ -104,7 +104,7 @@ export class UploadFlows {
     } catch (error) {
       this.log.error('Some work is not sent.', error);
       if (serverErrorOf(error).seconds) reason = this.explain(error);
-      // All others were taken.
+      // The backend has accepted all others.
       if (isRefused(error)) this.utils.databaseUploaded$.emit(true);
       else this.tryAgainLater(Math.min(2 * pause, LONGEST_PAUSE));
       // When the network is gone again, the banner says so, and the user need not do anything.
