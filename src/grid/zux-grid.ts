@@ -314,7 +314,7 @@ export class ZuxGridComponent extends GridProperties {
 
   showAs(displayType: string): void {
     this.displayType = displayType;
-    // The box for the search gives way to one for places.
+    // The search field for records is replaced by one for places.
     if (displayType === 'card-map') void this.resetSearchText();
     this.emit('displayTypeChanged', displayType);
   }

@@ -1,6 +1,6 @@
 /**
- * The component with which the application's pages show a form. It builds the form's pages, applies the permissions of the
- * user. Events of the form that have no output bubble up the document.
+ * The component with which the application's pages show a form. It builds the form's pages and applies the permissions of
+ * the user. Events of the form that have no output bubble up the document.
  */
 import {
   CUSTOM_ELEMENTS_SCHEMA,

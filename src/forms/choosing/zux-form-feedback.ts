@@ -89,7 +89,7 @@ export class ZuxFormFeedback extends ZuxCompositeField<number> {
       .mouth[d$='z'] {
         fill: #5d3a00;
       }
-      /* What was not chosen steps back. */
+      /* The other faces are paler than the chosen one. */
       .answered button:not([aria-pressed='true']) .face {
         opacity: 0.5;
         filter: grayscale(1);

@@ -53,7 +53,7 @@ export class ZuxFormStarRating extends ZuxField<number> {
       .static .entry {
         cursor: default;
       }
-      /* Whoever reads the answer sees all of them, as it is the last that is filled. */
+      /* In a readonly answer all buttons are visible, as only the last one is filled. */
       .static {
         flex-wrap: wrap;
         row-gap: var(--spacing-04);

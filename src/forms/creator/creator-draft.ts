@@ -354,7 +354,7 @@ export class CreatorDraft {
   }
 
   private take({ unattachedParentConditions }: ConditionChange): void {
-    // A restriction tests no question with which it could stay, so it goes.
+    // A restriction belongs to no question with which it could stay, so it is removed.
     this.unattached = unattachedParentConditions.filter(({ condition }) => condition.type === 'field');
     this.commit();
   }

@@ -166,7 +166,7 @@ export class ZuxDatePanel extends ZuxElement {
     this.take(this.atTime(this.date, event.detail));
   }
 
-  /** Whoever finds the right day and time there already only presses "Done". */
+  /** If the right day and time are already shown, the user only presses "Done". */
   private onDone(): void {
     if (!this.isChosen && !this.isRange) this.take(this.date);
     this.emit('closePicker', true);

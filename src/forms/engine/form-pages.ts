@@ -148,7 +148,7 @@ export class FormPages {
     if (number === this.shown) return;
     const hadFocus = this.form.blurInput();
     this.shown = number;
-    // It went away while somebody scrolled on the page before.
+    // The footer may have been hidden while the user scrolled on the page before.
     this.form.scrolling.isTabbarHidden = false;
     this.opened.add(number);
     this.form.requestUpdate();

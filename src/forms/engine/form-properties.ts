@@ -113,7 +113,7 @@ export abstract class FormProperties extends ZuxElement {
   get isLivePreview(): boolean {
     return this.formType?.startsWith('form-creator-preview') ?? false;
   }
-  /** Whether the answers are the values of a record; in the creator nobody knows yet. */
+  /** Whether the answers are the values of a record; in the form creator this is not known yet. */
   get isOfRecord(): boolean {
     return !this.suffix && !this.formType?.startsWith('form-creator');
   }

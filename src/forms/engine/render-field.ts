@@ -47,7 +47,7 @@ export function renderField(form: ZuxFormDynamic, page: FormPage, field: FormQue
   const isShown = field.type === FormFieldType.videoplayer && form.isPageShown(page);
   const isGood = isSchedule(field) && state.validity;
   const draw = () => renderRow(form, { field, data: form.currentData, state, inputIndex, readonly }, isMarked, isLast, isShown);
-  // It shows the other answers.
+  // This field shows the other answers.
   if (field.type === FormFieldType.renderer) return draw();
   return guard(
     [

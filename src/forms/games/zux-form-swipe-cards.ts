@@ -98,7 +98,7 @@ export class ZuxFormSwipeCardsComponent extends ZuxGameField<string[][]> {
 
   protected override componentDidLoad(): void {
     super.componentDidLoad();
-    // Whoever has begun already needs no instructions.
+    // Users who have begun already need no instructions.
     if (!isEmptyValue(this.localValue)) this.showInstructionView = false;
   }
 

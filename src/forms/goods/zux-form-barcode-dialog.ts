@@ -1,5 +1,5 @@
 /**
- * Reads codes, dates and prices with the camera, or lets the user type them. Whoever opens the dialog listens to
+ * Reads codes, dates and prices with the camera, or lets the user type them. The code that opens it listens to
  * "scannedSuccess" and closes it.
  *
  * @fires scannedSuccess

@@ -16,7 +16,7 @@ import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { html } from 'lit';
 import type { ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
 
-/** What administrators make for all others. */
+/** Records that only administrators create. */
 const KEPT_BY_ADMINISTRATORS = [
   ...['aclRole', 'badges', 'catalogs', 'coursecategories', 'groups', 'locations', 'locationtypes', 'tagGroups', 'translations'],
 ];

@@ -494,7 +494,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   private readonly open = async (): Promise<void> => {
     if (this.disabled || this.isOpen) return;
     this.isOpen = true;
-    // Whoever opens the list chooses for himself.
+    // When the user opens the list, he chooses himself.
     this.awaitsFirst = false;
     const isWeb = isWebHost(this);
     if (isWeb) this.emit('webAutocompleteOpened');

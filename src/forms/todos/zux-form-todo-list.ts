@@ -382,7 +382,7 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
     await this.setValue({ ...this.list, values: this.list.values.toSpliced(index, 1) });
   }
 
-  /** Whoever shows the list can remove it when it reports `delete`. Otherwise its title and tasks are removed. */
+  /** The page around the list can remove it when it reports `delete`. Otherwise its title and tasks are removed. */
   private async deleteList(): Promise<void> {
     if (!(await confirmRemoval(translateKey('DELETETODOTASKCONFIRM')))) return;
     if (!this.emit('delete').defaultPrevented) await this.setValue({ title: translateKey('TODOLIST'), values: [] });

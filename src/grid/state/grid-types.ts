@@ -71,7 +71,7 @@ export interface GridQueryRequest {
   customFilter?: unknown;
   filters?: unknown;
   sorts?: unknown;
-  /** Missing when all records are selected and nobody has counted them. */
+  /** Missing when all records are selected and have not been counted. */
   totalSelected?: number;
   sortsAndFilters?: SortsAndFilters | null;
   tags?: string[] | null;

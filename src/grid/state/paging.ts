@@ -81,7 +81,7 @@ export class Paging {
       extraParams: list.extraFetchParams ?? {},
       ...request,
     };
-    // Pages say themselves that they load; forms don't.
+    // Pages set this themselves while they load; forms don't.
     if (list.isFormField) list.isLoading = true;
     list.emit('fetchData', this.last);
   }

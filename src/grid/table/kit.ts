@@ -75,7 +75,8 @@ export const createTable = <Row>(container: HTMLElement, options: GridOptions<Ro
     localeText: gridTexts(),
     singleClickEdit: true,
     enableFilterHandlers: true,
-    // Cells are reached with the arrow keys. With the Tab key as well, nobody would get past a long table.
+    // Cells are reached with the arrow keys. If the Tab key also stopped at each cell, people could not get past a long
+    // table.
     tabToNextCell: ({ editing, nextCellPosition }) => editing && (nextCellPosition ?? false),
     ...options,
   });

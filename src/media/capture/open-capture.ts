@@ -36,7 +36,7 @@ export async function resumeCapture(form: string, field: string): Promise<Note |
   const note = await left;
   if (!note || note.start === start || note.form !== form || note.field !== field) return undefined;
   left = Promise.resolve(null);
-  // Photos are noted until they are in the answer. A camera that was interrupted is told of once.
+  // Photos are noted until they are in the answer. An interrupted camera is reported only once.
   if (!note.items.length) void endCapture();
   return note;
 }

@@ -358,7 +358,7 @@ export class ZuxPhotoEditor extends ZuxElement {
     this.zoom?.reset();
     const { backgroundColor, textColor, fontSize } = note.styles ?? {};
     if (isDot(note)) {
-      // One who writes comments already keeps what stood there when he began.
+      // If the user is already writing comments, those from before he began are kept.
       if (this.mode !== 'overlay' && this.mode !== 'annotate') notes.beginDots();
       this.color = backgroundColor ?? 'success';
       this.mode = 'annotate';

@@ -17,9 +17,9 @@ export function optionsOf({ type, opValues, values }: Partial<FormField>): unkno
 export type RenamedOptions = ReadonlyMap<string, unknown>;
 
 /**
- * Finds renamed options. An option that only moved is still there. One that is gone was renamed to the new option in its
- * place: as many come before it, or behind the same neighbour when the list has another length now. Where more options are
- * gone than new, nobody can tell which of them was renamed.
+ * Finds renamed options. An option that only moved is still there. A missing option was renamed to the new option in its
+ * place. That is the one with the same number, or the one behind the same neighbour if the length of the list has changed.
+ * Where more options are gone than new, nobody can tell which of them was renamed.
  */
 export function renamedOptions(before: readonly unknown[], after: readonly unknown[]): RenamedOptions {
   const added = optionsWithout(before, after);

@@ -1,4 +1,4 @@
-/** Conditions that show fields only to certain users, and the words of which conditions consist. */
+/** Conditions that show fields only to certain users, and the kinds and operators that conditions can have. */
 
 export interface RoleCondition {
   type: 'roles' | 'authentication' | 'platform';
