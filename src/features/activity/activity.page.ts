@@ -125,7 +125,7 @@ export abstract class ActivityPage extends TabbedListPage {
     ];
   }
 
-  /** Opens a photo. Whoever may judge photos flags, tags and draws on them there. */
+  /** Opens a photo. Users who may judge photos can flag, tag and draw on them there. */
   private showPhoto(photo: Photo, grid: AppGridComponent): Promise<unknown> {
     const items = grid.getData() as Photo[];
     const canAnnotate = this.authentication.hasRoles(['admin', 'manager']);

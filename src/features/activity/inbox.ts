@@ -42,7 +42,7 @@ export class Inbox {
         ? { subQuery: notifications.getViewedSubQuery(true) }
         : { mapTransform: notifications.getTransformAsync(), mapTransformAsync: true }),
     };
-    // Whatever was opened counts as read.
+    // Opened notifications count as read.
     const opened = this.utils.notificationUpdated$.pipe(map((row) => ({ ...row, isViewedByMe: true })));
     return {
       settings,

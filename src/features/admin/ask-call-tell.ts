@@ -1,4 +1,4 @@
-/** For actions in the console: asks first, calls one service, and tells how it ended. */
+/** For actions in the console: asks the user, calls a service, and reports the result. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';

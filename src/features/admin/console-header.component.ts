@@ -6,7 +6,7 @@ import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.compon
 import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 
-/** What views may know and ask of the console around them. */
+/** The part of the console that its views can use. */
 export abstract class ConsoleFrame {
   abstract readonly isExpanded: Signal<boolean>;
   /** The key of the view that is open. */

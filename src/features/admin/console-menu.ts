@@ -8,7 +8,7 @@ import type { AdminEntry, AdminList } from '@shell/lists/admin-entry';
 /** Entries from this position on are only for administrators. */
 export const FOR_ADMINISTRATORS = 400;
 
-/** The hundreds of the position stand for a group: people, stores, content, the company, and what it runs on. */
+/** The hundreds of the position stand for a group: people, stores, content, the company, and technical records. */
 const groupOf = ({ position }: AdminEntry): number => Math.floor(position / 100);
 
 export function menuOf(

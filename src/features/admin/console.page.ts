@@ -212,7 +212,7 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
     this.entries.set(entries.sort((one, other) => one.position - other.position));
     const { list, isNew } = this.start ?? {};
     const entryOf = (name?: string): AdminEntry | undefined => this.entries().find(({ value }) => value === name);
-    // What has no list of its own stands in the database view.
+    // Collections without a list of their own are in the database view.
     const first = entryOf(list) ?? (list ? entryOf('database') : undefined) ?? this.entries().at(0);
     if (first) await this.onSelectEntry(first);
     if (!isNew || !this.allowCreate()) return;

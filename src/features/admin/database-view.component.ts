@@ -50,7 +50,7 @@ const RULES = [
   'allowDelete', 'deleteConfirm',
 ] satisfies (keyof AdminSettings)[];
 
-/** What people have said and answered: nobody changes it here. */
+/** Messages and answers of people. They can't be changed here. */
 const SAID = ['comments', 'feedsComments', 'questionsAnswers', 'missiondatas'];
 /** Missions stay as they were done; a visit can be written down until somebody has judged it. */
 const isOpen = ({ status, type = '', validatedByRef }: Mission): boolean =>

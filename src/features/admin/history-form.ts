@@ -48,7 +48,7 @@ export class HistoryForm {
     return true;
   }
 
-  /** Adds the groups below the chosen ones. Whoever chooses a region means its stores, and each of these has a group of its own. */
+  /** Adds the groups below the chosen ones. A region also stands for its stores, each of which has a group of its own. */
   private async withGroupsBelow(where?: Where): Promise<Where | undefined> {
     const chosen: { inq: string[] }[] = [];
     const copy = structuredClone(where);

@@ -16,7 +16,7 @@ export class ListMenu {
   private readonly utils = inject(UtilsService);
   private readonly history = inject(HistoryForm);
 
-  /** `mayCreate`: whoever may add records here may also import them. `own`: entries that only this list has. */
+  /** `mayCreate`: the user may add records, and so import them, too. `own`: entries that only this list has. */
   async open(event: Event, grid: AppGridComponent, mayCreate: boolean, own: readonly ButtonConfig[] = []): Promise<void> {
     const buttons = this.entries(grid, mayCreate, own);
     await this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);

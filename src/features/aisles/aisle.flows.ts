@@ -49,7 +49,7 @@ export class AisleFlows {
     return this.open({ component, data: { aisleRef, productbatchId } });
   }
 
-  /** Whoever has no store chooses one in the form. Null when the form was closed. */
+  /** Users without a store choose one in the form. Null when the form was closed. */
   async showAisleUpsert(
     aisle?: Partial<Aisle> | null,
     grid?: { refresh(): unknown } | null,

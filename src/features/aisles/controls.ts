@@ -87,7 +87,7 @@ function putAway(
 }
 
 const IDS = 2n ** 96n;
-/** Odd, so that no two batches get the same follower. */
+/** An odd number, so that no two batches get the same follower. */
 const STEP = 0x9e3779b97f4a7c15f39cc061n;
 
 /** The id of the batch that follows this one. It is always the same, so that a control which is sent twice makes only one follower. */

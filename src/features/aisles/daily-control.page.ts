@@ -367,7 +367,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
         hideSaveButton: isZebra || readonly,
         saveText: 'ZUVEXANEXT',
         footerButtons: [readonly ? leave : saveAndStop],
-        // No animation, so that whoever scans product after product need not wait.
+        // No animation, so that people who scan many products need not wait.
         enterAnimation: 'none',
       },
       topLeftIcon: 'left',

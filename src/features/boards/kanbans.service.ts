@@ -205,7 +205,7 @@ export class KanbansService {
     const update = (name: string, where: Where, more: object = {}) =>
       firstValueFrom(this.broker.updateAllWithQuery(name, { where }, { $addToSet: { ...readers, ...more } }));
     await update('missiondescriptions', { _id }, { usersRef: each });
-    // Their answers are read by whoever reads the cards.
+    // Everybody who can read the cards can also read their answers.
     await update('missions', { descriptionRef: _id, type: 'kanban' });
   }
 

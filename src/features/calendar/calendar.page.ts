@@ -221,7 +221,7 @@ export class CalendarPageComponent extends BasePage {
     if (!picked?.data) return;
     const people = [picked.data].flat() as EntityBase[];
     this.usersList.set(people);
-    // Whoever has left the row is no longer shown.
+    // A colleague who is no longer chosen is not shown any more.
     const isShown = [this.currentUser, ...people].some((user) => user?._id === this.shownUser()._id);
     if (!isShown) this.onUserSelected({ detail: null });
   }

@@ -273,7 +273,7 @@ export class CampaignEditorPageComponent extends BasePage {
     this.show({ ...campaign, storesQuery: { ...campaign.storesQuery, total } });
   }
 
-  /** Gives the campaign's translations its groups, so that whoever gets the missions can read their texts. */
+  /** Gives the campaign's translations its groups, so that everybody who gets the missions can read their texts. */
   private async updateCampaignTranslations({ _id, group = [] }: MissionDescription): Promise<void> {
     try {
       const { data } = await this.formCreator.getAllTranslations('eq', 'missionDescriptionRef', _id);

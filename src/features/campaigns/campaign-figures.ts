@@ -50,7 +50,7 @@ export class CampaignFigures {
         this.log.error('A figure of a campaign is missing.', error);
         return undefined;
       });
-      // Otherwise a later reading already has newer figures.
+      // Otherwise a later request has already brought newer figures.
       if (number === this.reading) show(answer);
     };
     await Promise.all([

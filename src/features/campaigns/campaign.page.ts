@@ -41,7 +41,10 @@ import { CampaignTables, exchangeUrl } from './campaign-tables';
 
 /** In milliseconds: verdicts within this time count as one change. */
 const TOGETHER = 500;
-/** After figures were read anew, they rest for so many times as long: in thousands of stores somebody answers all the time. */
+/**
+ * The pause between two readings of the figures, as a multiple of the time that a reading takes: with thousands of stores,
+ * new answers come all the time.
+ */
 const REST = 3;
 
 @Component({
@@ -78,7 +81,7 @@ export class CampaignPageComponent extends BasePage {
   private readonly opened$ = new Subject<string>();
   /** The id of the campaign in the address. */
   private wanted?: string;
-  /** Ends when the figures may be read anew because of others. */
+  /** Ends when changes by others may cause the next reading of the figures. */
   private rest = Promise.resolve();
   /** The id of the campaign that is shown. Its tab stays open when it is read again. */
   private shownId?: string;
@@ -240,7 +243,7 @@ export class CampaignPageComponent extends BasePage {
 
   private askStats(id: string): Promise<CampaignStats | undefined> {
     const asked = firstValueFrom(this.missiondescriptions.getStats([id])).then(([found]) => found?.campaignStats);
-    // An error is handled where the figures are shown. Perhaps nobody asks for them: then it does not matter.
+    // An error is handled where the figures are shown. If they are never shown, it does not matter.
     asked.catch(() => undefined);
     return asked;
   }

@@ -241,7 +241,7 @@ export class ChatUtilsService {
     }
   }
 
-  /** Tells members who have the deleted chat open that nobody reads it any more. The chat still accepts this message for a moment. */
+  /** Tells members who have the deleted chat open that it was deleted. The chat still accepts this message for a moment. */
   private async tellGone(channel: ChatChannel): Promise<void> {
     const notificationTranslation = { key: CHANNEL_GONE, keyParams: { name: userDisplayName(this.me) } };
     await this.messages.sendChatMessage({

@@ -68,7 +68,10 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
     }
   }
 
-  /** Loads the people, the latest chat first. Unless the user waits for them, nobody moves under his finger. */
+  /**
+   * Loads the people, the latest chat first. Unless the user waits for them, people keep their places, so that he does not
+   * tap the wrong one.
+   */
   private async onFetchData(isAwaited: boolean): Promise<void> {
     if (this.chatType() !== 'direct') return;
     const filters = this.channels.getFilters();

@@ -59,7 +59,7 @@ export interface ChatPageOptions extends ChatAdvancedOptions, ChatMenuLimits {
   inputIcon?: string;
   preventVideoCall?: boolean;
   preventLastRead?: boolean;
-  /** Set for the chat of a call: whoever joins its channel has joined the call, so the chat announces who comes and goes. */
+  /** Set for the chat of a call: people who join its channel have joined the call, so the chat announces who comes and goes. */
   notifyOnOtherActions?: boolean;
 }
 

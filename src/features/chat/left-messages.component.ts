@@ -1,4 +1,4 @@
-/** Messages that were not sent because their author is no longer in the team: he copies them, or gives them up. */
+/** Messages that were not sent because their author is no longer in the team: he can copy or delete them. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject, signal } from '@angular/core';
 import { type ChatMessage, wordsOf } from '@core/services/chat/chat-message';
 import { TranslatePipe } from '@core/services/translate.pipe';

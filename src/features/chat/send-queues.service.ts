@@ -25,7 +25,7 @@ const AGAIN_MS = 10_000;
 /** Milliseconds within which a message that can be sent is usually sent. */
 const USUAL_MS = 5000;
 
-/** A message that nobody takes, as its author is no longer in the team. */
+/** A message that can't be sent, as its author is no longer in the team. */
 export interface LeftMessage {
   message: ChatMessage;
   reason: string;
@@ -71,7 +71,7 @@ export class SendQueuesService {
 
   /** Sends the messages that wait on this device since the user closed the client or another tab. */
   restore(): Promise<void> {
-    // Two at once would share the messages out between them, and send them in another order.
+    // Two runs at the same time would each send some of the messages, in a wrong order.
     return (this.restoring ??= this.takeUp().finally(() => (this.restoring = undefined)));
   }
 

@@ -1,4 +1,4 @@
-/** Pages for whoever develops the client: any list, and any record in its form. */
+/** Pages for developers of the client: any list, and any record in its form. */
 import { inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import type { Feature } from '@shell/utils/feature';

@@ -188,7 +188,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     const grid = this.filteredGrid();
     if (isGone || reason) grid?.remove(post);
     else if (grid?.getById(post._id) as unknown) grid?.update(await this.decorated(post));
-    // That he has read the post is no change of it.
+    // A post that the user has only read has not changed.
     if (updateOnly && post.requireReadReceipts) void this.updatePersonal();
   }
 

@@ -21,7 +21,7 @@ export class DatasetFieldFlows {
   private readonly formThenSave = inject(FormThenSave);
   private readonly store = inject(DefinitionStore);
 
-  /** Answers the dataset as it is then, or nothing when the user changed their mind. */
+  /** Answers the dataset as it is then, or nothing when the user has cancelled. */
   async showCustomModelField(dataset: CustomModel, { name, title }: FormField): Promise<CustomModel | null> {
     const form = deepCopy(dataset) as FormDefinition;
     const found = await this.store.findTexts(form);

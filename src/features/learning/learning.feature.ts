@@ -116,11 +116,11 @@ export const learningFeature: Feature = {
           : utils.goTo$.emit({ path: 'courseeditor', queryParams: { planId } }),
     },
     battles: { openById: (utils, id) => utils.showBattles(id) },
-    // Links that users send to each other: whoever opens one gets the course.
+    // Links that users send to each other. Opening one assigns the course to the user.
     course: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('course', id) },
     plan: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('plan', id) },
   },
-  // The codes contain the same links: whoever scans one gets the course.
+  // The codes contain the same links. Scanning one assigns the course to the user.
   scanCodes: {
     course: (utils, code) => utils.onProcessDeepLink(null, code),
     plan: (utils, code) => utils.onProcessDeepLink(null, code),

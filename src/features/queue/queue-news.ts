@@ -12,7 +12,10 @@ export type QueueStore = Location & { listChanges?: Record<string, number> };
 /** `isWhole`: the state was loaded again after a lost connection, so any list may be outdated. */
 export type QueueNews = { status: QueueStore; isWhole?: boolean } | { alert: AlertData['type'] };
 
-/** What a message tells of the store, if anything. Nothing in it is taken for granted: an error here would end all news. */
+/**
+ * The news that a message has about the store, if any. Every field may be missing: an error here would stop all further
+ * news.
+ */
 export function newsIn(message: unknown, storeId: string): QueueNews | undefined {
   const { type, after, data } = Object(message) as { type?: QueueMessage['type']; after?: QueueStore; data?: AlertData };
   if (type === 'location-status.updated' && after?._id === storeId) return { status: after };

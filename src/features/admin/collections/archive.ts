@@ -73,7 +73,7 @@ export function archiveActions(grid: () => AppGridComponent): {
       return isBack ? broker.unarchiveMany(collectionName, ids, progress) : broker.archiveMany(collectionName, ids, progress);
     });
     if (isDone) grid().clearSelection(true);
-    // When one is refused, some others may have been done before.
+    // When one record is refused, others may have been archived before.
     await grid().refresh();
   };
 

@@ -60,7 +60,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     if (!course) return;
     const start = { title: course['title'], version: course['version'] ?? 1, scormCloudId: course._id };
     const saved = await grid().onCreate(undefined, start);
-    // Without a record here, nobody would ever find the files of the package again: they are deleted.
+    // The files are deleted, as without a record nobody could find them again.
     if (!saved) await act.call(() => cloud.deleteScormCourse({ scormCloudId: course._id }));
   };
 

@@ -69,11 +69,11 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       filters: [[{ field: '_tenantRef', operator: { _id: 'eq' }, value: role._tenantRef }]],
       initialSelection: role.users ?? [],
     });
-    // Whoever had the role when the list was read may have got another one since.
+    // Some people may have got another role since the list was read.
     const known = new Set(role.users?.map(({ _id }) => _id));
     const users = [picked?.data ?? []].flat().flatMap(({ _id }) => (known.has(_id) ? [] : { _id }));
     if (!users.length) return;
-    // Those who had another role have left that one.
+    // People who had another role no longer have it.
     if (await act.call(() => accounts.assignRole(role._id, users))) await grid().refresh();
   };
 

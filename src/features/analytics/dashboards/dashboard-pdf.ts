@@ -152,7 +152,7 @@ export class DashboardPdf {
   private async draw(definition: ChartDefinition, width: number, height: number): Promise<string> {
     // The kind of the chart decides how it is shown.
     this.charts.prepare(definition);
-    // What its card would do, which may never have been shown: without a chosen period it covers a year.
+    // Like its card, which may never have been shown: without a chosen period it covers a year.
     prepareCard(definition);
     const { showAs = 'chart', kpiType } = definition;
     const frame = named(definition, width, height);

@@ -178,7 +178,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
 
   protected onGridstackItemChanged({ id, x, y, w, h }: Moved): void {
     const place = this.places().find((one) => one.id === id);
-    // The grid tells of the places, too, that it was given.
+    // The grid also reports places that this page has set.
     if (place && place.x === x && place.y === y && place.w === w && place.h === h) return;
     this.change(moveChart(this.draft, this.selectedTabIndex(), { id, x, y, w, h }));
   }
@@ -508,7 +508,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     return isSure === true;
   }
 
-  /** The router may keep this page: whoever comes back sees the dashboard as it is stored. */
+  /** The router may keep this page. When the user returns, it shows the dashboard as it is stored. */
   private discard(): void {
     const { tabs, filters } = deepCopy(this.original) ?? {};
     this.selectedDashboard.update((dashboard) => dashboard && { ...dashboard, tabs, filters });
@@ -522,7 +522,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
 
   protected async close(): Promise<void> {
     if (this.isModal()) await this.beforeDismiss();
-    // Beside the menu of the insights, that page decides what comes next.
+    // Beside the menu of the insights, that page decides what opens next.
     else if (!this.dashboardId()) this.goBack();
   }
 }

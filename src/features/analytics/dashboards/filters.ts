@@ -81,7 +81,7 @@ export function unheededBy({ definition }: DashboardItem, filter: DashboardFilte
     if (name === 'campaigns' && isOf(filter.campaigns, definition)) return true;
     const probed = filtered({ definition }, { [name]: PROBES[name as keyof DashboardFilter] }).definition;
     if (probed === definition) return false;
-    // What the card of the chart does, too: it may have a period of its own.
+    // Like the card of the chart, which may have a period of its own.
     getKpiClass(probed.kpiType ?? '')?.getChartDefinition(probed.kpiFormValues ?? {}, probed);
     prepareCard(probed);
     return asksFor(probed, name === 'dates' ? DAY : MARK);

@@ -34,7 +34,7 @@ export function getGridStackDefinition({ definition, ...item }: DashboardItem): 
 export function placesOf(items: readonly DashboardItem[]): Place[] {
   const entries = items.map(getGridStackDefinition);
   const taken: Place[] = entries.filter((entry): entry is Place => entry.x !== undefined && entry.y !== undefined);
-  /** Rows above the last heading are no longer used, so that whatever follows a heading stays below it. */
+  /** Rows above the last heading are no longer used, so that charts which follow a heading stay below it. */
   let top = 0;
   return entries.map((entry) => {
     const isPlaced = entry.x !== undefined && entry.y !== undefined;

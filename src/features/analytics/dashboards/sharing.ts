@@ -41,7 +41,7 @@ export class DashboardSharing {
 
   /** Nothing when the user cancels. */
   async publishDashboard(dashboard: Dashboard): Promise<Dashboard | undefined> {
-    // Not kept for later: the dashboard would say that colleagues have it, and they would not.
+    // Not kept for later, as the dashboard would already say that colleagues have it.
     if (this.network.isOffline()) return void (await this.dialog.alert('MANAGEPERMISSIONS', 'NOTSENTOFFLINE'));
     const handsOutCopies = this.session.tenant?.['dashboardCopies'] === true && !dashboard.isNewSharing;
     const saved = await (handsOutCopies ? this.handOut(dashboard) : this.share(dashboard));
@@ -83,8 +83,8 @@ export class DashboardSharing {
   }
 
   /**
-   * Sends copies. Whoever has one already keeps it, with the new charts in it: so nobody is ever without a copy, or has two, wherever this
-   * breaks off. The next attempt goes on from there.
+   * Sends copies. People who have a copy keep it, and it gets the new charts. So nobody loses his copy or gets two, even if
+   * this is interrupted: the next attempt continues from there.
    */
   async publish(dashboard: Dashboard, recipients: readonly string[], tell: (part: number) => void): Promise<Dashboard> {
     const { _id, title, description, tabs = [], filters, tags, isQuelm } = dashboard;

@@ -118,7 +118,7 @@ export class DashboardWizard {
     return { title, description, filters: [], tabs: [{ title, items: [{ definition, isGridstack: true, w: 12, h: 15 }] }] };
   }
 
-  /** What is ready-made: the charts of a campaign, for whoever works with campaigns, and the views that somebody may see. */
+  /** Ready-made dashboards: those of campaigns, for people who work with campaigns, and the views that the user may see. */
   private templates(): { title: string; value: string }[] {
     const views = OUTSIDE_VIEWS.filter((view) => view.isShown(this.rights));
     return [

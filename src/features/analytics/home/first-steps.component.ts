@@ -224,7 +224,7 @@ export class FirstStepsComponent extends PagePart implements OnInit {
         this.log.error(`Whether there are ${collectionName} is not known.`, error);
         return [];
       });
-      // Whoever reads this exists anyway.
+      // The user who reads this is not counted.
       return records.some(({ _id }) => _id !== this.session.userId) ? records.map(nameOf) : [];
     });
     this.made.set(await Promise.all(made));

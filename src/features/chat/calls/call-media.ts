@@ -58,7 +58,7 @@ export class CallMedia {
   }
 
   async onToggleRecording(): Promise<void> {
-    // Not awaited: whoever has pressed the button by mistake can stop the recording before its first picture.
+    // Not awaited, so that a user who has pressed the button by mistake can stop the recording before its first picture.
     void (this.isRecording() ? this.endRecording() : this.beginRecording());
   }
 

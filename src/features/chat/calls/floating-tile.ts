@@ -37,7 +37,7 @@ export async function placeCall(
   { width, height, bottom = BOTTOM }: TileSize,
 ): Promise<void> {
   const others = [...(await dialog.modalGetOpened()).keys()].filter((id) => id !== modal.overlayId);
-  // When nothing else is open, the call stays below whatever is opened next.
+  // When nothing else is open, the call stays below everything that is opened later.
   if (others.length || isFullScreen)
     dialog.updateOverlayId(Math.max(0, ...others) + (isFullScreen ? 1 : FAR_ABOVE), modal.overlayId);
   const left = innerWidth - width - MARGIN;

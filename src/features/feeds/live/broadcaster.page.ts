@@ -80,7 +80,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
       statusActions: this.badges(),
       broadcastStatus: this.status(),
       isWaiting: isBusy && !finished,
-      // Who films finishes in the menu beside the comments, if there are any.
+      // The broadcast is ended in the menu beside the comments, if there are any.
       ...((!isLive || this.broadcast().disableComments) && { closeHandler: () => this.beforeDismiss() }),
       ...(finished && {
         headerTopActions: [{ actionType: 'icon', icon: 'download', text: 'DOWNLOAD', handler: () => this.onDownload() }],

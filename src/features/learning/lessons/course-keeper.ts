@@ -36,7 +36,7 @@ const FILES_AT_ONCE = 6;
 
 @Injectable({ providedIn: 'root' })
 export class CourseKeeper {
-  /** The lessons that are being sent. Whoever asks meanwhile gets the same promise, and refused lessons are reported only once. */
+  /** The lessons that are being sent. Further calls get the same promise, so that refused lessons are reported only once. */
   private sending?: Promise<unknown>;
   private readonly broker = inject(BrokerService);
   private readonly cache = inject(CacheService);

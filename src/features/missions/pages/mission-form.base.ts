@@ -143,7 +143,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     this.session.selectedLocation = null;
     if (this.mission?._id) {
       this.letGo = await this.submissions.openForm(this.mission);
-      // Whoever did not want to wait for that has closed the form already.
+      // The user may have closed the form instead of waiting for that.
       if (this.isDestroyed) return this.letGoOn();
       if (!this.letGo) {
         await this.keeper.cleanupMissionCache(this.mission);
@@ -245,8 +245,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       [kept, history] = await Promise.all([readKept(), readHistory()]);
     }
     this.history = history as FormData[] | undefined;
-    // What the form has begun with while the backend could not be asked are only suggestions: stored answers replace them,
-    // but not what was changed since.
+    // Answers with which the form has begun without a connection are only suggestions. Stored answers replace them, except
+    // for those that were changed since.
     const suggested = opened === undefined ? { ...kept, [SUGGESTED]: true } : opened && SUGGESTED in opened ? opened : undefined;
     if (stored === undefined) {
       this.opened = suggested ? null : (opened ?? null);

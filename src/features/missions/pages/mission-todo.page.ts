@@ -158,7 +158,7 @@ export class MissionTodoPageComponent extends MissionPage {
     return (mission?.todo?.['values'] ?? []) as TodoTaskEntry[];
   }
 
-  /** Nobody has asked for this, so a failure is not shown. */
+  /** The user has not asked for this, so a failure is not shown. */
   private async readAgain(mission: Mission): Promise<void> {
     if (!this.waiting) await this.load(mission).catch((error: unknown) => this.log.error('A to-do was not read.', error));
   }

@@ -96,7 +96,7 @@ export class MissionSubmissions {
   private readonly session = inject(SessionService);
   private readonly uploads = inject(EntityUploads);
   private replay?: Promise<Replayed>;
-  /** By the keys of their missions, until somebody has taken the result. */
+  /** By the keys of their missions, until the result has been handled. */
   private readonly sending = new Map<string, Sending>();
   /** The keys of missions whose forms are open. Their answers may still change, so they are not sent by the way. */
   private readonly open = new Set<string>();
@@ -196,9 +196,9 @@ export class MissionSubmissions {
   }
 
   /**
-   * While a form is open, its mission is not sent by anything else. Returns nothing when its answers have just been sent, else a function
-   * to call when the form closes, which answers the mission if it waits for its user. Files that are on their way hold up nobody: they are
-   * sent after that.
+   * While a form is open, its mission is not sent by anything else. Returns nothing when its answers have just been sent,
+   * else a function to call when the form closes, which answers the mission if it waits for its user. Files that are being
+   * sent don't delay the form: they are sent again later.
    */
   async openForm(mission: MissionIdentity): Promise<(() => Promise<Mission | undefined>) | undefined> {
     const key = missionKey(mission);
@@ -340,7 +340,7 @@ export class MissionSubmissions {
     const send = () => this.sender.send(submission, progress, leaving.signal);
     const sending = { submission, leaving, isNews: !submission.isDelivered, saved: before?.saved.then(send, send) ?? send() };
     this.sending.set(key, sending);
-    // What has failed for now is sent anew by the next try.
+    // Answers that could not be sent now are sent by the next try.
     sending.saved.catch((error: unknown) => mayPass(error) && this.forgetSending(sending));
     return sending;
   }
@@ -385,7 +385,7 @@ export class MissionSubmissions {
     const all = (await this.waiting()).filter(({ refusal }) => !refusal).sort((one, other) => hasFiles(one) - hasFiles(other));
     const replayed: Replayed = { sent: [], refused: [] };
     const cleaning: Promise<void>[] = [];
-    // What was written meanwhile comes before the next mission: the upload begins anew.
+    // The upload begins again, so that records written meanwhile are sent before the next mission.
     let isMoreToSend = false;
     const following = writtenLate$.subscribe(() => (isMoreToSend = true));
     for (const [done, { _id }] of all.entries()) {
@@ -404,7 +404,7 @@ export class MissionSubmissions {
       } catch (error) {
         if (concernsAll(error)) {
           replayed.failure ??= error;
-          // What is too much for the backend now is only this one, perhaps.
+          // Perhaps only this mission is too much for the backend now.
           if (statusOf(error) !== 429) break;
         } else if (mayPass(error)) this.log.error('A mission waits for the next time.', error);
         else if (!sending.leaving.signal.aborted) replayed.refused.push({ mission: submission.mission, error });

@@ -123,7 +123,7 @@ it('can be corrected while its photo is on the way, and arrives once', async () 
 });
 
 it('waits for its author once he corrects it, also after he has closed the form, and then arrives once', async () => {
-  // The backend has the first answers, but its word of that got lost.
+  // The backend has the first answers, but its reply got lost.
   const { backend, submissions, service } = start(1);
   const keeper = TestBed.inject(MissionKeeper);
   const answersWith = (value: string) => ({ comment: { value } }) as unknown as MissionData;

@@ -43,7 +43,7 @@ export class SubmissionSender {
     await this.cache.upsertInDatabaseCollection(WAITING, submission);
   }
 
-  /** Until `signal` ends it, which it does no more once the answers themselves are on their way. */
+  /** `signal` can end this until the answers themselves are being sent. */
   async send(submission: Submission, progress: ProgressEmitter | undefined, signal: AbortSignal): Promise<Mission> {
     progress?.emit(0);
     const mayHaveTodos = submission.isDelivered === true;
