@@ -7,6 +7,15 @@ const flows = flowsOf(() => import('./inventory.flows').then((m) => m.InventoryF
 export const inventoryFeature: Feature = {
   flows,
   pages: [{ path: 'inventory', loadComponent: () => import('./inventory.page').then((m) => m.InventoryPageComponent) }],
+  menuEntries: [
+    {
+      title: 'INVENTORY',
+      icon: 'product',
+      path: 'inventory',
+      menus: ['tolvarin mobile'],
+      isShown: (rights) => rights.getPermissions().canViewInventory,
+    },
+  ],
   homeWidgets: [
     {
       name: 'INVENTORY',

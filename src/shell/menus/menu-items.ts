@@ -39,6 +39,8 @@ export interface MenuSource {
   badges: InAppBadges;
   /** Set when others have shared a course with a user who may not create courses himself. */
   hasSharedCourses?: boolean;
+  /** Entries of features for the tab bar. */
+  added?: MobileMenuItem[];
 }
 
 /** The order of the tabs that a tenant has set for its people. */

@@ -6,6 +6,7 @@ import type { InAppBadges } from '@core/session/in-app-badges';
 import { SessionService } from '@core/session/session.service';
 import { hasText, translateKey } from '@helpers/texts';
 import type { CustomApp } from '@models/custom-app.model';
+import { FEATURES } from '../utils/feature';
 import { FeatureDirectory } from './feature-directory';
 import { getInsights } from './insights';
 import { namesOfPage } from './menu-pages';
@@ -23,10 +24,11 @@ export class MenusService {
   private readonly authentication = inject(AuthenticationService);
   private readonly session = inject(SessionService);
   private readonly directory = inject(FeatureDirectory);
+  private readonly features = inject(FEATURES);
 
   initWebMenu(): WebMenuItem[] {
     const build = this.isQuelm ? initWebMenuQuelm : initWebMenuTolvarin;
-    const items = build(this.source);
+    const items = [...build(this.source), ...this.entriesFor('web')];
     const { text = '', pages } = this.customApp;
     const own: WebMenuItem = { text, icon: 'layout', subMenu: pages.map(({ name, ...page }) => ({ ...page, path: name })) };
     // The start page stays in the first place.
@@ -114,9 +116,10 @@ export class MenusService {
 
   private get mobilePages(): MobileMenuItem[] {
     const { tenant } = this.session;
+    const source = { ...this.source, added: this.entriesFor('mobile') };
     const items = this.isQuelm
-      ? initMobileMenuQuelm(this.source, tenant?.['quelmPageOrder'] as PageOrder | undefined)
-      : initMobileMenuTolvarin(this.source, tenant?.['tolvarinPageOrder'] as PageOrder | undefined);
+      ? initMobileMenuQuelm(source, tenant?.['quelmPageOrder'] as PageOrder | undefined)
+      : initMobileMenuTolvarin(source, tenant?.['tolvarinPageOrder'] as PageOrder | undefined);
     return items.filter(({ name }) => this.directory.canOpen(name));
   }
 
@@ -142,6 +145,15 @@ export class MenusService {
   private get source(): MenuSource {
     const { inAppBadges, hasSharedCourses } = this.session;
     return { rights: this.authentication, badges: inAppBadges as InAppBadges, hasSharedCourses };
+  }
+
+  /** The entries that features add to the menu of the running edition. */
+  private entriesFor(layout: 'web' | 'mobile') {
+    const menu = `${this.isQuelm ? 'quelm' : 'tolvarin'} ${layout}` as const;
+    return this.features
+      .flatMap(({ menuEntries = [] }) => menuEntries)
+      .filter(({ menus, isShown }) => menus.includes(menu) && (!isShown || isShown(this.authentication)))
+      .map(({ title, icon, path }) => ({ text: translateKey(title), icon, path, name: path, secondaryHeader: true }));
   }
 
   /** Removes entries whose pages this client does not have, and sub-menus that are empty because of that. */

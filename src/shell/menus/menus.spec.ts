@@ -4,7 +4,7 @@ import { type Settings, settings } from '@core/platform/settings';
 import '@core/session/permissions';
 import { SessionService } from '@core/session/session.service';
 import { RoutePath } from '@helpers/route-paths';
-import { FEATURES } from '../utils/feature';
+import { FEATURES, type Feature } from '../utils/feature';
 import type { WebMenuItem } from './menu-items';
 import { namesOfPage } from './menu-pages';
 import { MenusService } from './menus.service';
@@ -20,6 +20,18 @@ interface User {
   hasSharedCourses?: boolean;
 }
 
+const inventory: Feature = {
+  menuEntries: [
+    {
+      title: 'INVENTORY',
+      icon: 'product',
+      path: 'inventory',
+      menus: ['tolvarin mobile'],
+      isShown: (rights) => rights.hasRole('inventory'),
+    },
+  ],
+};
+
 const FIELD = 'team todo service';
 
 afterEach(() => TestBed.inject(SessionService).clear());
@@ -31,7 +43,7 @@ function menusOf({ edition, roles, roleType, badges = {}, order = '', pages, has
   TestBed.configureTestingModule({
     providers: [
       { provide: CoreConfigConstants, useValue: constants },
-      { provide: FEATURES, useValue: [{ pages: routes }] },
+      { provide: FEATURES, useValue: [{ pages: routes }, inventory] },
     ],
   });
   const values = order.split(' ').map((name) => ({ name }));

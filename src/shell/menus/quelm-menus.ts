@@ -61,7 +61,7 @@ export function initWebMenuQuelm({ rights, badges, hasSharedCourses }: MenuSourc
 }
 
 // prettier-ignore
-export function initMobileMenuQuelm({ rights, badges }: MenuSource, order?: PageOrder): MobileMenuItem[] {
+export function initMobileMenuQuelm({ rights, badges, added = [] }: MenuSource, order?: PageOrder): MobileMenuItem[] {
   const p = rights.getPermissions();
   const isAdmin = rights.isAdmin();
   const has = (page: string): boolean => hasNotifications(badges, page);
@@ -82,5 +82,5 @@ export function initMobileMenuQuelm({ rights, badges }: MenuSource, order?: Page
     { title: 'NOTIFICATIONS', icon: 'activity', name: 'activity', isShown: true, notif: has('activity') },
     { title: 'USERS', icon: 'group', name: 'users', isShown: p.canViewUsers || isAdmin, secondaryHeader, category: 'INSIGHTS', module: '@insight' },
   ]);
-  return inTenantOrder(items, order, { notifications: 'activity' });
+  return inTenantOrder([...items, ...added], order, { notifications: 'activity' });
 }

@@ -61,7 +61,7 @@ export function initWebMenuTolvarin({ rights, badges }: MenuSource): WebMenuItem
 }
 
 // prettier-ignore
-export function initMobileMenuTolvarin({ rights, badges }: MenuSource, order?: PageOrder): MobileMenuItem[] {
+export function initMobileMenuTolvarin({ rights, badges, added = [] }: MenuSource, order?: PageOrder): MobileMenuItem[] {
   const p = rights.getPermissions();
   const has = (page: string): boolean => hasNotifications(badges, page);
   const home = rights.getHome();
@@ -76,7 +76,6 @@ export function initMobileMenuTolvarin({ rights, badges }: MenuSource, order?: P
     { title: 'DOCUMENTS', icon: 'folder', name: 'documents', isShown: p.canViewDocuments, secondaryHeader },
     { title: 'CONTACTS', icon: 'contact', name: 'contacts', isShown: true, secondaryHeader },
     { title: 'NOTES', icon: 'note', name: 'notes', isShown: true, secondaryHeader },
-    { title: 'INVENTORY', icon: 'product', name: 'inventory', isShown: p.canViewInventory, secondaryHeader },
   ]);
-  return inTenantOrder(items, order, { home, insights });
+  return inTenantOrder([...items, ...added], order, { home, insights });
 }

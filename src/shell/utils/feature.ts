@@ -21,6 +21,7 @@ type Given = any;
 export interface Feature {
   /** Pages within the frame, below "menu/". Menus leave out the pages that this client does not have. */
   pages?: Routes;
+  menuEntries?: MenuEntry[];
   /** Pages outside of the frame, such as the login. */
   routes?: Routes;
   flows?: FlowLoaders;
@@ -42,6 +43,19 @@ export interface Feature {
   adminLists?: () => Promise<readonly AdminEntry[]>;
   frame?: FrameHooks;
   homeWidgets?: HomeWidgetDefinition[];
+}
+
+/** An entry at the end of a menu. */
+export interface MenuEntry {
+  /** The key of its text. */
+  title: string;
+  icon: string;
+  /** The page below "menu/". */
+  path: string;
+  /** The menus that have the entry, by edition and layout. */
+  menus: `${'tolvarin' | 'quelm'} ${'web' | 'mobile'}`[];
+  /** Without it, everybody sees the entry. */
+  isShown?(rights: UserRights): boolean;
 }
 
 /** A list that the home page can show. */
