@@ -1,4 +1,4 @@
-/** What the client is made of, for `main.ts`. */
+/** The providers of the client, for `main.ts`. */
 import { type ApplicationConfig, EnvironmentInjector, ErrorHandler, inject, runInInjectionContext } from '@angular/core';
 import { type Route, RouteReuseStrategy, type Routes, provideRouter, withHashLocation, withPreloading } from '@angular/router';
 import { provideCore } from '@core/core.providers';
@@ -16,15 +16,15 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { viewerFeature } from '@shell/viewer/viewer.feature';
 import { customersFeature } from '@features/queue/customer/customers.feature';
 
-/** What works without a session. It comes with the start, so it is little. */
+/** Features that work without a session. They load with the start, so there are only a few. */
 const startFeatures: readonly Feature[] = [loginFeature, deepLinksFeature, formDialogFeature, viewerFeature, customersFeature];
 
-/** All else loads with the first page behind the login. */
+/** All other features load with the first page behind the login. */
 const behindLogin: Route = { path: '', loadChildren: loadFeatures };
 
 let loading: Promise<Routes> | undefined;
 
-/** Once, unless it fails. */
+/** Loads the features once, and again only after a failure. */
 function loadFeatures(): Promise<Routes> {
   loading ??= addFeatures().catch((error: unknown) => {
     loading = undefined;

@@ -6,7 +6,7 @@ import { keepComposingKeys } from '@helpers/composing';
 import { AppComponent } from '@shell/root/app.component';
 import { appConfig } from './app.providers';
 
-// Before anything else listens to keys.
+// Must run before other code listens to keys.
 keepComposingKeys(window);
 registerElementTable(() => import('../.generated/elements').then((m) => m.elements));
 provideCellRenderers(() => import('@grid/table/cell-content').then((m) => m.drawValue));

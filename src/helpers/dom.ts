@@ -18,8 +18,8 @@ export function enclosingElement(element: Element): Element | null {
 }
 
 /**
- * Where everything is added that lies above the page. A child that joins the root itself would make Safari build the whole page
- * anew, which loses how far people have scrolled.
+ * The element for everything that lies above the page. If it were added to the root itself, Safari would build the whole
+ * page anew and lose its scroll positions.
  */
 export const abovePage = (): Element =>
   document.querySelector('zux-app > .above-page') ?? document.querySelector('zux-app') ?? document.body;
@@ -55,7 +55,7 @@ function findDeep(root: Root, tree: Element[], selector: string, all: boolean): 
   if (inTree.length) return inTree;
   const found: Element[] = [];
   for (const { shadowRoot } of [root, ...tree]) {
-    // What the slots of a shadow root show belongs to the tree that has been searched already.
+    // The content of a shadow root's slots belongs to the tree that has been searched already.
     if (shadowRoot) found.push(...findDeep(shadowRoot, [...shadowRoot.querySelectorAll('*')], selector, all));
     if (found.length && !all) break;
   }

@@ -13,7 +13,10 @@ import {
 
 type PropertyDecoration = (target: object, property: string) => void;
 
-/** What the properties of a class say of its model. The name of the model is known once the class itself is decorated. */
+/**
+ * The settings of a model that come from the properties of its class. The name of the model is known once the class itself
+ * is decorated.
+ */
 const descriptions = new WeakMap<object, ((className: string) => void)[]>();
 
 const describe =

@@ -5,7 +5,7 @@ import type { NativeBridge } from './native-plugins';
 import { tellOnlyInMemory } from './page-memory';
 import { runtime } from './runtime';
 
-/** What a browser shows without running scripts in it. All else would run as a page of the client. */
+/** Types of files in which the browser runs no scripts. Others would run as a page of the client. */
 const SHOWN = /^(application\/pdf|(image|audio|video)\/(?!svg)[\w.-]+)$/;
 const ROOT =
   runtime.os === 'ios'

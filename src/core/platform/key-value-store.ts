@@ -8,7 +8,7 @@ const OPENING_TIMEOUT = 10_000;
 export class KeyValueStore {
   private opening?: Promise<LocalForage>;
   private driverName: string | null = null;
-  /** What the device did not take, for as long as the page is open. */
+  /** Values that the device could not store, for as long as the page is open. */
   readonly held = new Map<string, unknown>();
 
   /** Stores of different names share nothing. The one without a name is the client's local database. */

@@ -9,7 +9,7 @@ export interface BluetoothDevice {
   name: string;
 }
 
-/** What the thermometers offer, by which they are told from other devices. */
+/** The Bluetooth service by which thermometers are recognised. */
 const THERMOMETER_SERVICE = '45544942-4c55-4554-4845-524db87ad700';
 const SCAN_TIME = 10_000;
 

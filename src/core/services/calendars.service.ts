@@ -18,7 +18,7 @@ export type Period = readonly [DateInput, DateInput];
 /** The most days on which an event is shown. */
 const MOST_DAYS = 120;
 
-/** What stands on the days of a person: events, visits, missions, tasks, requests and posts. */
+/** The entries in a person's calendar: events, visits, missions, tasks, requests and posts. */
 @Injectable({ providedIn: 'root' })
 export class CalendarsService {
   private readonly broker = inject(BrokerService);

@@ -1,4 +1,4 @@
-/** What `zux-entity` tells the functions that make cards, and what they give back. */
+/** The arguments and results of the functions with which `zux-entity` makes cards. */
 import type { TemplateResult } from 'lit';
 import type { EntityAction } from '@helpers/actions';
 import type { CardEntry } from './card-entry';

@@ -52,7 +52,7 @@ const RULES = [
 
 /** Messages and answers of people. They can't be changed here. */
 const SAID = ['comments', 'feedsComments', 'questionsAnswers', 'missiondatas'];
-/** Missions stay as they were done; a visit can be written down until somebody has judged it. */
+/** Finished missions can't be changed any more, except for to-dos, cards, and visits that nobody has judged yet. */
 const isOpen = ({ status, type = '', validatedByRef }: Mission): boolean =>
   status !== 'finished' || ['todo', 'kanban'].includes(type) || (type === 'visit' && !validatedByRef);
 

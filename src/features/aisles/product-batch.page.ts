@@ -67,7 +67,7 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
       sorts: byDate ? productBatches.getProductBatchSorts() : productBatches.getProductBatchInventorySorts(),
       advancedFiltersFields: [
         ...productBatches.getProductBatchAdvancedFiltersFields().filter(({ name }) => name !== 'treatedDate'),
-        // What was dealt with is archived, and not in this list. All others are in the same place.
+        // Finished batches are archived, and not in this list. All others are in the same place.
         ...['treatedDate', 'aisle', 'location'].map((name) => ({ name, filterable: false }) as FormField),
       ],
       beforeCreateFn: productBatches.getProductBatchBeforeCreateFn(aisle._id, aisle.location),

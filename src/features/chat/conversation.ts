@@ -217,7 +217,7 @@ export class Conversation {
       readers.forEach((id, index) => this.setMark(id, lastReadOf(newest[names[index]])));
       this.messages.update((list) => withReceipts(list, userId, this.marksOfOthers()));
     } catch {
-      // When this fails, the next marks will bring it; the messages are more important.
+      // After a failure, the next read marks correct this. The messages are more important.
     }
   }
 

@@ -104,10 +104,10 @@ export class FlowSteps {
     if (!answer?.data) return readonly ? { value } : undefined;
     const input = answer.data as FlowRecord;
     const { selectedDescription } = (form as { datasetfields?: { selectedDescription?: { name?: string } } }).datasetfields ?? {};
-    // The next steps also know the fields that the value had before this form, and that it does not ask anew.
+    // The next steps also get the earlier fields of the value that this form does not contain.
     const others = (value.source?.fields ?? []).filter((field) => !counterpartOf(field, fields));
     const source = { fields: [...fields, ...others], dataset: selectedDescription?.name };
-    // What an earlier form has changed is not saved yet, either.
+    // The changes of earlier forms are not saved yet, either.
     const before = value.before ?? (isRecord(start) ? deepCopy(start) : undefined);
     return { value: { input, source, form: { step: id, answers: input }, before, rowId: isBack ? value.rowId : undefined } };
   }

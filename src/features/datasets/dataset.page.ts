@@ -238,7 +238,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     if (!changed) return;
     this.takeIn(changed);
     await this.grid().refreshModel();
-    // What was chosen may be called otherwise now.
+    // Choices in the rows may have other names now.
     await this.grid().refresh();
   }
 

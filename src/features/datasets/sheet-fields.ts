@@ -68,7 +68,7 @@ export function placesOf(fields: readonly FormField[]): { title: string[]; icon?
   return { title: title ? [title] : [], icon: fields.find(({ type }) => type === photo)?.name };
 }
 
-/** The workbook of a translated dataset has words in the places of keys. Where the words are still the same, the keys come back. */
+/** The workbook of a translated dataset contains words instead of keys. Unchanged words are replaced by their keys again. */
 export function withKeysOf(before: readonly FormSlide[], slides: readonly FormSlide[]): FormSlide[] {
   const known = new Map(getSlideFields<FormField>(before).map((field) => [field.name, field]));
   const keyOf = (text = '', former = ''): string => (asWritten(former) === text ? former : text);

@@ -141,7 +141,7 @@ export abstract class OpenPostPage extends BasePage {
     const post = isKnown ? await this.readAnew(given) : await this.feeds.getTransformedFeed(given).catch(() => given);
     if (this.isDestroyed) return;
     if (!post) return this.onGone();
-    // What has changed while the post was loaded is newer than what was loaded.
+    // Changes that arrived while the post was loading are newer than the loaded post.
     this.feed.update((shown) => ({ ...shown, ...post, ...changedValues(shown, given) }));
     if (post._lmt !== given._lmt) this.postActions.tell(this.feed() as Feed);
     if (post.event?.eventType !== 'private') this.postActions.onView(this.feed() as Feed);

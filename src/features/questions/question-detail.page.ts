@@ -192,7 +192,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     const current = await this.readQuestion();
     if (this.isDestroyed || current === undefined) return;
     if (current) {
-      // What the user has done with the question meanwhile is newer than what was loaded.
+      // The user's actions meanwhile are newer than the loaded question.
       if (current._lmt !== given._lmt) this.actions.tell({ ...current, ...changedValues(this.question(), given) });
       return;
     }

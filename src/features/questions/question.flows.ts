@@ -82,7 +82,7 @@ export class QuestionFlows {
   }
 
   /** Returns the saved article, or nothing if the user cancels. */
-  /** What `alsoSave` does belongs to the article: the form stays open until that is saved, too. */
+  /** `alsoSave` stores further parts of the article. The form stays open until these are saved, too. */
   async showWikiUpsert(
     wiki?: Partial<Question> | null,
     alsoSave?: (saved: Question) => Promise<unknown>,

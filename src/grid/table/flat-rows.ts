@@ -236,7 +236,7 @@ function placesOf(records: readonly GridItem[], column: TableColumn, direction: 
   return keys.map((key) => places.get(key) ?? 0);
 }
 
-/** What values are compared by: numbers, or texts in which all numbers have the same length. */
+/** The number or text by which a value is sorted. In texts, all numbers get the same length. */
 type Key = number | string;
 const keyOf = (value: number | string = ''): Key =>
   typeof value === 'number' ? value : value.replace(/\d+/g, (digits) => digits.padStart(12, '0'));

@@ -36,7 +36,7 @@ export const newField = ({ type, title, icon, category, config }: FieldCatalogEn
   ...(formType === 'lesson' && { required: true }),
 });
 
-/** What a field is known by while its name may still follow its title, letter by letter. */
+/** Identifies a field, also while its name changes with its title. */
 export const slotOf = ({ customName, name }: Pick<FormField, 'customName' | 'name'>): string => customName ?? name;
 
 /** An "information" can't be required, as it has no answer. */

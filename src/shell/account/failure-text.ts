@@ -2,7 +2,10 @@ import type { TranslateService } from '@core/services/translate.service';
 import { escapeMarkup } from '@helpers/markup';
 import { serverErrorOf, textOf } from '../utils/outcome.flows';
 
-/** Why the backend refused something, as markup: when it goes on, its message, or one line for each rule that a password breaks. */
+/**
+ * Why the backend refused something, as markup: the time to wait, its message, or one line for each rule that a password
+ * breaks.
+ */
 export function failureText(failure: unknown, translate: TranslateService, fallback: string): string {
   const { seconds, message } = serverErrorOf(failure);
   const later = seconds && textOf({ seconds }, translate);

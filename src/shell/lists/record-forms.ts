@@ -152,7 +152,10 @@ export class RecordForms {
     );
   }
 
-  /** Where a translated text stands, authors see and change what they have written. In a row of a dataset, keys are choices. */
+  /**
+   * Replaces the keys of translated texts by the original texts, which authors can change. In rows of datasets, such keys
+   * are choices and stay.
+   */
   private async withTexts(record: Row): Promise<Row> {
     if (this.list.customModel?.isCustom || !/^%\S+%$/.test(record.title)) return record;
     return this.work.attempt(async () => {

@@ -269,8 +269,8 @@ export class AppLoginComponent implements OnInit {
   }
 
   /**
-   * Takes the last message away before anything else happens. Where the same failure follows at once, nothing would have changed for
-   * Angular, while the form has dropped the message as soon as somebody typed.
+   * Removes the last message first. The form has hidden it when the user typed, and Angular would not show the same message
+   * again.
    */
   private begin(): void {
     this.loginError.set(undefined);

@@ -77,7 +77,7 @@ export class DatabaseSyncService {
     await deleteKeptFiles(others);
     if (others.length === keys.length) return keyValueStore.clear();
     await Promise.all(others.map((key) => keyValueStore.remove(key)));
-    // What the device did not take before may have room now.
+    // Values that did not fit before may fit now.
     for (const [key, value] of [...keyValueStore.held]) await keyValueStore.keep(key, value);
   }
 }

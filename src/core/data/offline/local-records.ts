@@ -53,7 +53,7 @@ export class LocalRecords {
   private readonly log = inject(LogService);
   private readonly database = new ListDatabase('offline');
   private readonly loaded = new Map<string, LoadedList>();
-  /** What the device did not take of each list. */
+  /** The rows of each list that the device could not store. */
   private readonly held = new Map<string, Changes>();
   /** The last change of each list; the next change of that list waits for it. */
   private readonly queues = new Map<string, Promise<unknown>>();
@@ -147,7 +147,7 @@ export class LocalRecords {
     await this.database.sweep(needless);
     this.loaded.clear();
     this.held.clear();
-    // What the device did not take before may have room now. One row after another, as a film may still be too large.
+    // Values that did not fit before may fit now. One row after another, as a film may still be too large.
     for (const [list, changes] of held) {
       for (const change of changes) {
         const write = this.write(list, (rows) => withChanges(rows, new Map([change])));

@@ -1,4 +1,4 @@
-/** What lists ask of related records, as far as the local copy has these. */
+/** Conditions of lists on related records, as far as the local copy has these records. */
 import type { EntityBase, SubQuery } from '@contract/wire';
 import { exportSubQuery, withoutRelated } from '@models/filter-export';
 import type { Filters } from '@models/filters';

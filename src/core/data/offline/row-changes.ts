@@ -1,4 +1,4 @@
-/** How two versions of a list differ, by the ids of their records; those without a row are gone. */
+/** Compares two versions of a list. Answers the changed rows by the ids of their records, and undefined for removed ones. */
 import type { Row } from './local-records';
 
 export type Changes = ReadonlyMap<string, Row | undefined>;

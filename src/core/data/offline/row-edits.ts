@@ -1,4 +1,4 @@
-/** What writes make of the rows of a list. */
+/** Changes the rows of a list when records are written. */
 import type { EntityBase } from '@contract/wire';
 import { isDeepEqual } from '@helpers/objects';
 import { isOfflineEntity, isOfflineId } from '../offline-id';

@@ -16,5 +16,5 @@ export const writtenLate$ = new Subject<void>();
  */
 export const changeLost$ = new Subject<void>();
 
-/** When work goes on that waits because it was too much at once, in words; else empty. */
+/** After too many requests: when the upload continues, in words. Otherwise empty. */
 export const goesOn = signal('');

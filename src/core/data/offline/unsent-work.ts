@@ -9,7 +9,7 @@ import { OFFLINE_PREFIX, isOfflineEntity, isOfflineId } from '../offline-id';
  */
 export type Gone = 'deleted' | 'archived' | 'unarchived' | 'restored';
 
-/** What is still to be sent of one record. Every write of the broker that could not be sent adds to it. */
+/** The unsent changes of one record. Every write of the broker that could not be sent adds to them. */
 export interface Unsent {
   /** The fields with new values, each with the time of its last change. */
   fields: Record<string, number>;

@@ -77,7 +77,7 @@ export class PubnubService {
     );
   }
 
-  /** Who in the channel starts or stops typing, without the user himself. */
+  /** Emits when others in the channel start or stop typing. */
   getChannelTyping(channel: string): Observable<[userId: string, isTyping: boolean]> {
     return this.realtime.presence(channel).pipe(
       filter(({ uuid }) => uuid !== this.sender?.id),

@@ -283,7 +283,7 @@ export class IncentivesService {
     );
   }
 
-  /** What was sold by the end of each period; with participants, only by those. */
+  /** The total sales at the end of each period; with participants, only theirs. */
   getSalesByDate(incentive: Incentive, participantIds?: readonly string[]): Observable<{ _id: string; value: number }[]> {
     return this.sumUp(incentive, { _id: '$endDate' }, participantIds);
   }

@@ -25,7 +25,7 @@ import { type InsightPlace, PLACES, type Shown, bottomItemsOf, maySeeSalesRules,
 import { AppDashboardPageComponent } from './dashboard.page';
 import { DashboardsPageComponent } from './dashboards.page';
 
-/** What is open, as it is kept for the session: the ends of the keys. */
+/** The ends of the session's keys that store what is open. */
 const KEPT = ['currentPage', 'title', 'tableauPath', 'dashboardId'] as const;
 const keyOf = (name: (typeof KEPT)[number]): string => `dashboards.${name}`;
 const LATEST = 5;

@@ -98,8 +98,8 @@ export class AnswerPlaces {
 }
 
 /**
- * The field of a dataset with the choices that its questions offer now. One that a question calls otherwise is renamed, and the
- * backend renames it in the rows. Others that are gone stay, because rows have them.
+ * The field of a dataset with the choices that its questions offer now. Choices that were renamed in a question are renamed
+ * here, too, and by the backend in the rows. Deleted choices stay, because rows contain them.
  */
 export function withChoicesOf(field: FormField, questions: readonly Question[]): FormField {
   const known = optionsOf(field);

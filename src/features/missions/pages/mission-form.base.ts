@@ -321,7 +321,10 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     this.session.selectedLocation = store;
   }
 
-  /** What was typed in a new request is kept under the id of its form, as it has no id before it is sent; that in a draft under its own. */
+  /**
+   * Answers in a new request are kept under the id of its form, as the request has no id before it is sent. Those in a draft
+   * are kept under the id of the draft.
+   */
   private get unsentId(): string {
     return this.mission?._id ?? this.missionDescription?._id ?? '';
   }
