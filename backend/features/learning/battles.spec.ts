@@ -1,4 +1,5 @@
 import type { EntityBase } from '@contract/wire';
+import { countCorrectAnswers } from '@forms/rules/lesson-outcome';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../../testing/test-backend';
 import { EVERY_COMPANY } from '../../database/companies';
 
@@ -88,8 +89,10 @@ describe('battles', () => {
     await backend.fill({ missiondescriptions: [{ ...copy, slides } as EntityBase], plans: [course] });
     await challenge();
     const [asked] = (await backend.call('ada' as PersonName, 'GET', '/api/battledescriptions')).body;
-    const names = asked.slides.map(({ items }: { items: EntityBase[] }) => items[0]!['name']);
-    expect(new Set(names).size).toBe(3);
+    const names: string[] = asked.slides.map(({ items }: { items: EntityBase[] }) => items[0]!['name']);
+    const [name, ...others] = names.filter((each) => !['one', 'two'].includes(each));
+    expect(others).toEqual([]);
+    expect(countCorrectAnswers({ [name!]: { fieldValidity: true } })).toBe(1);
   });
 
   // prettier-ignore

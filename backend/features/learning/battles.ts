@@ -3,6 +3,7 @@
  * two has a course: the own side. What changes both sides and the stakes is decided and remembered in one go, before anybody
  * else is heard, so that two results in the same second make one winner.
  */
+import { randomUUID } from 'node:crypto';
 import { hasPermission } from '@contract/permissions';
 import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase } from '@contract/wire';
@@ -147,12 +148,12 @@ function questionsOf(database: Database, plan: EntityBase): { questions: FormFie
   }
   const rolled = [...found.values()].map((field) => ({ field, roll: Math.random() }));
   const questions = rolled.sort((one, other) => one.roll - other.roll).slice(0, MOST_QUESTIONS);
-  // Questions of copied lessons share their names, by which the answers are found.
+  // Questions of copied lessons share their names, by which the answers are found. Only answers under a UUID count.
   const names = new Set<unknown>();
   const named = questions.map(({ field }) => {
     const isTaken = names.has(field.name);
     names.add(field.name);
-    return isTaken ? { ...field, name: newId() } : field;
+    return isTaken ? { ...field, name: randomUUID() } : field;
   });
   return { questions: named, lessonIds };
 }
