@@ -60,9 +60,11 @@ export async function importRows(
     takesFiles: true,
     takesMore: !dataset && collectionName !== 'incentivesKpi',
     find: (id) => {
-      const record = backend.records.get(caller, collectionName, id);
-      // The sheet of another dataset is copied into this one, and changes nothing there.
-      return record && dataset && record['custommodelRef'] !== dataset._id ? null : record;
+      const collection = backend.database.collection(collectionName);
+      const stored = collection.get(id);
+      // The sheet of another list or dataset is copied into this one, and changes nothing there.
+      const isFromElsewhere = stored ? stored['custommodelRef'] !== dataset?._id : !collection.history(id).length;
+      return dataset && isFromElsewhere ? null : backend.records.get(caller, collectionName, id);
     },
     added: addedColumns(backend.database, caller.tenantId, collectionName, say),
     rowOf: collectionName === 'incentivesKpi' ? salesRow(backend.database) : undefined,

@@ -73,15 +73,15 @@ it('takes the good rows of a dataset, and names the bad ones as the spreadsheet 
   ]);
 });
 
-it('copies the rows of another dataset, and leaves them as they are there', async () => {
+it('copies the rows of another dataset or list, and leaves them as they are there', async () => {
   const copy = { _id: 'keys2', name: 'keys2', group: ['all'], _tenantRef: 'garden', _acl: acl(['all']) };
   await backend.fill({ custommodels: [{ ...copy, slides: [{ items: [{ name: 'code', title: 'Code', type: 'text' }] }] }] });
   const row = all('custommodelinstances').find(({ code }) => code === '007')!;
-  const sheet = `_id;Code\n${row._id};070`;
+  const sheet = `_id;Code\n${row._id};070\n5f0000000000000000000001;071`;
   const { data } = await importSheet('admin', 'custom-model-instances/import?custom_model_id=keys2', sheet);
   expect(data?.output?.errors ?? []).toEqual([]);
   const codes = all('custommodelinstances').map(({ custommodelRef, code }) => [custommodelRef, code]);
-  expect(codes).toEqual(expect.arrayContaining([['keys', '007'], ['keys2', '070']])); // prettier-ignore
+  expect(codes).toEqual(expect.arrayContaining([['keys', '007'], ['keys2', '070'], ['keys2', '071']])); // prettier-ignore
 });
 
 it('finds the place of a store by its address, and changes the one that a row names', async () => {
