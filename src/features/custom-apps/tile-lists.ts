@@ -52,8 +52,9 @@ export class TileLists {
   /** The steps that the tenant's author has drawn for a selected row. */
   private stepsOf({ flow }: Tile, isDevice: boolean): Select | undefined {
     const nodes = findFirstFlowBlock(flow, 'itemselect');
+    const first = nodes && getNextFlowBlock(nodes, 1);
     // `isModal` only marks rows of a list in a dialog. It is removed, because steps may save the row.
-    return nodes && (({ isModal: _, ...row }) => this.utils.onTileFlowRun(nodes, getNextFlowBlock(nodes, 1), row, isDevice));
+    return first ? ({ isModal: _, ...row }) => this.utils.onTileFlowRun(nodes, first, row, isDevice) : undefined;
   }
 
   /**
