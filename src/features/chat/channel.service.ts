@@ -209,10 +209,9 @@ export class ChannelService {
     return [...latest.values()].map((row) => this.hydrateOthers(row));
   }
 
-  /** Adds whether somebody else has written the last message. */
+  /** Adds whether somebody else has written the last message. Without a known author it is not the user's own. */
   updateLastMessage<Row extends ChannelRow>(row: Row, me: Person | null): Row {
-    const { lastMessageSenderId } = row;
-    return { ...row, lastMessageAlternate: Boolean(lastMessageSenderId) && lastMessageSenderId !== me?._id };
+    return { ...row, lastMessageAlternate: row.lastMessageSenderId !== me?._id };
   }
 
   // The last message
@@ -462,7 +461,7 @@ export class ChannelService {
   }
 }
 
-const NOTHING_SAID = { lastMessage: '', lastMessageExtraParams: {}, lastMessageSenderId: '', lastMessageAlternate: false };
+const NOTHING_SAID = { lastMessage: '', lastMessageExtraParams: {}, lastMessageSenderId: '', lastMessageAlternate: true };
 
 const timeOf = (date: unknown): number => (date ? new Date(date as string).getTime() : 0);
 

@@ -93,7 +93,8 @@ export class ChatRows {
   }
 
   add(channel: Row): void {
-    const row = this.services.channels.hydrateOthers(channel);
+    const { channels, session } = this.services;
+    const row = channels.updateLastMessage(channels.hydrateOthers(channel), session.user);
     this.grid()?.rearrange((rows) => inOrder([row, ...(rows as Row[]).filter((other) => other.channel !== row.channel)]));
     if (!this.watched.has(row.channel)) this.join(row);
     this.draw(row.channel);
@@ -250,7 +251,7 @@ export class ChatRows {
       const found = await channels.getByChannel(channel);
       const me = session.userId ?? '';
       const isShown = found?.usersRef?.includes(me) && !found.archivesRef?.includes(me);
-      if (found && isShown && !this.rowOf(channel)) this.add(channels.updateLastMessage(found, session.user));
+      if (found && isShown && !this.rowOf(channel)) this.add(found);
     } catch (error) {
       log.error('A new chat is not shown.', error);
     }
