@@ -304,10 +304,9 @@ export const feedStyles = css`
   .front .play {
     position: absolute;
     inset: 0;
+    box-sizing: content-box;
     margin: auto;
     padding: var(--spacing-16);
-    width: fit-content;
-    height: fit-content;
     border-radius: 50%;
     background: rgb(0 0 0 / 0.5);
   }
