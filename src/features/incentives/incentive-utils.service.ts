@@ -82,8 +82,7 @@ export class IncentiveUtilsService {
     return incentive;
   }
 
-  /** Lists show the copies that were saved, even if others have failed. */
-  /** False when the user doesn't want it after all. */
+  /** False when the user doesn't want it after all. Lists show the copies that were saved, even if others have failed. */
   async duplicateIncentives(incentives: readonly Incentive[]): Promise<boolean> {
     if (!incentives.length || !(await this.isSure('DUPLICATE', incentives))) return false;
     const copy = this.translate.get('ZUVEXACOPY');
