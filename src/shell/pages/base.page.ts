@@ -116,7 +116,7 @@ export abstract class BasePage extends PagePart implements OnInit {
   private isAwaited = false;
   private readonly standing: StandingPage = {
     element: this.el.nativeElement,
-    readAt: 0,
+    readAt: Date.now(),
     isBehind: false,
     isGuarded: 'canDeactivate' in this,
     onBack: (back) => this.onBack(back),

@@ -28,7 +28,7 @@ describe('A page that was left', () => {
     TestBed.configureTestingModule({ providers: [provideHttpClient(), provideRouter([])] });
     utils = TestBed.inject(UtilsService);
     told = [];
-    Object.assign(page, { readAt: 0, isBehind: false });
+    Object.assign(page, { readAt: Date.now(), isBehind: false });
     standingPages.add(page);
     following = TestBed.inject(PageReturns).followReturns();
     show(true);
@@ -76,6 +76,17 @@ describe('A page that was left', () => {
     }
     telling.unsubscribe();
     expect(lists).toEqual(['notifications', 'missions', 'notifications', 'notifications', 'calendarEvents']);
+  });
+
+  it('is told also when it was opened just before the phone was locked', () => {
+    const dialog = { ...page, readAt: Date.now(), onBack: vi.fn() };
+    standingPages.add(dialog);
+    utils.pause$.emit(true);
+    vi.advanceTimersByTime(10 * MINUTE);
+    utils.resume$.emit(true);
+    vi.advanceTimersByTime(1000);
+    standingPages.delete(dialog);
+    expect(dialog.onBack).toHaveBeenCalledOnce();
   });
 
   it('is told once nothing lies over it', () => {

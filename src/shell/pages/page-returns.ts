@@ -118,9 +118,10 @@ export class PageReturns {
     }
     for (const page of standingPages) {
       if (!page.element.isConnected || closestElement(page.element, '[inert]')) continue;
-      const before = this.seen.get(page);
+      // Whoever opens a dialog and locks the phone at once comes back to a page that was never looked at.
+      const before = this.seen.get(page) ?? { at: page.readAt, day: dayOf(page.readAt) };
       this.seen.set(page, now);
-      if (before && now.at - page.readAt > JUST_NOW) this.compare(page, before, now);
+      if (now.at - page.readAt > JUST_NOW) this.compare(page, before, now);
       else this.untold.delete(page);
       page.isBehind = false;
     }
@@ -158,4 +159,5 @@ export class PageReturns {
   }
 }
 
-const today = (): string => new Date().toDateString();
+const dayOf = (time: number): string => new Date(time).toDateString();
+const today = (): string => dayOf(Date.now());

@@ -9,7 +9,7 @@ export interface Back {
 
 export interface StandingPage {
   readonly element: HTMLElement;
-  /** When the address of the page last changed. It has read its content itself then. */
+  /** When the page was made, or its address last changed. It has read its content itself then. */
   readAt: number;
   /** The content has changed while the page was not seen. */
   isBehind: boolean;
