@@ -74,6 +74,16 @@ describe('A message', () => {
     expect(icon ? `${icon.getAttribute('name')} ${icon.getAttribute('color') ?? ''}` : undefined).toBe(expected);
   });
 
+  it('opens its call, but not while messages are chosen', async () => {
+    const joined = vi.fn();
+    for (const readonly of [true, false]) {
+      const bubble = await draw({ message: message(1, { type: 'videocall', content: 'call', readonly }) });
+      bubble.addEventListener('conferenceMessageClicked', joined);
+      find(bubble, '.other-message')!.click();
+    }
+    expect(joined).toHaveBeenCalledTimes(1);
+  });
+
   it('that is held tells it once, and not when the finger moves', async () => {
     const bubble = await draw({ message: message(1) });
     const held = vi.fn();

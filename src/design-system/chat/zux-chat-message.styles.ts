@@ -31,8 +31,8 @@ export const chatMessageStyles = css`
   :host(.selectable) :is(.user-message, .other-message) {
     cursor: pointer;
   }
-  /* A tap chooses the message, and opens nothing in it. */
-  :host(.selectable) .inner {
+  /* While messages are chosen, a tap opens nothing in them. */
+  :host(.choosing) .inner {
     pointer-events: none;
   }
   :host(.selected) :is(.user-message, .other-message) {

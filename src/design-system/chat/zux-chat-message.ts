@@ -94,6 +94,7 @@ export class ZuxChatMessage extends ZuxElement {
       anonymous,
       first: isFirst,
       last: isLast,
+      choosing: this.message?.readonly === false,
       selectable: isSelectable,
       selected: isSelectable && this.selected,
       loading: animation === 'loading',
@@ -405,7 +406,7 @@ export class ZuxChatMessage extends ZuxElement {
   private onClickMessage(): void {
     const { message } = this;
     if (!message) return;
-    if (this.canSelect()) return void this.emit('clicked', !this.selected);
+    if (message.readonly === false) return void (this.canSelect() && this.emit('clicked', !this.selected));
     const call = typeOf(message) === ChatMessageType.videocall && (message.options?.conferenceId ?? message.content);
     if (call) this.emit('conferenceMessageClicked', call);
     this.emit('messageClick', message.content);
