@@ -109,7 +109,7 @@ export class DragHandle {
     this.start = { x: this.x, y: this.y, pointerX: event.clientX, pointerY: event.clientY, scrolled };
     this.limits = this.findLimits();
     const { bounds } = options;
-    this.areBoundsFixed = bounds instanceof Element && (bounds === this.scroller || !this.scroller?.contains(bounds));
+    this.areBoundsFixed = bounds instanceof HTMLElement && (bounds === this.scroller || scrollerOf(bounds) !== this.scroller);
     // Listens on the window, as the element may lose the pointer or be drawn anew under it.
     const isSame = (other: PointerEvent): boolean => other.pointerId === event.pointerId;
     window.addEventListener('pointermove', (move) => isSame(move) && this.follow(move), { signal });

@@ -47,6 +47,28 @@ async function tap(element: ZuxField, selector: string, text: string): Promise<v
   await settled(element);
 }
 
+it('A tile that is held at the lower edge scrolls the page to the end of the columns, and no further', async () => {
+  const names = [...'ABCDEFGHIJ'];
+  const page = await mount(html`
+    <div style="position:fixed;inset:0;width:22rem;height:25rem;overflow:auto">
+      <zux-form-connect .values=${[names, names.map((name) => `to ${name}`)]}></zux-form-connect>
+    </div>
+  `);
+  const end = page.scrollHeight - page.clientHeight;
+  const [tile] = buttons(page.firstElementChild!, '.draggable');
+  const { left, top } = tile!.getBoundingClientRect();
+  const send = (type: string, target: EventTarget, clientY: number) =>
+    target.dispatchEvent(new PointerEvent(type, { clientX: left + 60, clientY, bubbles: true, composed: true }));
+  send('pointerdown', tile!, top + 10);
+  for (const y of [200, 390]) send('pointermove', window, y);
+  await vi.waitFor(() => expect(page.scrollTop).toBeGreaterThanOrEqual(end - 1), 20_000);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(page.scrollTop).toBeLessThanOrEqual(end + 1);
+  send('pointerup', window, 390);
+  // The click that browsers send after a drag is dropped, and here none comes.
+  await new Promise((resolve) => setTimeout(resolve));
+});
+
 describe('words', () => {
   it.each(['twelve gaps', 'equal words', 'labels', 'an empty group'])('go to their places by taps: %s', async (what) => {
     const { element, answers } = await open(what, { required: true });
