@@ -55,6 +55,7 @@ export class CustomerCall {
       askForCamera: () => this.askForCamera(),
       join: () => this.page.enterRoom(),
       openChat: () => this.page.onToggleChat(),
+      tellFailure: () => this.videoCall.showFailedConnectAlert(),
       bookAgain: () => page.close({ type: 'end' }),
     };
     this.waitingRoom.set(new WaitingRoom(around, { translate, queue, log }));

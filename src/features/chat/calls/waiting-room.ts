@@ -16,6 +16,7 @@ export interface WaitingPage {
   askForCamera(): Promise<unknown>;
   join(): Promise<unknown>;
   openChat(): unknown;
+  tellFailure(): unknown;
   /** Called when the customer wants to register again. */
   bookAgain(): unknown;
 }
@@ -93,6 +94,7 @@ export class WaitingRoom {
     } catch (error) {
       this.services.log.error('A customer does not get into the call.', error);
       this.config.set(before);
+      this.page.tellFailure();
     } finally {
       this.isJoining = false;
     }

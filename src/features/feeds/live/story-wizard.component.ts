@@ -2,6 +2,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject, signal } from '@angular/core';
 import { BroadcastsService } from '@core/services/live/broadcasts.service';
 import { RealtimeService } from '@core/services/realtime.service';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/people/zux-user-wizard';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { Broadcast } from '@models/broadcast.model';
@@ -15,7 +16,7 @@ import { type StoryItem, storyOf } from './story-item';
   selector: 'app-story-wizard',
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    @if (!isOffline() && (items().length || showAdd)) {
+    @if (!isOffline() && (items().length || showAdd || hasFailed())) {
       <zux-user-wizard
         class="one-line"
         avatarSize="large"
@@ -26,6 +27,9 @@ import { type StoryItem, storyOf } from './story-item';
         (itemSelected)="onSelected($event.detail)"
         (showAllSelected)="showAll()"
       />
+      @if (hasFailed()) {
+        <zux-failure size="small" (retry)="onFetchData()" />
+      }
     }
   `,
   styles: `
@@ -44,6 +48,7 @@ export class StoryWizardComponent extends PagePart implements OnInit {
   private readonly realtime = inject(RealtimeService);
   private readonly feedUtils = inject(FeedUtilsService);
   protected readonly items = signal<readonly StoryItem[]>([]);
+  protected readonly hasFailed = signal(false);
   protected readonly showAdd = this.authentication.isAdmin() || this.authentication.hasRole('newscreator');
   /** The list of all broadcasts, while it is open. */
   private readonly all: { modal?: ZuxIonModal } = {};
@@ -77,9 +82,11 @@ export class StoryWizardComponent extends PagePart implements OnInit {
       const found = await this.broadcasts.getBroadcastList();
       const { userId } = this.session;
       if (run !== this.run) return;
+      this.hasFailed.set(false);
       this.items.set(found.map((broadcast) => ({ ...storyOf(broadcast, userId), user: broadcast.user, broadcast }) as StoryItem));
     } catch (error) {
       this.log.error('The stories were not read.', error);
+      if (run === this.run) this.hasFailed.set(!this.items().length);
     }
   }
 
