@@ -100,7 +100,7 @@ describe('the picker', () => {
     await tap(await open(), 'Tuesday');
     expect(field.value ?? null).toBe(null);
     await userEvent.click(
-      document.querySelector('zux-form-autocomplete-dialog')!.shadowRoot!.querySelector('header zux-button')!,
+      document.querySelector('zux-form-autocomplete-dialog')!.shadowRoot!.querySelector('header zux-icon-button')!,
     );
     await isClosed();
     expect(field.value ?? null).toBe(null);
