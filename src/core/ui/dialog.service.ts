@@ -1,7 +1,7 @@
 /**
- * Opens alerts, confirmations, prompts, toasts, action sheets and modals for pages and services. One is opened at a time.
- * What is told or asked waits meanwhile. A sheet or a modal answers null, which is neither yes nor no, and so does whatever an
- * earlier tap has asked for already.
+ * Opens alerts, confirmations, prompts, toasts, action sheets and modals for pages and services. While another overlay opens,
+ * what is told or asked waits. A sheet or a modal answers null, which is neither yes nor no, and so does whatever an earlier
+ * tap has asked for already.
  */
 import { Injectable, Type, inject } from '@angular/core';
 import { Subject } from 'rxjs';
@@ -9,19 +9,18 @@ import { TranslateService } from '@core/services/translate.service';
 import { isWebHost } from '@helpers/device';
 import { queryShadowSelector } from '@helpers/dom';
 import { openLink, safeAddress } from '@helpers/open-link';
-import { askedTwice } from '@design-system/foundation/overlays/asked-twice';
+import { actionSheets, alerts, modals, toasts } from '@design-system/foundation/overlays/controllers';
 import type { DismissDetail, Overlay } from '@design-system/foundation/overlays/overlay';
-import { OverlayEntrance } from '@design-system/foundation/overlays/overlay-entrance';
+import { entrance } from '@design-system/foundation/overlays/overlay-entrance';
 import type {
   ActionSheetOptions,
-  AlertButton,
   AlertOptions,
   LeaveReason,
   OverlayModalOptions,
   ToastOptions,
 } from '@design-system/foundation/overlays/overlay-options';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
-import { ModalController, OverlayController } from './overlay-controller';
+import { ComponentDelegate } from './component-delegate';
 
 export interface ConfirmOptions extends Pick<
   AlertOptions,
@@ -53,24 +52,16 @@ export class DialogService {
   readonly modalClosed$ = new Subject<ZuxIonModal>();
 
   private readonly translate = inject(TranslateService);
-  private readonly modalCtrl = inject(ModalController);
-  private readonly toastCtrl = new OverlayController('zux-ion-toast-controller');
-  private readonly actionsheetCtrl = new OverlayController('zux-action-sheet-controller');
-  private readonly alertCtrl = new OverlayController('zux-ion-alert-controller');
-  private readonly entrance = new OverlayEntrance();
-  /** Toasts keep nothing waiting, and wait for nothing. */
-  private readonly toastEntrance = new OverlayEntrance();
-  /** Action sheets don't stop other dialogs from opening, but a double tap opens only one sheet. */
-  private readonly sheetEntrance = new OverlayEntrance();
+  private readonly delegate = inject(ComponentDelegate);
 
-  /** True while this service is opening an overlay. */
+  /** True while an overlay opens. */
   get loading(): boolean {
-    return this.entrance.isBusy;
+    return entrance.isBusy;
   }
 
   /** Resolves when no overlay is being opened. Wait for it before a modal that must open. */
   whenFree(): Promise<void> {
-    return this.entrance.whenFree();
+    return entrance.whenFree();
   }
 
   /** Resolves with true when the user has pressed the button. */
@@ -82,29 +73,26 @@ export class DialogService {
     img: string | null = null,
     isDevice?: boolean,
   ): Promise<true | null> {
-    return this.ask<true>({ header, message, icon, cssClass, img, isDevice }, (answer) => [
+    return entrance.ask<true>({ ...this.texts({ header, message }), icon, cssClass, img, isDevice }, (answer) => [
       { text: this.text('ZUVEXAOK'), handler: () => answer(true) },
     ]);
   }
 
   alertDismiss(): Promise<void> {
-    return this.alertCtrl.dismiss();
+    return alerts.dismiss();
   }
 
   alertGetOpened(): Promise<Map<number, Overlay>> {
-    return this.alertCtrl.getOpened();
+    return alerts.getOpened();
   }
 
   /** Asks for a new name; null when the user cancels. */
   rename(header?: string | null, message?: string | null, renameValue?: string): Promise<string | null> {
-    return this.ask<string>({ header, message, rename: true, renameValue }, (answer) => [
-      { text: this.text('CANCEL'), cancel: true, cssClass: 'danger', handler: () => answer(null) },
-      { text: this.text('ZUVEXAOK'), handler: ({ newName }) => answer(newName?.trim() ?? null) },
-    ]);
+    return entrance.rename({ ...this.texts({ header, message }), renameValue });
   }
 
   renameDismiss(): Promise<void> {
-    return this.alertCtrl.dismiss();
+    return alerts.dismiss();
   }
 
   /**
@@ -113,10 +101,11 @@ export class DialogService {
    */
   confirm(options: ConfirmOptions): Promise<boolean | null> {
     const { acceptText, cancelText, cssClass, ...others } = options;
-    return this.ask<boolean>({ pinned: false, ...others, cssClass: `confirm ${cssClass ?? ''}` }, (answer) => [
-      { text: this.text(cancelText || 'ZUVEXANO'), cancel: true, cssClass: 'danger', handler: () => answer(false) },
-      { text: this.text(acceptText || 'ZUVEXAYES'), handler: () => answer(true) },
-    ]);
+    return entrance.confirm(
+      { pinned: false, ...others, ...this.texts(options), cssClass: `confirm ${cssClass ?? ''}` },
+      this.text(cancelText || 'ZUVEXANO'),
+      this.text(acceptText || 'ZUVEXAYES'),
+    );
   }
 
   /** Shows a toast. Its `dismiss()` ends it. */
@@ -134,11 +123,11 @@ export class DialogService {
   }
 
   toastDismiss(): Promise<void> {
-    return this.toastCtrl.dismiss();
+    return toasts.dismiss();
   }
 
   toastGetOpened(): Promise<Map<number, Overlay>> {
-    return this.toastCtrl.getOpened();
+    return toasts.getOpened();
   }
 
   /** Opens an action sheet. On the desktop, with an anchor and its event, a menu opens instead, and there is no answer. */
@@ -147,39 +136,34 @@ export class DialogService {
     hostElement?: Element | null,
     event?: Event | null,
   ): Promise<DismissDetail | null> | undefined {
-    if (!hostElement || !event || !isWebHost(hostElement)) return this.openActionSheet(options);
+    if (!hostElement || !event || !isWebHost(hostElement)) return entrance.openActionSheet(options);
     event.stopPropagation();
     void this.openMenu(options, hostElement, event);
     return undefined;
   }
 
   actionsheetDismiss(): Promise<void> {
-    return this.actionsheetCtrl.dismiss();
+    return actionSheets.dismiss();
   }
 
   actionsheetDismissLatest(): Promise<void> {
-    return this.actionsheetCtrl.closeLastOpened();
+    return actionSheets.closeLastOpened();
   }
 
   actionsheetGetOpened(): Promise<Map<number, Overlay>> {
-    return this.actionsheetCtrl.getOpened();
+    return actionSheets.getOpened();
   }
 
   /** Shows a component or an element in a modal, and answers with what the modal was dismissed with. */
   async modal<Data = unknown>(options: ModalOptions): Promise<DismissDetail<Data> | null> {
     const { enterAnimation = 'slideYEnterAnimation', leaveAnimation = 'slideYLeaveAnimation' } = options;
     const { currentModalContext, scrollTop = 0, ...others } = options;
-    const opened = await this.openModal<Data>({
-      ...others,
-      enterAnimation,
-      leaveAnimation,
-      data: { ...options.data, ...(options.host && { customHost: true }) },
+    const data = { ...options.data, ...(options.host && { customHost: true }) };
+    const opened = await this.openModal<Data>({ ...others, enterAnimation, leaveAnimation, data }, (modal) => {
+      if (currentModalContext) currentModalContext.modal = modal;
+      if (scrollTop > 0) void modal.onDidPresent(() => setTimeout(() => scrollInside(modal, scrollTop), 500));
     });
-    if (!opened) return null;
-    const { modal, outcome } = opened;
-    if (currentModalContext) currentModalContext.modal = modal;
-    if (scrollTop > 0) void modal.onDidPresent(() => setTimeout(() => scrollInside(modal, scrollTop), 500));
-    return outcome;
+    return opened?.modal ? opened.answer : null;
   }
 
   /** Shows a modal and answers the modal itself, through which the caller reaches the component inside. */
@@ -189,11 +173,11 @@ export class DialogService {
 
   /** Dismisses the modal with this id without asking. Pages use their `closeModal`, which closes the modal around them. */
   modalDismiss(data: unknown, role: string | undefined, overlayId: number): Promise<void> {
-    return this.modalCtrl.dismiss(data, role, overlayId);
+    return modals.dismiss(data, role, overlayId);
   }
 
   modalDismissLatest(): Promise<void> {
-    return this.modalCtrl.closeLastOpened();
+    return modals.closeLastOpened();
   }
 
   /** Closes all modals, the top one first. Answers false when one stays open because its work would be lost. */
@@ -218,11 +202,11 @@ export class DialogService {
   }
 
   modalGetOpened(): Promise<Map<number, ZuxIonModal>> {
-    return this.modalCtrl.getOpened();
+    return modals.getOpened();
   }
 
   updateOverlayId(newId: number, oldId: number): void {
-    this.modalCtrl.updateOverlayId(newId, oldId);
+    modals.updateOverlayId(newId, oldId);
   }
 
   /**
@@ -244,7 +228,7 @@ export class DialogService {
 
   private async closeEach(why: LeaveReason, isMeant: (modal: ZuxIonModal) => boolean): Promise<boolean> {
     const findTop = async (): Promise<ZuxIonModal | undefined> =>
-      [...(await this.modalCtrl.getOpened()).values()].filter(isMeant).sort((one, other) => other.overlayId - one.overlayId)[0];
+      [...(await modals.getOpened()).values()].filter(isMeant).sort((one, other) => other.overlayId - one.overlayId)[0];
     for (let top = await findTop(); top; top = await findTop()) {
       await top.closeModal(undefined, false, why);
       if ((await findTop()) === top) return false;
@@ -256,17 +240,13 @@ export class DialogService {
     return key ? this.translate.get(key) : '';
   }
 
-  private ask<Answer>(
-    options: AlertOptions,
-    buttonsFor: (answer: (value: Answer | null) => void) => AlertButton[],
-  ): Promise<Answer | null> {
-    const texts = { header: this.text(options.header), message: this.text(options.message) };
-    return this.entrance.ask(this.alertCtrl, { ...options, ...texts }, buttonsFor);
+  private texts({ header, message }: Pick<AlertOptions, 'header' | 'message'>): { header: string; message: string } {
+    return { header: this.text(header), message: this.text(message) };
   }
 
   private async openToast(options: ToastOptions): Promise<{ toast: Overlay; outcome: Promise<DismissDetail> }> {
     const { duration = -1, progressEvent = null, closable = true } = options;
-    const toast = await this.toastCtrl.create({
+    const opened = await entrance.openToast({
       ...options,
       message: this.text(options.message),
       closeButtonText: this.text(options.closeButtonText || 'ZUVEXAVIEW'),
@@ -274,14 +254,8 @@ export class DialogService {
       showCloseButton: options.showCloseButton ?? closable,
       progressEvent,
     });
-    const outcome = this.toastEntrance.present(toast);
-    this.toastPresented$.next(toast);
-    return { toast, outcome };
-  }
-
-  private async openActionSheet(options: ActionSheetOptions): Promise<DismissDetail | null> {
-    if (this.loading || this.sheetEntrance.isBusy) return null;
-    return this.sheetEntrance.present(await this.sheetEntrance.create(this.actionsheetCtrl, { cssClass: 'danger', ...options }));
+    this.toastPresented$.next(opened.toast);
+    return opened;
   }
 
   private async openMenu(options: ActionSheetOptions, hostElement: Element, event: Event): Promise<void> {
@@ -298,18 +272,21 @@ export class DialogService {
     });
   }
 
-  private async openModal<Data>(
-    options: RawModalOptions,
-  ): Promise<{ modal: ZuxIonModal; outcome: Promise<DismissDetail<Data>> } | null> {
-    const { component, data, ignoreLoading, ...others } = options;
-    if (!component || (this.loading && !ignoreLoading) || askedTwice.isAnswered(options)) return null;
-    const componentProps = { ...data, isModal: true };
-    const settings = { ...others, component, componentProps };
-    const modal = await askedTwice.keep(options, () => this.entrance.create<ZuxIonModal>(this.modalCtrl, settings));
-    if (!modal) return null;
-    this.modalOpened$.next(modal);
-    void modal.onDidDismiss(() => this.modalClosed$.next(modal));
-    return { modal, outcome: this.entrance.present<Data>(modal) };
+  private async openModal<Data>(options: RawModalOptions, onCreated?: (modal: ZuxIonModal) => void) {
+    const { component, data, ignoreLoading: isUrgent, ...others } = options;
+    if (!component) return null;
+    return entrance.openModal<Data>({
+      ...others,
+      component,
+      componentProps: { ...data, isModal: true },
+      delegate: this.delegate,
+      isUrgent,
+      onCreated: (modal) => {
+        this.modalOpened$.next(modal);
+        void modal.onDidDismiss(() => this.modalClosed$.next(modal));
+        onCreated?.(modal);
+      },
+    });
   }
 }
 

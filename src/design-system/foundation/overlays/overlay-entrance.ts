@@ -1,51 +1,78 @@
 /**
- * Refuses a second overlay while one opens. The functions in `presenters.ts` share one entrance, and the application's
- * dialog service has another.
+ * Opens all overlays, for elements by `presenters.ts` and for pages by the dialog service. One opens at a time: questions and
+ * messages wait meanwhile, and whoever asks for a modal or a sheet gets null.
  */
+import { translateKey } from '@helpers/texts';
+import { askedTwice } from './asked-twice';
+import { type OverlayController, actionSheets, alerts, modals, toasts } from './controllers';
 import type { DismissDetail, Overlay } from './overlay';
-import type { AlertButton, AlertOptions } from './overlay-options';
+import type { ActionSheetOptions, AlertButton, AlertOptions, OverlayModalOptions, ToastOptions } from './overlay-options';
+import type { ZuxIonModal } from './zux-ion-modal';
 
-interface Creator<T extends Overlay> {
-  create(options: object): Promise<T>;
+interface ModalToOpen extends OverlayModalOptions {
+  /** Opens even while another overlay opens. */
+  isUrgent?: boolean;
+  /** Called before the content of the modal is made. */
+  onCreated?: (modal: ZuxIonModal) => void;
 }
 
-export class OverlayEntrance {
-  /** An overlay is being opened, so others are refused. */
-  isBusy = false;
+interface OpenedModal<Data> {
+  /** Missing when an earlier tap has opened the same. */
+  modal?: ZuxIonModal;
+  answer: Promise<DismissDetail<Data>>;
+}
+
+class OverlayEntrance {
+  /** The overlays that open just now, and the options of those that are being created. */
+  private readonly opening = new Set<object>();
   /** Alerts that wait until they can be shown. */
   private readonly coming = new Set<string>();
+
+  get isBusy(): boolean {
+    return this.opening.size > 0;
+  }
 
   async whenFree(): Promise<void> {
     while (this.isBusy) await new Promise((resolve) => setTimeout(resolve, 100));
   }
 
-  /** Creates an overlay. The entrance is busy until the overlay is on the screen, or has failed. */
-  async create<T extends Overlay>(controller: Creator<T> | Promise<Creator<T>>, options: object): Promise<T> {
-    this.isBusy = true;
-    try {
-      return await (await controller).create(options);
-    } catch (error) {
-      this.isBusy = false;
-      throw error;
-    }
+  /** Resolves once the modal begins to open, and with null while another overlay does. */
+  async openModal<Data>({ isUrgent, onCreated, ...options }: ModalToOpen): Promise<OpenedModal<Data> | null> {
+    const asked = { component: options.component, data: options.componentProps, host: options.host };
+    const isAnswered = askedTwice.isAnswered(asked);
+    if (!isAnswered && this.isBusy && !isUrgent) return null;
+    const modal = isAnswered ? null : await askedTwice.keep(asked, () => this.create(modals, options));
+    if (!modal) return { answer: Promise.resolve({ overlayDismiss: true }) };
+    onCreated?.(modal);
+    return { modal, answer: this.present<Data>(modal) };
   }
 
-  /** Presents an overlay. Resolves with its answer when it has closed, and rejects when it could not be shown. */
-  present<Data>(overlay: Overlay, isShown?: () => unknown): Promise<DismissDetail<Data>> {
-    let isOpening = true;
-    const settle = (): void => {
-      if (!isOpening) return;
-      isOpening = this.isBusy = false;
-      isShown?.();
-    };
-    void overlay.onDidPresent(settle);
-    // People may answer or use an overlay while it still opens: from then on, the next one can be opened.
-    void overlay.onWillDismiss(settle);
-    for (const use of ['click', 'keydown']) overlay.addEventListener(use, settle, { capture: true, once: true });
-    return new Promise<DismissDetail<Data>>((resolve, reject) => {
-      void overlay.onDidDismiss<Data>(resolve);
-      overlay.present().catch(reject);
-    }).finally(settle);
+  async openActionSheet(options: ActionSheetOptions): Promise<DismissDetail | null> {
+    if (this.isBusy) return null;
+    return this.present(await this.create(actionSheets, { cssClass: 'danger', ...options }));
+  }
+
+  /** Toasts keep nothing waiting, and wait for nothing. */
+  async openToast(options: ToastOptions): Promise<{ toast: Overlay; outcome: Promise<DismissDetail> }> {
+    const toast = await toasts.create(options);
+    return { toast, outcome: this.present(toast) };
+  }
+
+  /** True for the second button, false for the first, null when the alert was closed without either. */
+  confirm(options: AlertOptions, refuse: string, accept?: string, isUrgent?: boolean): Promise<boolean | null> {
+    const buttonsFor = (answer: (isAccepted: boolean) => void): AlertButton[] => [
+      { text: refuse, cancel: true, cssClass: 'danger', handler: () => answer(false) },
+      ...(accept ? [{ text: accept, handler: () => answer(true) }] : []),
+    ];
+    return this.ask(options, buttonsFor, isUrgent);
+  }
+
+  /** Asks for a new name; null when the user cancels. */
+  rename(options: AlertOptions): Promise<string | null> {
+    return this.ask<string>({ ...options, rename: true }, (answer) => [
+      { text: translateKey('CANCEL'), cancel: true, cssClass: 'danger', handler: () => answer(null) },
+      { text: translateKey('ZUVEXAOK'), handler: ({ newName }) => answer(newName?.trim() ?? null) },
+    ]);
   }
 
   /**
@@ -53,22 +80,49 @@ export class OverlayEntrance {
    * was closed otherwise, and when a second tap asks the same before the first alert is shown.
    */
   async ask<Answer>(
-    controller: Creator<Overlay> | Promise<Creator<Overlay>>,
     options: AlertOptions,
     buttonsFor: (answer: (value: Answer | null) => void) => AlertButton[],
+    isUrgent = false,
   ): Promise<Answer | null> {
     const text = `${options.header}|${options.message}`;
     if (this.coming.has(text)) return null;
     this.coming.add(text);
-    const isShown = (): unknown => this.coming.delete(text);
+    const isShown = (): void => void this.coming.delete(text);
     let answer!: (value: Answer | null) => void;
     const answered = new Promise<Answer | null>((resolve) => (answer = resolve));
     try {
-      if (this.isBusy) await this.whenFree();
-      const alert = await this.create(controller, { ...options, buttons: buttonsFor(answer) });
-      return await Promise.race([answered, this.present(alert, isShown).then(() => null)]);
+      if (!isUrgent) await this.whenFree();
+      const alert = await this.create(alerts, { ...options, buttons: buttonsFor(answer) });
+      void alert.onDidPresent(isShown);
+      return await Promise.race([answered, this.present(alert).then(() => null)]);
     } finally {
       isShown();
     }
   }
+
+  private async create<T extends Overlay>(controller: OverlayController<T>, options: object): Promise<T> {
+    this.opening.add(options);
+    try {
+      const overlay = await controller.create(options);
+      const settle = (): void => void this.opening.delete(overlay);
+      this.opening.add(overlay);
+      void overlay.onDidPresent(settle);
+      // People may answer or use an overlay while it still opens: from then on, the next one can be opened.
+      void overlay.onWillDismiss(settle);
+      for (const use of ['click', 'keydown']) overlay.addEventListener(use, settle, { capture: true, once: true });
+      return overlay;
+    } finally {
+      this.opening.delete(options);
+    }
+  }
+
+  /** Resolves with the answer of the overlay when it has closed, and rejects when it could not be shown. */
+  private present<Data>(overlay: Overlay): Promise<DismissDetail<Data>> {
+    return new Promise<DismissDetail<Data>>((resolve, reject) => {
+      void overlay.onDidDismiss<Data>(resolve);
+      overlay.present().catch(reject);
+    }).finally(() => this.opening.delete(overlay));
+  }
 }
+
+export const entrance = new OverlayEntrance();

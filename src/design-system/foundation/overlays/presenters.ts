@@ -1,18 +1,16 @@
 /**
- * Opens overlays for elements and pages, and returns their answers. Only one overlay opens at a time: questions wait
- * meanwhile, and whoever asks for a modal or a menu gets null. Whoever asks for a dialog that an earlier tap has opened gets
- * an answer without data.
+ * Opens overlays for elements and pages, and returns their answers. Whoever asks for a modal or a menu while another overlay
+ * opens gets null, and for a dialog that an earlier tap has opened an answer without data.
  */
 import { nativeBridge } from '@core/platform/native-bridge';
 import type { ButtonConfig } from '@helpers/actions';
 import { isNativeShell, isWebHost } from '@helpers/device';
 import { closestElement } from '@helpers/dom';
 import { translateKey } from '@helpers/texts';
-import { askedTwice } from './asked-twice';
 import { cappedHeight, computeContextMenuPosition } from './context-menu-position';
-import { findController } from './controllers';
+import { modals } from './controllers';
 import { DismissDetail, Overlay, overlayParent, setMembers } from './overlay';
-import { OverlayEntrance } from './overlay-entrance';
+import { entrance } from './overlay-entrance';
 import type {
   ActionSheetOptions,
   AlertOptions,
@@ -24,8 +22,6 @@ import type {
 import type { ZuxIonModal } from './zux-ion-modal';
 
 export { computeContextMenuPosition };
-
-const entrance = new OverlayEntrance();
 
 export async function presentModal<Data = unknown>(
   component: unknown,
@@ -45,9 +41,6 @@ export async function presentModal<Data = unknown>(
   onPresented?: () => void,
   isDevice?: boolean,
 ): Promise<DismissDetail<Data> | null> {
-  const asked = { component, data: props, host };
-  if (askedTwice.isAnswered(asked)) return { overlayDismiss: true };
-  if (entrance.isBusy) return null;
   const options: OverlayModalOptions & { swipeCloseToRight?: boolean } = {
     component,
     componentProps: props ?? {},
@@ -65,12 +58,8 @@ export async function presentModal<Data = unknown>(
     navigable,
     isDevice,
   };
-  const modal = await askedTwice.keep(asked, () => entrance.create(findController('zux-ion-modal-controller'), options));
-  if (!modal) return { overlayDismiss: true };
-  const answer = entrance.present<Data>(modal);
-  // Registered after the entrance's own listener, so that the callback can open the next overlay.
-  if (onPresented) void modal.onDidPresent(onPresented);
-  return answer;
+  const onCreated = (modal: Overlay): void => void (onPresented && modal.onDidPresent(onPresented));
+  return (await entrance.openModal<Data>({ ...options, onCreated }))?.answer ?? null;
 }
 
 /** Opens a dialog whose answer must not get lost: while another overlay is being opened, it waits. */
@@ -85,7 +74,7 @@ export async function presentInTurn<Data>(present: () => Promise<DismissDetail<D
 /** Closes the modal around the element, or else the top one, and returns `data` to its opener. */
 export async function dismissTopModal(data?: unknown, element?: Element | null): Promise<void> {
   const modal = closestElement<Overlay>(element, 'zux-ion-modal');
-  await (modal ?? (await findController('zux-ion-modal-controller'))).dismiss(data);
+  await (modal ?? modals).dismiss(data);
 }
 
 /** Closes the modal around the element as Escape does, so that the user is asked about what he has typed. */
@@ -105,14 +94,7 @@ export async function showConfirm(
   link?: AlertOptions['link'],
 ): Promise<boolean | null> {
   const [refuse = '', accept] = buttonTexts;
-  return (force ? new OverlayEntrance() : entrance).ask<boolean>(
-    findController('zux-ion-alert-controller'),
-    { header, message, cssClass, img, badge, link },
-    (answer) => [
-      { text: refuse, cancel: true, cssClass: 'danger', handler: () => answer(false) },
-      ...(accept ? [{ text: accept, handler: () => answer(true) }] : []),
-    ],
-  );
+  return entrance.confirm({ header, message, cssClass, img, badge, link }, refuse, accept, force);
 }
 
 /** Resolves with the new name, or with null. */
@@ -122,21 +104,12 @@ export async function showRename(
   renameValue?: string,
   cssClass?: string | null,
 ): Promise<string | null> {
-  return entrance.ask<string>(
-    findController('zux-ion-alert-controller'),
-    { header, message, cssClass, rename: true, renameValue },
-    (answer) => [
-      { text: translateKey('CANCEL'), cancel: true, cssClass: 'danger', handler: () => answer(null) },
-      { text: translateKey('ZUVEXAOK'), handler: ({ newName }) => answer(newName ?? null) },
-    ],
-  );
+  return entrance.rename({ header, message, cssClass, renameValue });
 }
 
 /** Resolves with the toast, so that callers can close it with `dismiss()`. */
 export async function presentToast(options: ToastOptions): Promise<Overlay> {
-  const toast = await (await findController('zux-ion-toast-controller')).create(options);
-  void toast.present();
-  return toast;
+  return (await entrance.openToast(options)).toast;
 }
 
 /** On the desktop, a menu beside `hostElement` replaces the sheet, if there is one: then the answer is null. */
@@ -152,9 +125,7 @@ export async function openActionSheet(
     void showContextMenu(event, { multipleSelection: false, contentButtons: buttons, placement, hostElement });
     return null;
   }
-  if (entrance.isBusy) return null;
-  const controller = findController('zux-action-sheet-controller');
-  return entrance.present(await entrance.create(controller, { buttons, cssClass, ...options }));
+  return entrance.openActionSheet({ buttons, cssClass, ...options });
 }
 
 /** Opens a menu beside an element, and resolves when it has closed. The menu itself runs the handler of the chosen entry. */
