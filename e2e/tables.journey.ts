@@ -29,6 +29,14 @@ journey('Records are changed where they stand in a table, and grouped with all t
   await table.locator('[row-index="4"] [col-id="company"]').click();
   await expect(company).toHaveText('Quist & Sons');
   await editor.getByText('Cancel', { exact: true }).click();
+  // What is not valid is not dropped: its cell opens again.
+  await table.locator('[row-index="1"] [col-id="lastName"]').click();
+  await editor.locator('input').fill('');
+  await company.click();
+  await expect(page.getByText('1 answer is missing or wrong').first()).toBeVisible();
+  await expect(editor.getByRole('textbox', { name: 'Last name' })).toHaveValue('');
+  await editor.getByText('Cancel', { exact: true }).click();
+  await expect(editor).toHaveCount(0);
 
   // Other lists are now shown as tables, too.
   await open('missions');
@@ -69,7 +77,7 @@ journey(
 
     await page.reload();
     await showTable();
-    expect((await boxOf('status')).width).toBeCloseTo(before.width + 70, -1);
+    await expect.poll(async () => (await boxOf('status')).width).toBeCloseTo(before.width + 70, -1);
     expect((await boxOf('type')).x).toBeLessThan((await boxOf('description')).x);
 
     await table.locator('.ag-row .mark').nth(1).click();

@@ -17,6 +17,7 @@ export interface EditorSettings {
 }
 
 interface Form extends HTMLElement {
+  updateComplete: Promise<unknown>;
   validity: boolean;
   isDirty(): Promise<boolean>;
   getData(): Promise<object>;
@@ -24,9 +25,13 @@ interface Form extends HTMLElement {
 }
 
 export class FieldEditor implements CellEditor<TableRow> {
+  /** What somebody has entered and left, though it is not valid. Its cell opens again with it. */
+  private static refused?: object;
   private readonly gui = document.createElement('div');
   private params!: CellEditorParams<TableRow> & EditorSettings;
   private record: GridItem;
+  private isRefused = false;
+  private leaving?: Promise<void>;
 
   init(params: CellEditorParams<TableRow> & EditorSettings): void {
     this.params = params;
@@ -42,6 +47,9 @@ export class FieldEditor implements CellEditor<TableRow> {
       hideOptional: true,
       formInputSize: 'medium',
     };
+    const { refused } = FieldEditor;
+    FieldEditor.refused = undefined;
+    this.isRefused = Boolean(refused);
     const stop = (event: Event): void => event.stopPropagation();
     const listeners = {
       selected: stop,
@@ -52,7 +60,7 @@ export class FieldEditor implements CellEditor<TableRow> {
     };
     render(
       html`
-        ${lateElement('zux-form-dynamic', { ...look, slides, data: deepCopy(this.record) }, { listeners })}
+        ${lateElement('zux-form-dynamic', { ...look, slides, data: deepCopy(refused ?? this.record) }, { listeners })}
         <div class="buttons">
           <zux-button size="small" color="app-color" @click=${() => this.save()}>${translateKey('ZUVEXASAVE')}</zux-button>
           <zux-button size="small" fill="transparent" color="app-color" @click=${() => this.end()}>
@@ -62,6 +70,7 @@ export class FieldEditor implements CellEditor<TableRow> {
       `,
       this.gui,
     );
+    if (refused) void this.form?.updateComplete.then(() => this.form?.focusInvalidField(true));
     this.gui.addEventListener('keydown', (event) => {
       // Enter belongs to texts of several lines and to pickers.
       const [input] = event.composedPath() as Element[];
@@ -79,12 +88,20 @@ export class FieldEditor implements CellEditor<TableRow> {
   }
 
   /**
-   * The user has gone on to another cell, which saves what he has entered here, if it is valid. Returns the old value, as the
-   * library must not change it itself.
+   * The user has gone on to another cell, which saves what he has entered here. Returns the old value, as the library must not
+   * change it itself.
    */
   getValue(): unknown {
-    void this.store();
+    // The library asks several times.
+    this.leaving ??= this.leave().finally(() => (this.leaving = undefined));
     return this.params.value;
+  }
+
+  private async leave(): Promise<void> {
+    const { api, node, column } = this.params;
+    if ((await this.store()) || api.isDestroyed() || node.rowIndex === null) return;
+    FieldEditor.refused = await this.form?.getData();
+    api.startEditingCell({ rowIndex: node.rowIndex, colKey: column });
   }
 
   private async save(): Promise<void> {
@@ -95,7 +112,7 @@ export class FieldEditor implements CellEditor<TableRow> {
   /** Answers false when the values are not valid. */
   private async store(): Promise<boolean> {
     const { form, record } = this;
-    if (!form || !(await form.isDirty())) return true;
+    if (!form || !(this.isRefused || (await form.isDirty()))) return true;
     const data = await form.getData();
     if (!form.validity) return false;
     const { fields, save } = this.params;
