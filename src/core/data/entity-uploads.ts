@@ -113,7 +113,7 @@ export class EntityUploads {
     const media = (await this.upload({ ...options, file, withDimensions: true })) as UploadedMedia;
     const result = isDocument ? await this.saveDocument(media.url, file, saveDocument) : media.url;
     setValueAt(entity, path, result);
-    void this.cache.noteSent(value).catch((error: unknown) => this.log.error('A photo stays on the device', error));
+    void this.cache.noteSent(value, media.url).catch((error: unknown) => this.log.error('A photo stays on the device', error));
     if (withDimensions) rememberDimensions(entity, path, media);
     return withDimensions ? media : result;
   }

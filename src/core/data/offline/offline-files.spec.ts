@@ -87,13 +87,17 @@ describe('The files of the local copy', () => {
     const [files, session] = [TestBed.inject(SyncedFiles), TestBed.inject(SessionService)];
     session.userId = crypto.randomUUID();
     const remove = vi.spyOn(nativeBridge().files, 'remove').mockResolvedValue();
-    const sent = (name: string, hoursAgo: number) =>
-      keyValueStore.set(`sent for ${TestBed.inject(LocalRecords).owner}/${PHOTOS}${name}`, Date.now() - hoursAgo * 3_600_000);
+    const sent = async (name: string, hoursAgo: number) => {
+      const note = { file: PHOTOS + name, time: Date.now() - hoursAgo * 3_600_000 };
+      await keyValueStore.set(`sent for ${TestBed.inject(LocalRecords).owner}/${name}`, note);
+      await keyValueStore.set(name, note.file);
+    };
     await Promise.all([sent('old.jpg', 25), sent('new.jpg', 1), sent('named.jpg', 25)]);
     await cache.updateDatabaseCollection('missiondatas', [{ _id: 'a', value: { shelf: { value: [`${PHOTOS}named.jpg`] } } }]);
     await files.keep();
     await files.keep();
     expect(remove.mock.calls).toEqual([[`${PHOTOS}old.jpg`]]);
+    expect((await keyValueStore.keys()).filter((key) => key.endsWith('.jpg') && !key.includes('/')).sort()).toEqual(['named.jpg', 'new.jpg']); // prettier-ignore
     session.clear();
   });
 

@@ -14,8 +14,13 @@ import { type FieldWithFiles, filesOfForm } from './form-files';
 const CONVERTED = ['3gp', 'avi'];
 /** Begins the keys that say for whom a file was fetched: several people may use the device. */
 const FETCHED = 'fetched for ';
-/** Begins the keys that name photos which were taken with the device and have been sent; the values say when. */
+/** Begins the keys that name sent photos which were taken with the device; the values are of type `SentFile`. */
 const SENT = 'sent for ';
+
+interface SentFile {
+  file: string;
+  time: number;
+}
 
 export abstract class OfflineFiles {
   protected readonly log = inject(LogService);
@@ -69,18 +74,36 @@ export abstract class OfflineFiles {
     }
   }
 
-  /** Notes that a file has been sent. Those that the client has made itself need not stay on the device. */
-  async noteSent(file: unknown): Promise<void> {
+  /**
+   * Notes that a file has been sent to this address. Those that the client has made itself need not stay on the device. While
+   * they do, they are shown there without a network.
+   */
+  async noteSent(file: unknown, url: string): Promise<void> {
     if (!runtime.native || typeof file !== 'string' || !file.startsWith(await getDeviceDirectory('images', false))) return;
-    await keyValueStore.set(`${SENT}${this.owner}/${file}`, Date.now());
+    const name = this.keptName(url);
+    await keyValueStore.set(name, file);
+    await keyValueStore.set(this.sentNoteOf(name), { file, time: Date.now() } satisfies SentFile);
   }
 
-  /** The files that were sent before the given time, by the keys of their notes. */
-  async sentBefore(time: number, keys: readonly string[]): Promise<Map<string, string>> {
-    const own = `${SENT}${this.owner}/`;
-    const sent = new Map(keys.flatMap((key) => (key.startsWith(own) ? [[key, key.slice(own.length)]] : [])));
-    for (const key of sent.keys()) if (Number(await keyValueStore.get(key)) >= time) sent.delete(key);
-    return sent;
+  /** Deletes the files that were sent before the given time, unless something here still names them. */
+  async dropSent(time: number, keys: readonly string[], readNamed: () => Promise<ReadonlySet<unknown>>): Promise<void> {
+    const own = this.sentNoteOf('');
+    let named: ReadonlySet<unknown> | undefined;
+    for (const key of keys.filter((name) => name.startsWith(own))) {
+      const sent = await keyValueStore.get<SentFile>(key);
+      if (!sent || sent.time >= time) continue;
+      named ??= await readNamed();
+      if (named.has(sent.file)) continue;
+      await nativeBridge()
+        .files.remove(sent.file)
+        .catch(() => undefined);
+      await keyValueStore.remove(key.slice(own.length));
+      await keyValueStore.remove(key);
+    }
+  }
+
+  private sentNoteOf(keptName: string): string {
+    return `${SENT}${this.owner}/${keptName}`;
   }
 
   async cleanFilesFromCache(urls: readonly string[], onEach?: () => void): Promise<void> {

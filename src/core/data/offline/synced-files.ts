@@ -2,7 +2,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { keyValueStore } from '@core/platform/key-value-store';
-import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
@@ -58,7 +57,7 @@ export class SyncedFiles {
     // What is deleted by mistake, as the database did not answer, can be fetched again.
     if (!this.network.isOffline()) await this.cache.dropFetched(keys, new Set(names.values()));
     await this.dropSent(keys);
-    const kept = new Set(keys);
+    const kept = new Set(await keyValueStore.keys());
     const isHere = (name: string): boolean => kept.has(name) && kept.has(this.cache.noteOf(name));
     const missing = [...names].flatMap(([url, name]) => (later.has(url) || this.gone.has(url) || isHere(name) ? [] : url));
     if (!missing.length) return true;
@@ -70,19 +69,12 @@ export class SyncedFiles {
     return refused.length === failures.length;
   }
 
-  /** Deletes photos that were taken here and sent. An open page may show them for a while, and kept answers may still name them. */
-  private async dropSent(keys: readonly string[]): Promise<void> {
-    const sent = await this.cache.sentBefore(Date.now() - DAY, keys);
-    if (!sent.size) return;
-    const kept = await this.records.readAll();
-    const named = new Set(kept.flatMap(({ entity }) => localFilePaths(entity).map((path) => valueAt(entity, path))));
-    for (const [key, file] of sent) {
-      if (named.has(file)) continue;
-      await nativeBridge()
-        .files.remove(file)
-        .catch(() => undefined);
-      await keyValueStore.remove(key);
-    }
+  /** Photos that were taken here and sent go after a day. An open page may show them for a while, and kept answers may still name them. */
+  private dropSent(keys: readonly string[]): Promise<void> {
+    return this.cache.dropSent(Date.now() - DAY, keys, async () => {
+      const kept = await this.records.readAll();
+      return new Set(kept.flatMap(({ entity }) => localFilePaths(entity).map((path) => valueAt(entity, path))));
+    });
   }
 
   /**
