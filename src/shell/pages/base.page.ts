@@ -118,7 +118,7 @@ export abstract class BasePage extends PagePart implements OnInit {
     element: this.el.nativeElement,
     readAt: Date.now(),
     isBehind: false,
-    isGuarded: 'canDeactivate' in this,
+    isGuarded: this.canDeactivate !== BasePage.prototype.canDeactivate,
     onBack: (back) => this.onBack(back),
   };
 
