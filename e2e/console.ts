@@ -25,8 +25,9 @@ export async function search(page: Page, text: string): Promise<void> {
 
 /** Chooses an action from the menu at the end of a row. */
 export async function act(page: Page, text: string, action: string): Promise<void> {
-  const index = await rowOf(page, text).getAttribute('row-index');
-  await list(page).locator(`.ag-row[row-index="${index}"]`).getByRole('button').last().click();
+  // Not by its place, which changes when the list is read anew.
+  const id = await rowOf(page, text).getAttribute('row-id');
+  await list(page).locator(`.ag-row[row-id="${id}"]`).getByRole('button').last().click();
   await page.getByText(action, { exact: true }).last().click();
 }
 

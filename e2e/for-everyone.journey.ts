@@ -2,13 +2,15 @@
  * Pages must be usable for people who see badly or not at all: the checker axe opens each page in both themes and must find
  * no serious fault.
  */
+import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import type { Page } from 'playwright/test';
 import { type ClientOptions, expect, journey } from './journey';
 
 declare const axe: typeof import('axe-core');
 
-const AXE = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
+/** Its answer is dropped. */
+const AXE = `${readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')};0`;
 
 const OFFICE =
   'webhome campaigns missions requests dataset photos locations documentsedit calendar scheduler kanban dashboards activity contacts notes profile feeds questions coursesmanager users chats analyticswaitlist liveshopping incentives';
@@ -64,7 +66,7 @@ for (const [options, pages] of VISITS) {
     const names = pages.split(' ');
     const page = await openClient({ ...options, path: `menu/${names[0]}` });
     await page.emulateMedia({ reducedMotion: 'reduce' });
-    await page.addScriptTag({ path: AXE });
+    await page.evaluate(AXE);
     const faults: Record<string, string[]> = {};
     const shown = page.locator('main > :not(router-outlet, zux-loader)').first();
     for (const name of names) {
@@ -72,7 +74,7 @@ for (const [options, pages] of VISITS) {
       if (name !== names[0]) {
         const former = await shown.elementHandle();
         await page.evaluate((path) => (location.hash = `#/menu/${path}`), name);
-        await page.waitForFunction((element) => !element?.isConnected, former);
+        await expect.poll(() => former?.evaluate((element) => element.isConnected)).toBeFalsy();
         await expect(shown).toBeVisible();
       }
       await expect(page.locator('main .placeholders, main zux-loader:visible')).toHaveCount(0);
@@ -93,7 +95,7 @@ journey('What the lists of head office open can be read by everybody, too', asyn
   const page = await openClient({ user: 'office@marigold.example', path: 'menu/profile' });
   await expect(page.locator('main zux-avatar').first()).toBeVisible();
   await page.emulateMedia({ reducedMotion: 'reduce' });
-  await page.addScriptTag({ path: AXE });
+  await page.evaluate(AXE);
   for (const name of ['dashboards', 'incentives', 'questions', 'chats', 'requests']) {
     await page.evaluate((path) => (location.hash = `#/menu/${path}`), name);
     await page.locator('main zux-entity:visible, main .ag-row .cell.main:visible').first().click();
@@ -110,7 +112,7 @@ journey('Each list and view of the console, and an app being built, can be read 
   const faults: Record<string, string[]> = {};
   const page = await openClient({ user: 'admin@marigold.example' });
   await page.emulateMedia({ reducedMotion: 'reduce' });
-  await page.addScriptTag({ path: AXE });
+  await page.evaluate(AXE);
   await page.locator('zux-side-menu button.account').first().click();
   await page.getByText('Configuration', { exact: true }).click();
   const list = page.locator('app-configuration-page');

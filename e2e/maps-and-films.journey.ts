@@ -26,9 +26,8 @@ journey('A visitor finds a store on the map, also without a network', async ({ o
   const { map, card, outside } = await openMap(page);
   await expect(map.locator('canvas').first()).toBeVisible();
   // Wait for code that a phone has from the start, but that a browser loads when it is idle.
-  await page.waitForFunction(
-    () => customElements.get('zux-form-autocomplete-dialog') && customElements.get('zux-context-menu-dialog'),
-  );
+  const areLoaded = () => ['zux-form-autocomplete-dialog', 'zux-context-menu-dialog'].every((name) => customElements.get(name));
+  await expect.poll(() => page.evaluate(areLoaded)).toBe(true);
 
   await cutNetwork(page);
   await card('Albi Cathédrale').click();
@@ -123,7 +122,7 @@ journey('A store manager watches a film over the whole screen, and comes back to
 
 journey('A mission with a film opens without a network, and the film says that it is not there', async ({ openClient }) => {
   const page = await openClient({ user: 'store@marigold.example', device: 'phone' });
-  await page.waitForFunction(() => localStorage.getItem('kept-code')?.includes('"work"'), undefined, { timeout: 90_000 });
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('kept-code')), { timeout: 90_000 }).toContain('"work"');
   await untilQuiet(page);
   await cutNetwork(page);
   await page.evaluate(() => (location.hash = '#/menu/missions'));

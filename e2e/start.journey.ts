@@ -8,7 +8,7 @@ const appColor = (page: Page) =>
   page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--app-color').trim().toLowerCase());
 
 async function untilCodeIsKept(page: Page): Promise<void> {
-  await page.waitForFunction(() => localStorage.getItem('kept-code')?.includes('"work"'), undefined, { timeout: 90_000 });
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('kept-code')), { timeout: 90_000 }).toContain('"work"');
   await untilQuiet(page);
 }
 

@@ -62,12 +62,23 @@ export function readComponents(program) {
       const options = decoratorOf(node, 'Component')?.arguments[0]?.properties ?? [];
       const selector = options.find((option) => option.name?.getText() === 'selector')?.initializer.text;
       const members = selector ? checker.getTypeAtLocation(node).getProperties() : [];
-      const inputs = members.filter(({ declarations = [] }) => declarations.some(isInput)).map(({ name }) => name);
+      const own = members.filter(({ declarations = [] }) => declarations.some(isInput)).map(({ name }) => name);
+      const inputs = selector ? [...own, ...namedInputs(checker, node)] : own;
       const needed = mayGoUnheard(node) ? [] : members.filter(({ declarations = [] }) => declarations.some(isNeededOutput));
       if (selector) components.set(selector, { inputs: new Set(inputs), outputs: needed.map(({ name }) => name) });
     }
   }
   return components;
+}
+
+/** The inputs that the decorators of a class and of its base classes name in a list. */
+function namedInputs(checker, node) {
+  const options = ['Component', 'Directive'].flatMap((name) => decoratorOf(node, name)?.arguments[0]?.properties ?? []);
+  const list = options.find((option) => option.name?.getText() === 'inputs')?.initializer;
+  const names = list ? (checker.getIndexTypeOfType(checker.getTypeAtLocation(list), ts.IndexKind.Number)?.types ?? []) : [];
+  const [base] = checker.getTypeAtLocation(node).getBaseTypes?.() ?? [];
+  const above = base?.symbol?.declarations?.find(ts.isClassDeclaration);
+  return [...names.map(({ value }) => value), ...(above ? namedInputs(checker, above) : [])];
 }
 
 const mayGoUnheard = (node) => ts.getJSDocCommentsAndTags(node).some((comment) => /may go unheard/i.test(comment.getText()));

@@ -32,7 +32,7 @@ export default async function (compare: Compare): Promise<void> {
   const token = await backend.signIn('office@marigold.example');
   let slowest = 0;
   let round = 0;
-  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, reducedMotion: 'reduce' });
+  const context = await browser.newContext({ bypassCSP: true, viewport: { width: 1440, height: 900 }, reducedMotion: 'reduce' });
   const page = await context.newPage();
   await page.addInitScript(knowUser, token);
   await page.goto(`${backend.addressOf('tolvarin')}/#/login/${token}?returnUrl=menu/campaigns`);

@@ -62,7 +62,7 @@ export default async function (compare: Compare): Promise<void> {
   await region.locator('.badge', { hasText: 'Live' }).waitFor();
 
   const office = await open(browser, backend, 'office@marigold.example');
-  const context = await browser.newContext({ baseURL: backend.addressOf('tolvarin') });
+  const context = await browser.newContext({ bypassCSP: true, baseURL: backend.addressOf('tolvarin') });
   const [films, watches] = await Promise.all([context.newPage(), context.newPage()]);
   for (const tab of [films, watches]) {
     await tab.route('**/bare', (route) => route.fulfill({ contentType: 'text/html', body: '<body></body>' }));
@@ -107,7 +107,7 @@ export default async function (compare: Compare): Promise<void> {
 const story = (page: Page) => page.locator('app-story-wizard button', { hasText: 'Victor' });
 
 async function open(browser: Browser, backend: RunningBackend, user: string): Promise<Page> {
-  const page = await (await browser.newContext({ baseURL: backend.addressOf('tolvarin') })).newPage();
+  const page = await (await browser.newContext({ bypassCSP: true, baseURL: backend.addressOf('tolvarin') })).newPage();
   const token = await backend.signIn(user);
   await page.addInitScript(knowUser, token);
   await page.goto(`/?device=web#/login/${token}?returnUrl=menu/feeds`);

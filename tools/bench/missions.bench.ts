@@ -20,7 +20,11 @@ const JOURNEY = 1000;
 export default async function (compare: Compare): Promise<void> {
   const backend = await startBackend();
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
-  const context = await browser.newContext({ baseURL: backend.addressOf('tolvarin'), viewport: { width: 390, height: 844 } });
+  const context = await browser.newContext({
+    bypassCSP: true,
+    baseURL: backend.addressOf('tolvarin'),
+    viewport: { width: 390, height: 844 },
+  });
   const few = await makeForm(backend, 50);
   const many = await makeForm(backend, 200);
 

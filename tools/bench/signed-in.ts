@@ -35,7 +35,8 @@ export async function signedIn(username: string): Promise<SignedIn> {
       return (await answer.json()) as Answer;
     },
     async open(path, before) {
-      const page = await (await browser.newContext({ viewport: { width: 1280, height: 800 } })).newPage();
+      // Benchmarks wait by code in texts, which the pages themselves run nowhere.
+      const page = await (await browser.newContext({ bypassCSP: true, viewport: { width: 1280, height: 800 } })).newPage();
       await page.addInitScript(knowUser, token);
       await before?.(page);
       await page.goto(`${base}/#/login/${token}?returnUrl=${path}`);

@@ -91,7 +91,12 @@ async function printPage(browser: Browser, { url, timezone, orientation }: PdfPa
     const page = await context.newPage();
     const isQuiet = followRequests(page);
     await page.goto(url);
-    await page.waitForFunction('window.isPdfReady === true', undefined, { timeout: PATIENCE });
+    // Not `waitForFunction`: the page runs no code from texts.
+    const latest = Date.now() + PATIENCE;
+    while (!(await page.evaluate('window.isPdfReady === true'))) {
+      if (Date.now() > latest) throw new Error('The page to print does not get ready');
+      await page.waitForTimeout(QUIET / 5);
+    }
     const end = Date.now() + PATIENCE;
     do {
       // Else fields and pictures load only when somebody scrolls to them, and those in a field only after it.

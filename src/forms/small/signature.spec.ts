@@ -48,7 +48,7 @@ describe('signing', () => {
       reports,
       dialog,
       done: () => press('.done'),
-      close: () => press('header zux-button'),
+      close: () => press('header zux-icon-button'),
       erase: () => press('footer zux-button'),
     };
   };

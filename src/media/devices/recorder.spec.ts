@@ -68,7 +68,7 @@ describe('the sound recorder', () => {
     const { answer, find, press } = await open();
     await press('.record');
     await find('.running');
-    await press('header zux-button');
+    await press('header zux-icon-button');
     const question = await vi.waitUntil(() => document.querySelector('zux-alert'));
     await userEvent.click(await vi.waitUntil(() => question.shadowRoot!.querySelector('zux-button:last-of-type')));
     expect((await answer).data).toBeUndefined();

@@ -99,7 +99,7 @@ describe('audio player', () => {
     const { player, started, audio, time } = await draw(sampleSound(60));
     await vi.waitFor(() => expect(time()).toBe('01:00'));
     audio.muted = true;
-    inside(player, 'zux-button').click();
+    inside(player, 'zux-icon-button').click();
     await vi.waitFor(() => expect(audio.paused).toBe(false));
     clickAt(inside(player, 'zux-slider'), 0.5);
     expect(audio.paused).toBe(true);
