@@ -17,7 +17,7 @@ import { isReporting, lastReportOf, runInputValidation, setInputValue, setValida
 export abstract class ZuxField<Value = unknown> extends ZuxElement implements FieldComponent {
   static override shadowRootOptions = { ...ZuxElement.shadowRootOptions, delegatesFocus: true };
   static override watchers: Watchers<ZuxField> = {
-    value: (field, value) => field.onValueSet(value),
+    value: (field, value, old) => field.onValueSet(value, old),
     validators: (field) => field.prepareValidation(),
     externalValidators: (field) => field.prepareValidation(),
     required: (field) => field.prepareValidation(),
@@ -100,7 +100,7 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
       void runInputValidation(this, this.localValue);
   }
 
-  protected onValueSet(value: unknown): void {
+  protected onValueSet(value: unknown, _old?: unknown): void {
     const isNews = value !== this.localValue && !isReporting(this);
     this.localValue = value;
     // The application has set another value, which may be right.
