@@ -58,6 +58,8 @@ export function attachGesture(element: HTMLElement, gesture: GestureName, option
   /** Where each finger went down, and where it is. */
   const fingers = new Map<number, { from: PointerEvent; now: PointerEvent }>();
   let isGoingOn = false;
+  /** Whether only one finger has touched since the last one had left. */
+  let isSingle = false;
   let pressTimer: ReturnType<typeof setTimeout> | undefined;
 
   const look = (isFinal: boolean): GestureEvent => {
@@ -74,6 +76,7 @@ export function attachGesture(element: HTMLElement, gesture: GestureName, option
   const onDown = (event: PointerEvent): void => {
     if (event.pointerType === 'mouse' && event.button) return;
     fingers.set(event.pointerId, { from: event, now: event });
+    isSingle = fingers.size === 1;
     clearTimeout(pressTimer);
     if (gesture === 'press' && fingers.size === 1)
       pressTimer = setTimeout(() => !isFar(look(false)) && handleFn(look(true)), time);
@@ -97,7 +100,7 @@ export function attachGesture(element: HTMLElement, gesture: GestureName, option
     const isSwipe = gesture === 'swipe' && isFar(seen) && isFast && Boolean(seen.direction & direction);
     const isTap = gesture === 'tap' && !isFar(seen) && took <= time;
     // The browser takes a finger over when it scrolls by it: that is no gesture here.
-    if (isGoingOn || (event.type === 'pointerup' && fingers.size === 1 && (isSwipe || isTap))) handleFn(seen);
+    if (isGoingOn || (event.type === 'pointerup' && isSingle && (isSwipe || isTap))) handleFn(seen);
     isGoingOn = false;
     fingers.delete(event.pointerId);
   };

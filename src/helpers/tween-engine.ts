@@ -8,6 +8,7 @@ const EASES: Record<string, string> = {
   easeOutQuad: 'cubic-bezier(0.5, 1, 0.89, 1)',
 };
 const OWN = /^(ease|delay|stagger|clear|attr|alpha)$/;
+const SIZE = /^(width|height)$/;
 const MOVE = /^([xyz]|[xyz]Percent|scale|rotate)$/;
 /** Movements by keyframes leave the `transform` of an element as it is. */
 const KEYFRAME_STYLES: Record<string, (value: number | string) => [string, string]> = {
@@ -211,19 +212,19 @@ class WebTimeline implements Timeline {
       if (!element) continue;
       const timing = { delay: wait + at, duration, endDelay: length - at - duration, easing };
       const fill = known.has(element) ? 'forwards' : 'both';
-      known.add(element);
       for (const name of Object.keys(end)) {
         const others = running.get(element) ?? {};
         const former = others[name];
-        if (former && !this.animations.includes(former)) {
-          keepPresent(element, [name]);
-          former.cancel();
-        }
+        const isTakenOver = former && !this.animations.includes(former);
+        // No animation can start from "auto" either.
+        if (isTakenOver || (!start && SIZE.test(name) && !known.has(element))) keepPresent(element, [name]);
+        if (isTakenOver) former.cancel();
         const steps = frames ?? [...(start && name in start ? [{ [name]: start[name] }] : []), { [name]: end[name], offset: 1 }];
         const animation = element.animate(steps as Keyframe[], { ...timing, fill });
         running.set(element, { ...others, [name]: animation });
         this.animations.push(animation);
       }
+      known.add(element);
     }
     clock.play();
   }

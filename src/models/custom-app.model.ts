@@ -30,7 +30,7 @@ const layout = { type: toggle, tab: 'LAYOUT', columnDefinition: { hide: true } }
 
 /** An app that a company has built from pages and tiles. */
 @Model({ className: 'CustomApp', collectionName: 'customapps', icon: 'layout', ...query() })
-@Branded('CustomApp', { tab: 'CUSTOMIZEUI' })
+@Branded({ tab: 'CUSTOMIZEUI' })
 export class CustomApp extends Entity {
   @Searchable()
   @Field({ type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined', ...start })

@@ -12,19 +12,20 @@ import {
 } from './registry/registered-models';
 
 type PropertyDecoration = (target: object, property: string) => void;
+type Registration = (className: string) => void;
 
-/**
- * The settings of a model that come from the properties of its class. The name of the model is known once the class itself
- * is decorated.
- */
-const descriptions = new WeakMap<object, ((className: string) => void)[]>();
+/** What the decorators of a class and of its properties add to its model, whose name `Model` and `ExtendModel` know. */
+const descriptions = new WeakMap<object, Registration[]>();
+
+/** For decorators that stand below `Model` and add fields of their own, behind those of the class. */
+export function describeModel(target: object, register: Registration): void {
+  descriptions.set(target, [...(descriptions.get(target) ?? []), register]);
+}
 
 const describe =
   (register: (className: string, property: string) => void): PropertyDecoration =>
-  ({ constructor }, property) => {
-    const others = descriptions.get(constructor) ?? [];
-    descriptions.set(constructor, [...others, (className) => register(className, property)]);
-  };
+  ({ constructor }, property) =>
+    describeModel(constructor, (className) => register(className, property));
 
 function registerProperties(target: ModelClass, className: string): void {
   for (const register of descriptions.get(target) ?? []) register(className);

@@ -42,7 +42,7 @@ interface PageOrder {
 
 /** A company that uses the service, with its settings. */
 @Model({ className: 'Tenant', collectionName: 'tenants', icon: 'company', ...query() })
-@Branded('Tenant', { tab: 'CUSTOMIZEUI' })
+@Branded({ tab: 'CUSTOMIZEUI' })
 export class Tenant extends Entity {
   /** The company's short name in tokens and addresses. */
   @Searchable()

@@ -1,7 +1,7 @@
 import { FormFieldType } from '@helpers/field-types';
 import { AVAILABLE_LANGUAGES } from '@helpers/locales';
 import { TEXT_LANGUAGES } from '@helpers/text-languages';
-import { Field, Model, Searchable } from './decorators';
+import { Field, Model, Searchable, describeModel } from './decorators';
 import type { ModelClass } from './model-metadata';
 import { ModelRegistry } from './model-registry';
 import { Entity } from './shared/entity';
@@ -12,17 +12,17 @@ const { text, toggle, number } = FormFieldType;
 
 /** Adds a field for each language into which texts can be translated. */
 function Translated() {
-  return (_target: ModelClass): void => {
+  return (target: ModelClass): void => {
     for (const language of TEXT_LANGUAGES) {
       const title = language.toUpperCase();
       const field = { name: language, filterName: language, title, type: text, filterable: true };
       // Few companies need further languages, so these fields are hidden at first.
       const isRare = !AVAILABLE_LANGUAGES.includes(language);
-      ModelRegistry.addFormField('Translation', {
-        ...field,
-        ...(isRare && { fold: 'SELDOMNEEDED', columnDefinition: { hide: true } }),
+      const rarely = isRare && { fold: 'SELDOMNEEDED', columnDefinition: { hide: true } };
+      describeModel(target, (className) => {
+        ModelRegistry.addFormField(className, { ...field, ...rarely });
+        ModelRegistry.addSearchableField(className, language);
       });
-      ModelRegistry.addSearchableField('Translation', language);
     }
   };
 }

@@ -1,4 +1,5 @@
 import { FormFieldType } from '@helpers/field-types';
+import { describeModel } from '../decorators';
 import type { ModelClass } from '../model-metadata';
 import { ModelRegistry } from '../model-registry';
 
@@ -10,20 +11,22 @@ const COLORS = [
 ];
 
 /** Adds fields to a model for a look of its own: one for each colour, and one for the font. */
-export function Branded(className: string, options: { tab: string }) {
-  return (_target: ModelClass): void => {
+export function Branded(options: { tab: string }) {
+  return (target: ModelClass): void => {
     const condition = 'customizeUI == 1';
     const add = (name: string, type: FormFieldType) =>
-      ModelRegistry.addFormField(className, {
-        name,
-        filterName: name,
-        title: name.toUpperCase(),
-        type,
-        condition,
-        deleteOnHidden: false,
-        filterable: false,
-        ...options,
-      });
+      describeModel(target, (className) =>
+        ModelRegistry.addFormField(className, {
+          name,
+          filterName: name,
+          title: name.toUpperCase(),
+          type,
+          condition,
+          deleteOnHidden: false,
+          filterable: false,
+          ...options,
+        }),
+      );
     for (const color of COLORS) add(`${color}Color`, FormFieldType.color);
     add('fontFamily', FormFieldType.text);
     add('fontFamilyCDN', FormFieldType.url);

@@ -118,7 +118,7 @@ export abstract class BasePage extends PagePart implements OnInit {
     element: this.el.nativeElement,
     readAt: Date.now(),
     isBehind: false,
-    isGuarded: this.canDeactivate !== BasePage.prototype.canDeactivate,
+    isGuarded: this.canDeactivate !== BasePage.prototype.canDeactivate || 'beforeDismiss' in this,
     onBack: (back) => this.onBack(back),
   };
 

@@ -13,7 +13,7 @@ import { ZuxElement } from '../../foundation/zux-element';
 import '../zux-tooltip';
 
 /** Elements that the keyboard can focus by themselves. */
-const FOCUSABLE = 'zux-button, button, a, input, [tabindex]';
+const FOCUSABLE = 'zux-button, zux-icon-button, button, a, input, [tabindex]';
 
 @customElement('zux-context-menu')
 export class ZuxContextMenu extends ZuxElement {
