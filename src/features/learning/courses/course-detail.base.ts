@@ -232,7 +232,8 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     try {
       if (syncTranslations) void this.utils.syncTranslations().catch((error: unknown) => this.log.error('Texts are old.', error));
       await (this.course() ? this.readCourse() : this.readPlan());
-      if (this.problem()) return;
+      // If another course was opened meanwhile, the lesson that waits to be opened belongs to that one.
+      if (this.isDestroyed || this.problem()) return;
       if (this.selectedTab()?.value === 'leaderboard') void this.fetchUsersRank();
       const wanted = nextLesson ?? this.lessons().find(({ _id }) => _id === recommendedLesson?._id) ?? this.takeSelectedLesson();
       if (wanted) await this.showLesson(wanted);
