@@ -121,7 +121,10 @@ export class FormCreatorFlows {
     return (await this.dialog.confirm(question)) === true;
   }
 
-  async showFormCreatorCustomModel(dataset: CustomModel, prefixTitle = 'DATASETCREATOR'): Promise<Closed> {
+  /** Reads the dataset anew: others may have changed its fields since the page was opened. */
+  async showFormCreatorCustomModel(known: CustomModel, prefixTitle = 'DATASETCREATOR'): Promise<Closed> {
+    const reading = firstValueFrom(this.broker.getById<CustomModel>('custommodels', known._id, ['*']));
+    const dataset: CustomModel = { ...known, ...(await reading.catch(() => null)) };
     const { fields, slides } = dataset as CustomModel & { fields?: FormSlide['items'] | null; slides?: FormSlide[] };
     const pages = slides?.length || !fields?.length ? slides : [{ title: translateKey('GENERAL'), items: fields }];
     const closed = await this.showFormCreatorModal({
@@ -131,8 +134,7 @@ export class FormCreatorFlows {
       options: [formula, blocks, logic, translate],
       preventAutonaming: (dataset as { preventAutonaming?: boolean }).preventAutonaming,
     });
-    const changed = closed?.data?.savedStateFromFormCreator;
-    if (changed) await this.datasets.registerModelForClient({ ...dataset, ...changed } as CustomModel);
+    await this.datasets.registerModelForClient({ ...dataset, ...closed?.data?.savedStateFromFormCreator } as CustomModel);
     return closed;
   }
 
