@@ -7,6 +7,9 @@ import type { FormPage } from '@forms/engine/form-options';
 import type { CustomModel } from '@models/custom-model.model';
 import { FieldDefinitionForm } from '@models/field-definition-form.model';
 import type { FormDefinition, FormSlide } from '@models/form-definition/definition';
+import { optionsOf, renamedOptions } from '@models/form-definition/options';
+import { followRenamedOptions } from '@models/form-definition/renaming';
+import { renameTitle } from '@models/form-definition/titles';
 import type { FormField } from '@models/form-field';
 import { settingsInForm } from '@models/shared/question-settings';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
@@ -37,10 +40,14 @@ export class DatasetFieldFlows {
       const stored = await firstValueFrom(this.broker.getById('custommodels', dataset._id));
       const changed = deepCopy(stored ?? dataset) as FormDefinition & { slides: FormSlide[] };
       texts.open(changed, stored ? await this.store.findTexts(changed) : found);
+      const before = changed.slides.flatMap(({ items }) => items).find((item) => item.name === name);
       changed.slides = changed.slides.map((page) => ({
         ...page,
         items: page.items.map((item) => (item.name === name ? field : item)),
       }));
+      // Conditions name the choices of this field, and formulas its title.
+      followRenamedOptions(changed, new Map([[name, renamedOptions(optionsOf(before ?? field), optionsOf(field))]]));
+      renameTitle(changed.slides, before?.title, field.title);
       if (texts.records.length) await this.store.saveTexts(changed, texts);
       await this.store.sendMedia(changed.slides);
       return { ...dataset, ...(await this.datasets.update({ _id: dataset._id, slides: changed.slides })) };
