@@ -12,6 +12,7 @@ it('runs only the scripts of the client, and lets other websites frame nothing b
   const frames = expect.stringContaining("frame-ancestors 'self' shop.example.com");
   expect([await policyOf('/'), await policyOf('/?guests')]).toEqual([scripts, scripts]);
   expect([await policyOf('/'), await policyOf('/?guests')]).toEqual([frames, expect.not.stringContaining('frame-ancestors')]);
+  expect((await backend.call(null, 'GET', '/%2F')).status).not.toBe(200);
 
   const destination = 'http://garden.localhost/#/missionviewer?mode=waitlist&id=shop';
   const { body: link } = await backend.call('admin', 'POST', '/external/api/rebrandly', { destination });

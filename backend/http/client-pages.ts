@@ -25,6 +25,8 @@ export async function serveClient(app: FastifyInstance, { clientDir, publicHosts
       preCompressed: true,
       // The route that the plug-in would make reads the whole folder for each file.
       serve: false,
+      // At "//", the index would go out as that of a folder, without the policy below, and any website could frame it.
+      index: false,
       setHeaders: (reply, path) => {
         reply.header('Cache-Control', HASHED.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache');
       },
