@@ -51,6 +51,12 @@ describe('sanitizeMarkup', () => {
     );
     expect(cleaned.isEqualNode(expected) || cleaned.innerHTML).toBe(true);
   });
+
+  it('opens other websites beside the client, however their address is written', () => {
+    for (const address of ['//a.example', '\\\\a.example', 'ht&#10;tps://a.example'])
+      expect(sanitizeMarkup(`<a href="${address}"><b>x</b></a>`)).toContain('target="_blank"');
+    expect(sanitizeMarkup('<a href="#/menu/feeds">x</a><a href="mailto:a@b.example">y</a>')).not.toContain('target');
+  });
 });
 
 describe('links', () => {

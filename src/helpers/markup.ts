@@ -43,9 +43,13 @@ purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
 purifier.addHook('afterSanitizeAttributes', (element) => {
   if (element.tagName === 'IFRAME') confineFrame(element as HTMLIFrameElement);
   // Other pages open beside the client, also by a press on a picture or on bold words within the link.
-  if (element.tagName === 'A' && /^https?:/i.test(element.getAttribute('href') ?? '')) element.setAttribute('target', '_blank');
+  if (element.tagName === 'A' && leadsAway(element.getAttribute('href') ?? '')) element.setAttribute('target', '_blank');
   if (element.tagName === 'A' && element.hasAttribute('target')) element.setAttribute('rel', 'noopener noreferrer');
 });
+
+/** Browsers also read "//host" and "\\host" as addresses of other websites. */
+const leadsAway = (href: string): boolean =>
+  /^https?:/i.test(href) || (URL.canParse(href, OWN_SERVER) && !['', location.host].includes(new URL(href, OWN_SERVER).host));
 
 function harmlessStyle(style: CSSStyleDeclaration): string {
   const kept = Array.from(style).filter(
