@@ -92,7 +92,7 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
     if (!isForGuests) {
       // This page knows the session. After a reload at exactly this address, it does not.
       history.replaceState(null, '', `#/missionviewer?${new URLSearchParams(queryParams)}`);
-      return void this.coreConfig.reload();
+      return void this.authentication.keepWork().then(() => this.coreConfig.reload());
     }
     // Another link in the same tab starts the page anew.
     this.following = this.route.queryParams.pipe(skip(1)).subscribe(() => void this.coreConfig.reload());
