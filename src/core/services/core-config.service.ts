@@ -2,7 +2,7 @@
 import { Injectable, InjectionToken, inject } from '@angular/core';
 import { nativeBridge, type DeviceFacts } from '@core/platform/native-bridge';
 import { Persist } from '@core/platform/persist';
-import { runtime } from '@core/platform/runtime';
+import { isForGuests, runtime } from '@core/platform/runtime';
 import { settings, type AppType, type Settings } from '@core/platform/settings';
 import { tenantVariant, type TenantVariantConfig } from '@core/platform/tenant-variant';
 import { SessionService } from '@core/session/session.service';
@@ -188,6 +188,8 @@ export class CoreConfigService {
   async reload(force = false): Promise<void> {
     if (force)
       await fetch(location.href, { cache: 'reload', signal: AbortSignal.timeout(RELOAD_TIMEOUT) }).catch(() => undefined);
+    // The first navigation removes "?guests". Without it, a public link would not open again in another website's frame.
+    if (isForGuests && window.top !== window) history.replaceState(history.state, '', `?guests${location.hash}`);
     location.reload();
   }
 
