@@ -56,7 +56,10 @@ export function browserFiles(): NativeBridge['files'] {
       const content = URL.createObjectURL(
         new Blob([await read(address)], { type: SHOWN.test(type) ? type : 'application/octet-stream' }),
       );
-      if (!window.open(content, '_blank')) throw new Error('The browser opens no other page.');
+      const opened = window.open(content, '_blank');
+      if (!opened) throw new Error('The browser opens no other page.');
+      // A link in a PDF leads on to a foreign page, which could lead the client's own tab elsewhere.
+      opened.opener = null;
     },
     saveToAlbum: async (address, album) => {
       const content = address.startsWith('file:') ? await read(address) : await fetchFile(address);

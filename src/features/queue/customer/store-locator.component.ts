@@ -211,6 +211,7 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
     const address = webAddress(waitlistUrl);
     if (!address) return;
     const opened = window.open(address, '_blank') ?? window.open(address, '_self');
+    if (opened) opened.opener = null;
     opened?.focus();
   }
 
