@@ -105,7 +105,9 @@ export class CampaignLists {
   }
 
   showMission(mission: Mission, host?: Element | null): Promise<unknown> {
-    return this.utils.showMissionDetail({ mission, ...(this.isWeb && { host, modalClass: AT_SIDE }) });
+    const shown = { mission, ...(this.isWeb && { host, modalClass: AT_SIDE }) };
+    // Nobody can begin a paused mission, so only what was answered so far is shown.
+    return mission.status === 'archived' ? this.utils.showMissionResult(shown) : this.utils.showMissionDetail(shown);
   }
 
   async showMissionById(id: string, host?: Element | null): Promise<unknown> {
