@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, output, sig
 import { isOfflineId } from '@core/data/offline-id';
 import { orWithoutNetwork } from '@core/data/no-connection';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
+import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { formatDistanceKm } from '@helpers/format';
 import '@design-system/foundation/components/zux-loader';
@@ -13,6 +14,7 @@ import type { FormSlide } from '@models/form-definition/definition';
 import { workflowProgress } from '@models/form-definition/workflow';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
+import type { MissionData } from '@models/mission-data.model';
 import { CommentedFrameComponent } from '@shell/comments/commented-frame.component';
 import '@design-system/foundation/components/zux-icon-button';
 import type { Back } from '@shell/pages/standing-pages';
@@ -61,6 +63,7 @@ export class MissionDetailPageComponent extends MissionPage {
 
   private readonly missions = inject(MissionsService);
   private readonly keeper = inject(MissionKeeper);
+  private readonly missionDatas = inject(MissiondatasService);
   private readonly submissions = inject(MissionSubmissions);
   private isBooking = false;
 
@@ -264,8 +267,16 @@ export class MissionDetailPageComponent extends MissionPage {
     await this.dialog.alert('GEOFENCINGERROR', text, 'cross', 'danger');
   }
 
+  /** Keeps the answers of earlier steps for the form. What the user has typed there and not sent stays. */
   private async keepAnswers(mission: Mission): Promise<void> {
-    const answers = await firstValueFrom(this.missions.getData(mission._id));
-    if (answers) await this.keeper.addMissionDataToCache(mission, answers);
+    const { keeper, missionDatas } = this;
+    const stored = await firstValueFrom(this.missions.getData(mission._id));
+    if (!stored) return;
+    const kept: Partial<MissionData> = (await firstValueFrom(keeper.getMissionDataFromCache(mission._id))) ?? {};
+    const opened = await firstValueFrom(keeper.getOpenedAnswers(mission._id));
+    // As long as the form was never opened here, nothing was typed.
+    const answers = missionDatas.mergeMissionData(stored, kept, opened === undefined ? kept : opened);
+    await keeper.addMissionDataToCache(mission, answers);
+    await keeper.keepOpenedAnswers(mission._id, stored);
   }
 }
