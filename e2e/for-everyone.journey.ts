@@ -100,6 +100,7 @@ journey('What the lists of head office open can be read by everybody, too', asyn
     await page.evaluate((path) => (location.hash = `#/menu/${path}`), name);
     await page.locator('main zux-entity:visible, main .ag-row .cell.main:visible').first().click();
     await page.waitForLoadState('networkidle');
+    await expect(page.getByRole('heading', { level: 1 }).first()).toBeVisible();
     await setDark(page, true);
     const found = await findFaults(page);
     await setDark(page, false);
