@@ -21,6 +21,7 @@ import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 import { recordsWritten$ } from '@core/data/written-records';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { SafeHtmlPipe } from '@core/ui/safe-html.pipe';
 import type { EntityBase } from '@contract/wire';
 import type { ScrollDetail } from '@design-system/foundation/components/scroll-detail';
 import '@design-system/foundation/components/zux-button';
@@ -86,7 +87,15 @@ interface Refreshable {
 
 @Component({
   selector: 'app-tiles',
-  imports: [AppGridComponent, AppKpiComponent, AppUpdateBannerComponent, CreateButtonComponent, NgComponentOutlet, TranslatePipe],
+  imports: [
+    AppGridComponent,
+    AppKpiComponent,
+    AppUpdateBannerComponent,
+    CreateButtonComponent,
+    NgComponentOutlet,
+    SafeHtmlPipe,
+    TranslatePipe,
+  ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './tiles.component.html',
   styleUrl: './tiles.component.css',
