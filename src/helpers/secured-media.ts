@@ -1,4 +1,5 @@
 /** Some companies let only signed-in people open their files: the addresses of these files need a token. */
+import { isForGuests } from '@core/platform/runtime';
 import { isNativeShell } from './device';
 import { readSession } from './host-bridge';
 import { replaceAddresses } from './links';
@@ -28,7 +29,8 @@ export function securedDocumentUrl(
 ): string {
   if (!url) return fallback?.startsWith('./assets') ? new URL(fallback, document.baseURI).href : (fallback ?? '');
   const cookie = readSession<SecuredSession>()?.cookie;
-  const isAsked = forceCookieUrlParam || isNativeShell();
+  // On a public link's page, the cookie may be that of the user who is signed in, perhaps at another company.
+  const isAsked = forceCookieUrlParam || isNativeShell() || isForGuests;
   return cookie && isAsked && isSecuredDocTenant() && isCloudinaryUrl(url) ? decodePercents(withToken(url, cookie)) : url;
 }
 
