@@ -282,6 +282,19 @@ describe('missions', () => {
     expect(all('missiondatas')).toMatchObject([{ note: answers.note }]);
   });
 
+  it('goes back to whoever did the work when the manager who should check it leaves', async () => {
+    const { database } = backend;
+    const checked = { status: 'booked', ownerRef: 'seller', isAssigned: true, assignedByRef: 'manager', creatorRef: 'manager' };
+    await make({ ...checked, bookedFromRef: 'original' }, { ...checked, _id: 'two' });
+    await call('seller', 'missionSaveData', { id: 'one', missiondata: answers });
+    await database.collection('user').delete(['manager']);
+    await expect.poll(() => all('missions', { ownerRef: 'seller', status: 'booked' })).toHaveLength(2);
+    const { data: finished } = await call('seller', 'missionFinish', { id: 'one', missiondata: answers });
+    expect(finished).toMatchObject({ status: 'finished', ownerRef: 'seller' });
+    const { data: alone } = await call('seller', 'missionSaveData', { id: 'two', missiondata: answers });
+    expect(alone).toMatchObject({ ownerRef: 'seller', needsRebooking: true });
+  });
+
   it('stays with the person for whom it was published, given back or rejected', async () => {
     await make({ publishOnUsers: true, ownerRef: 'seller' });
     expect((await call('manager', 'missionBook', { id: 'one' })).refusal).toBe('MISSIONNOTBOOKABLE');

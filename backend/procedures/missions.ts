@@ -207,7 +207,8 @@ export const procedures = {
     checkUnfinished(mission);
     if (correctsReviewed(caller, mission, params.replaces)) return store(backend, caller, 'missionSaveData', mission, params, {});
     checkMayFillIn(caller, mission);
-    const reviewer = String(mission['assignedByRef'] ?? mission['creatorRef'] ?? mission['ownerRef']);
+    const reviewers = [mission['assignedByRef'], mission['creatorRef'], mission['ownerRef']].map(String);
+    const reviewer = reviewers.find((id) => backend.database.collection('user').get(id)) ?? caller.userId;
     return store(backend, caller, 'missionSaveData', mission, params, {
       status: 'booked',
       needsRebooking: true,

@@ -51,7 +51,10 @@ export const heirsModule: BackendModule = {
   },
 };
 
-/** Missions that the person has begun are open to the others in the store again. What was for this person alone goes into the archive. */
+/**
+ * Missions that the person has begun are open to the others in the store again. What was for this person alone goes into the archive. Work that
+ * waited for this person's check goes back to whoever did it, and needs no check any more.
+ */
 async function letGo(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
   const missions = database.collection('missions');
   const where = { ownerRef: _id, type: { inq: ['mission', 'poll', 'service'] }, ...UNDER_WAY };
@@ -62,6 +65,11 @@ async function letGo(database: Database, { _id, _tenantRef }: EntityBase): Promi
   await changeEach(missions, missions.parts(where, _tenantRef), SYSTEM, (mission) => {
     const { status, pausedStatus } = mission;
     if (!isLeft(mission)) return undefined;
+    const maker = mission['needsRebooking'] === true && database.collection('user').get(String(mission['assigneeOwnerRef']));
+    if (maker) {
+      const its = { ownerRef: maker._id, ownerDisplayName: mission['assigneeOwnerDisplayName'] };
+      return { ...mission, ...its, needsRebooking: undefined, assigneeOwnerRef: undefined, assigneeOwnerDisplayName: undefined };
+    }
     if (isPersonal(mission)) return void personal.push(mission._id);
     if (status === 'booked') return released(mission);
     // Paused missions stay paused, and are open to all when they go on.
