@@ -1,6 +1,7 @@
 /** The answers of a mission, for the user who has done it and for those who judge it. Also used for printed reports. */
 import { NgTemplateOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, signal } from '@angular/core';
+import { mayPass } from '@core/data/offline/sync-failures';
 import { isOfflineId } from '@core/data/offline-id';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
@@ -196,6 +197,8 @@ export class MissionResultsPageComponent extends MissionPage {
       await this.close();
       await this.outcome.showMissionSavingSuccess(mission, isPoll ? 'POLLSAVEDSUCCESS' : 'MISSIONSAVEDSUCCESS');
     } catch (error) {
+      // The answers are a colleague's: refused ones have nothing of one's own that could be corrected here.
+      if (!mayPass(error)) await this.submissions.forget(mission);
       await this.outcome.showMissionSavingError(mission, error);
     } finally {
       this.setLoading(false);
