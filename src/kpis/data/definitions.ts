@@ -26,9 +26,13 @@ const LOOK = new Set([
   ...['lockedDate', 'gridState', 'gridFilters', 'gridColumnOrder', 'gridPivotMode', 'showPreviousYear', 'help'],
 ]);
 
+/** Deeper settings have some of these names, too: a score is chosen by its title. */
+const withoutLook = (settings: object = {}): object =>
+  Object.fromEntries(Object.entries(settings).filter(([name]) => !LOOK.has(name)));
+
 /** A text that is the same for all definitions that get the same rows. It contains the language, as rows contain names. */
 export const questionOf = (definition: ChartDefinition): string =>
-  JSON.stringify([currentLanguageCode(), definition], (name, value: unknown) => (LOOK.has(name) ? undefined : value));
+  JSON.stringify([currentLanguageCode(), { ...withoutLook(definition), kpiFormValues: withoutLook(definition.kpiFormValues) }]);
 
 /** Leaves out the ids of the records behind the points. They are a thousand times more data than the counts. */
 export const withoutKeys = (stages: readonly PipelineStage[]): PipelineStage[] =>

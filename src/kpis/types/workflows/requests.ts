@@ -34,7 +34,12 @@ export class WorkflowOpenedKpi extends CampaignsTemporalProgressKpi {
   static override getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
     const isTogether = values.groupBy === 'GLOBAL';
     const _id = isTogether ? '$date' : { date: '$date', campaign: '$descriptionRef' };
-    const named = [...campaignOf('_id.campaign'), { $addFields: { _id: { date: '$_id.date', title: titleOfCampaign } } }];
+    const named = [
+      ...campaignOf('_id.campaign'),
+      { $addFields: { _id: { date: '$_id.date', title: titleOfCampaign } } },
+      // Campaigns with the same title are one line.
+      { $group: { _id: '$_id', value: { $sum: '$value' }, keys: { $push: '$keys' } } },
+    ];
     const { dateField } = this;
     return {
       collectionName: 'missions',
