@@ -43,7 +43,6 @@ import {
 import { OpenForm } from '../open-form';
 
 const OPEN_EDITORS = 2;
-const DATASETS = ['custommodels', 'customforms'];
 
 @Injectable()
 export class FieldSection {
@@ -84,7 +83,8 @@ export class FieldSection {
     const isThere = new Map(await Promise.all([...tags].map(async ([type, tag]) => [type, await hasElement(tag)] as const)));
     const catalogue = this.isLesson
       ? getLessonFormFields(lessonType)
-      : DATASETS.includes(collectionName)
+      : // The forms of custom apps write into datasets.
+        collectionName === 'custommodels' || type === 'customform'
         ? customModelFieldCatalogue
         : tolvarinFieldCatalogue;
     this.catalogue.set(catalogue.filter(({ type }) => isThere.get(type)));
