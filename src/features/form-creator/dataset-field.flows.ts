@@ -2,20 +2,25 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
+import { isDisplayOnlyField } from '@helpers/conditions/field-kinds';
 import { deepCopy } from '@helpers/objects';
 import type { FormPage } from '@forms/engine/form-options';
 import type { CustomModel } from '@models/custom-model.model';
 import { FieldDefinitionForm } from '@models/field-definition-form.model';
 import type { FormDefinition, FormSlide } from '@models/form-definition/definition';
-import { optionsOf, renamedOptions } from '@models/form-definition/options';
-import { followRenamedOptions } from '@models/form-definition/renaming';
-import { renameTitle } from '@models/form-definition/titles';
+import { slotOf } from '@models/form-definition/fields';
+import { pageStorageForm } from '@models/form-definition/normal-form';
 import type { FormField } from '@models/form-field';
+import { customModelFieldCatalogue } from '@models/shared/field-catalogue';
 import { settingsInForm } from '@models/shared/question-settings';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { firstValueFrom } from 'rxjs';
+import { CreatorDraft } from '@forms/creator/creator-draft';
 import { DefinitionStore } from './definition-store';
+import { editorOf, followSettings, lacksOption, offerChoices, settingsFor } from './field-settings';
 import { FormTexts } from './translations/form-texts';
+
+const OFFERED = new Set(customModelFieldCatalogue.map(({ type }) => type));
 
 @Injectable({ providedIn: 'root' })
 export class DatasetFieldFlows {
@@ -29,25 +34,32 @@ export class DatasetFieldFlows {
     const form = deepCopy(dataset) as FormDefinition;
     const found = await this.store.findTexts(form);
     new FormTexts().open(form, found);
-    const data = (form.slides ?? []).flatMap(({ items }) => items).find((item) => item.name === name);
-    const slidesTransform = (pages: FormPage[]) => settingsInForm(pages, 'dataset');
+    const fields = (form.slides ?? []).flatMap(({ items }) => items);
+    const data = fields.find((item) => item.name === name);
+    if (!data) return null;
+    const answered = new Map([[slotOf(data), deepCopy(data)]]);
+    editorOf(data);
+    const datasets = this.datasets.getAll().map((other) => ({ _id: other.name, title: other.title }));
+    const others = fields.filter((field) => field !== data && !isDisplayOnlyField(field));
+    const questions = others.map((other) => ({ _id: other.name, title: other.title }));
+    // The same settings as in the form creator: the rows that are there have to fit the new type.
+    const slidesTransform = (pages: FormPage[]) =>
+      offerChoices(settingsFor(settingsInForm(pages, 'dataset'), [data], OFFERED, answered), data, { datasets, questions });
     const options = { collectionName: FieldDefinitionForm, title, slidesTransform, showSaveAsFooter: true, noTenant: true };
     return this.formThenSave.open({ data, options }, async (answers: FormField) => {
-      // The form creator and translations know the choices by their table.
-      const field = { ...answers, name, ...(answers.values && { opValues: [answers.values] as FormField['opValues'] }) };
       const texts = new FormTexts();
       // Others may have changed other fields while the form was open.
       const stored = await firstValueFrom(this.broker.getById('custommodels', dataset._id));
       const changed = deepCopy(stored ?? dataset) as FormDefinition & { slides: FormSlide[] };
       texts.open(changed, stored ? await this.store.findTexts(changed) : found);
-      const before = changed.slides.flatMap(({ items }) => items).find((item) => item.name === name);
-      changed.slides = changed.slides.map((page) => ({
-        ...page,
-        items: page.items.map((item) => (item.name === name ? field : item)),
-      }));
+      const draft = new CreatorDraft(changed);
+      const before = draft.slides.flatMap(({ items }) => items).find((item) => item.name === name) ?? data;
+      const field = { ...answers, name };
+      for (const page of draft.slides) page.items = page.items.map((item) => (item.name === name ? field : item));
       // Conditions name the choices of this field, and formulas its title.
-      followRenamedOptions(changed, new Map([[name, renamedOptions(optionsOf(before ?? field), optionsOf(field))]]));
-      renameTitle(changed.slides, before?.title, field.title);
+      const editor = { ...editorOf(deepCopy(before)), field };
+      followSettings(draft, { ...editor, hasLostOption: lacksOption(editor) }, true);
+      changed.slides = pageStorageForm(draft.slides);
       if (texts.records.length) await this.store.saveTexts(changed, texts);
       await this.store.sendMedia(changed.slides);
       return { ...dataset, ...(await this.datasets.update({ _id: dataset._id, slides: changed.slides })) };
