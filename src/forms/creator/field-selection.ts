@@ -11,6 +11,7 @@ import { copyMenu, moveMenu } from './creator-menus';
 
 interface SelectionHost extends ReactiveControllerHost {
   readonly draft: CreatorDraft;
+  readonly isLesson: boolean;
   emit(name: string, detail?: unknown): unknown;
   onSaveAsTemplate(names: string[]): void;
   onDelete(names: string[]): unknown;
@@ -91,7 +92,7 @@ export class FieldSelection {
           this.isMakingTemplate
             ? template
             : [
-                tool('dashboards', 'SAVEASTEMPLATE', () => host.onSaveAsTemplate(names)),
+                host.isLesson ? nothing : tool('dashboards', 'SAVEASTEMPLATE', () => host.onSaveAsTemplate(names)),
                 tool('settings', 'SETTINGS', () => host.emit('editSelectedFieldsClicked', names)),
                 tool('move', 'ZUVEXAMOVE', move),
                 tool('duplicate', 'DUPLICATE', copy),
