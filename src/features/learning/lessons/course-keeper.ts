@@ -150,7 +150,9 @@ export class CourseKeeper {
     const forms = await this.cache.getDatabaseCollection<LessonDescription>(missiondescriptions);
     const isOwn = ({ plansRef }: LessonDescription): boolean => plansRef?.length === 1 && plansRef[0] === planRef;
     const [own, left] = [forms.filter(isOwn), forms.filter((form) => !isOwn(form))];
-    await this.cache.cleanupDeletedDatabaseCollection(courses, [_id]);
+    // A rating that was not yet sent stays.
+    await this.cache.updateDatabaseCollection(courses, [{ _id }]);
+    await this.cache.dropCopies(courses, [_id]);
     await this.cache.cleanupDeletedDatabaseCollection(lessondatas, await idsOf(lessondatas, isOfCourse));
     await this.cache.cleanupDeletedDatabaseCollection(lessons, await idsOf(lessons, (record) => record['courseRef'] === _id));
     await this.cache.cleanupDeletedDatabaseCollection(plans, [planRef]);
