@@ -92,7 +92,7 @@ journey("Two people who share a browser do not get into each other's accounts", 
   await first.getByRole('button', { name: 'Skip' }).click();
 
   await logIn(second, 'region@marigold.example');
-  await expect(first.getByText('Somebody else has logged in on this browser.')).toBeVisible();
+  await expect(first.getByText('This browser now uses another account or company.')).toBeVisible();
   const reloaded = first.waitForEvent('load');
   await first.getByRole('button', { name: 'OK' }).click();
   await reloaded;

@@ -62,12 +62,13 @@ describe('SessionService', () => {
     expect([session.token, session.user, session.userId, session.tenant, session.groups]).toEqual(['', null, null, null, []]);
   });
 
-  it('follows the same user in another tab and a logout there, but no other user', () => {
+  it('follows the same user in another tab and a logout there, but no other user or company', () => {
     const signedOut = vi.fn();
     session.signedOutElsewhere$.subscribe(signedOut);
     session.updateToken(ann, { _id: 'ann' }, 'ann');
     storeElsewhere('session.user', { _id: 'ann', firstName: 'Anna' });
     expect(session.user?.firstName).toBe('Anna');
+    storeElsewhere('session.token', tokenOf({ _id: 'ann', _tenantRef: 'bar' }));
     storeElsewhere('session.token', bob);
     storeElsewhere('session.user', { _id: 'bob' });
     expect([session.token, session.user?._id]).toEqual([ann, 'ann']);

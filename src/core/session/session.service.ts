@@ -236,8 +236,11 @@ function payloadOf(token: string | null | undefined): Partial<TokenPayload> {
   }
 }
 
-/** Whether the other tabs have the same user. If not, this tab keeps its values to itself until it is loaded anew. */
+/**
+ * Whether the other tabs have the same user in the same company. If not, this tab keeps its values to itself until it is loaded
+ * anew.
+ */
 function isSameUserElsewhere(): boolean {
-  const [own, other] = [sessionStorage.getItem(OWN_TOKEN), localStorage.getItem(TOKEN)].map((token) => payloadOf(token)._id);
-  return !own || !other || own === other;
+  const [own, other] = [sessionStorage.getItem(OWN_TOKEN), localStorage.getItem(TOKEN)].map(payloadOf);
+  return !own._id || !other._id || (own._id === other._id && own._tenantRef === other._tenantRef);
 }

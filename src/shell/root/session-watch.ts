@@ -70,8 +70,10 @@ export class SessionWatch {
     const own = sessionStorage.getItem('session.token.local');
     const shared = localStorage.getItem('session.token');
     if (!own || !shared || own === shared) return;
-    const [ownId, sharedId] = [own, shared].map((token) => this.session.decodeToken(token)._id);
-    if (ownId && shared !== 'null' && (!sharedId || ownId === sharedId)) return;
+    const [mine, other] = [own, shared].map((token) => this.session.decodeToken(token));
+    // The operator may have gone on in another company there. What he writes here would land in that one.
+    const isSame = mine._id === other._id && mine._tenantRef === other._tenantRef;
+    if (mine._id && shared !== 'null' && (!other._id || isSame)) return;
     const dialog = await this.dialog();
     await dialog.alert('ERROR', 'MULTIPLESESSIONSDETECTED', 'rejected', 'danger');
     await this.authentication.keepWork();
