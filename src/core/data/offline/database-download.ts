@@ -36,6 +36,8 @@ const PROGRESS = 'unfinished download';
 const MOST = 1000;
 /** The list with the records of all datasets. */
 const ROWS = 'custommodelinstances';
+/** Milliseconds by which the clock of a device may be ahead of the server's. Changes from that time are asked for once more. */
+const AHEAD = 3_600_000;
 /** Milliseconds that the download waits for models of picture recognition after all lists have come. */
 const LONGEST_WAIT = 30_000;
 
@@ -105,7 +107,8 @@ export class DatabaseDownload {
     // Of a list that is here in part, changes alone don't bring what has become due since, or what another store needs.
     // What an interrupted download has chosen still holds.
     if (former && known.length && (mark || former.hasAllNeeded !== undefined)) {
-      const changes = await this.ask(collection, { changedSince: former.since });
+      const changedSince = new Date(Date.parse(former.since) - AHEAD).toISOString();
+      const changes = await this.ask(collection, { changedSince });
       const ids = new Set([...known.map(({ entity }) => entity._id), ...changes.map(({ _id }) => _id)]);
       if (changes.length < most && (ids.size <= most || !mark)) {
         onAnswer();

@@ -72,7 +72,8 @@ describe('The download', () => {
     await cache.saveOffline('notes', { title: 'New' });
     await sync.syncDatabase(new Date(LAST_SYNC));
     const [notes, deleted, contacts] = backend.calls.map(({ body }) => body);
-    expect(notes).toMatchObject({ params: { where: { _lmt: { gte: LAST_SYNC } } } });
+    // An hour earlier, as the clock of the device may be ahead.
+    expect(notes).toMatchObject({ params: { where: { _lmt: { gte: '2025-12-31T23:00:00.000Z' } } } });
     expect(deleted).toEqual({ ids: ['a', 'b'] });
     expect(contacts).toMatchObject({ params: { where: {} } });
     expect(await idsOf('notes')).toEqual(['c', expect.stringMatching(/^offline_/), 'b']);

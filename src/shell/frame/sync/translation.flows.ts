@@ -82,8 +82,10 @@ export class TranslationFlows {
     if (!rows.length || session.userId !== userId || translate.getCurrentLanguage() !== language) return;
     const photoTexts = rows.filter(({ isPhotoAnnotation }) => isPhotoAnnotation);
     session.photoAnnotationTranslations = since || scope.length ? this.mergedPhotoTexts(photoTexts) : photoTexts;
-    this.texts.add(rows, isWhole && !this.network.isOffline() ? latestOf(rows) : undefined);
-    if (!scope.length) session.syncTranslationsLastDate = start;
+    const latest = latestOf(rows);
+    this.texts.add(rows, isWhole && !this.network.isOffline() ? latest : undefined);
+    // The clock of this device may be ahead: what was written a moment later would then never come.
+    if (!scope.length) session.syncTranslationsLastDate = latest ?? start;
   }
 
   private rowsOf(language: string, filters: Conditions): Observable<Row[]> {
