@@ -41,7 +41,7 @@ export class LiveShoppingFlows {
 
   async showLiveShoppingById(id: string): Promise<unknown> {
     const data = (await firstValueFrom(this.broker.getById<LiveShopping>('liveshoppings', id))) as LiveShopping | null;
-    if (!data) return null;
+    if (!data) return this.dialog.alert('CAUTION', 'RECORDISGONE');
     return this.utils.showFormDynamic({ data, options: { collectionName: 'LiveShopping', title: data.title, readonly: true } });
   }
 }
