@@ -126,6 +126,7 @@ export class ZuxProfileSummary extends ZuxElement {
   /** In a preview nobody can be called. */
   @property({ type: Boolean }) isPreview = false;
   @property({ type: Boolean }) isOnline = false;
+  /** An administrator acts as this user, whose profile he cannot change. */
   @property({ type: Boolean }) isImpersonating = false;
   @property({ type: Boolean }) canChatSingle = false;
   @property({ type: Boolean }) canVideoCall = false;
@@ -147,7 +148,7 @@ export class ZuxProfileSummary extends ZuxElement {
     const points = this.earnedPoints;
     return html`
       ${this.renderCorner('left', this.leftHeaderButtons)} ${this.renderCorner('right', this.rightHeaderButtons)}
-      ${this.personalView ? this.renderOwnPicture(user) : this.renderPicture(user)}
+      ${this.personalView && !this.isImpersonating ? this.renderOwnPicture(user) : this.renderPicture(user)}
       <div class="person ${this.isImpersonating ? 'impersonating' : ''}">
         ${
           this.personalView
