@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { BrokerService } from '@core/data/broker.service';
 import { ErrorHandlerService } from '@core/services/error-handler.service';
-import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { AlgorithmsService } from '@media/vision/algorithms.service';
 import { Recognition } from './recognition';
@@ -18,7 +17,7 @@ async function recognise(now: string[]) {
         useValue: { prepareUpload: (file: string) => file, upload: async ({ file }: { file: string }) => `https://${file}` },
       },
       { provide: AlgorithmsService, useValue: { processQueue: async () => ({ results, price_results: { a: 1 } }) } },
-      ...[SessionService, DialogService, ErrorHandlerService].map((provide) => ({ provide, useValue: {} })),
+      ...[DialogService, ErrorHandlerService].map((provide) => ({ provide, useValue: {} })),
     ],
   });
   const forceFieldUpdate = vi.fn();

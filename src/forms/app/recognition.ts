@@ -5,7 +5,6 @@ import { BrokerService } from '@core/data/broker.service';
 import type { UploadProgress } from '@core/data/request-options';
 import { ErrorHandlerService } from '@core/services/error-handler.service';
 import { TranslateService } from '@core/services/translate.service';
-import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { isAppOffline } from '@helpers/host-bridge';
 import type { FormQuestion } from '@forms/engine/form-options';
@@ -23,7 +22,6 @@ export interface RecognitionRequest {
 export class Recognition {
   private readonly broker = inject(BrokerService);
   private readonly algorithms = inject(AlgorithmsService);
-  private readonly session = inject(SessionService);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly errors = inject(ErrorHandlerService);
@@ -54,7 +52,8 @@ export class Recognition {
       const uploaded = await Promise.all(asked.map((photo, index) => this.upload(form, field, photo, index)));
       photos = isList ? uploaded : (uploaded[0] ?? '');
       await form.onPhotoUploadingComplete(field);
-      const missionId = (this.session.selectedMission as { _id?: string } | null | undefined)?._id;
+      // The mission of this form: another one may be open beside it, or in another tab.
+      const missionId = (form.session?.selectedMission as { _id?: string } | null | undefined)?._id;
       const result = await this.algorithms.processQueue(photos, algorithm, missionId, field.name, startedAt);
       await this.answer(form, field, result, place(), isList);
     } catch (error) {
