@@ -97,7 +97,7 @@ export class MissionFlows {
     return this.open('MissionDetailPageComponent', { mission, hasIcon, entityCommentId: place.entityCommentId }, place);
   }
 
-  /** `modalClass` is that of `showMissionDetail`. If the mission does not exist any more, the user is told so. */
+  /** `modalClass` is that of `showMissionDetail`. If the mission is paused or does not exist any more, the user is told so. */
   async showMissionDetailById(
     id: string,
     modalClass?: string,
@@ -107,6 +107,7 @@ export class MissionFlows {
     const include = ['description', 'location', 'owner', 'creator', 'aisle'];
     try {
       const mission = await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include));
+      if (mission?.status === 'archived') return await this.outcome.showMissionSavingError(null, null, 'MISSIONPAUSED');
       if (mission) return await this.showMissionDetail({ mission, modalClass, host, entityCommentId });
     } catch (error) {
       return this.utils.showGenericError(error);
