@@ -10,6 +10,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { openLink } from '@helpers/open-link';
 import { firstValueFrom } from 'rxjs';
+import { ALL_FEATURES } from '../utils/feature';
 import { UtilsService } from '../utils/utils.service';
 import { COURSE_MODES, LINK_MODES } from './link-modes';
 
@@ -32,6 +33,7 @@ export class DeepLinkFlows {
   private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
   private readonly utils = inject(UtilsService);
+  private readonly loadFeatures = inject(ALL_FEATURES);
 
   /** Opens the record that a link names and answers as its flow does, or tells the user that nothing can be opened. */
   async onProcessDeepLink(query?: string | null, given?: DeepLinkParams | null): Promise<unknown> {
@@ -39,7 +41,10 @@ export class DeepLinkFlows {
     if (!link) return NOT_HANDLED;
     if (!this.authentication.isLoggedIn() || !this.authentication.isAdmitted()) return this.keepForLogin(link);
     const { mode = '' } = link;
-    if (!LINK_MODES.includes(mode) || !this.utils.openerOf(mode)?.openById) return NOT_HANDLED;
+    if (!LINK_MODES.includes(mode)) return NOT_HANDLED;
+    // When the link has opened the app, this code may still be loading.
+    await this.loadFeatures();
+    if (!this.utils.openerOf(mode)?.openById) return NOT_HANDLED;
     const id = await this.idOf(mode, link);
     if (!id || (mode === 'mission' && this.session.selectedMission?._id === id)) return NOT_HANDLED;
     const opened = await this.utils.showEntityDetailById(mode, id);
