@@ -23,7 +23,7 @@ export function accountProcedures(accounts: LocalAccounts) {
       patience.succeeded(caller.userId);
       await accounts.credentials.setPassword(caller.userId, params.newPassword);
       const user = backend.database.collection('user').get(caller.userId);
-      if (user) void reply.header(HEADERS.renewedToken, await accounts.signIn(user));
+      if (user) void reply.header(HEADERS.renewedToken, await accounts.signInAt(user, caller.tenantId, caller.tenantName));
       return true;
     },
 

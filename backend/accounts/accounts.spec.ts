@@ -202,6 +202,9 @@ describe('accounts', () => {
     const changes = { firstName: 'Olga', _tenantRef: 'paper' };
     const saved = await backend.call({ token: entered.body.data.token }, 'PATCH', '/api/user/operator', changes);
     expect(saved.body).toMatchObject({ firstName: 'Olga', _tenantRef: 'zuvexa' });
+    const passwords = { oldPassword: PASSWORD, newPassword: 'new password' };
+    const changed = await procedure({ token: entered.body.data.token }, 'passwordChange', passwords);
+    expect(decodeJwt(String(changed.headers['x-renewed-token']))).toMatchObject({ _tenantRef: 'paper', runsTenant: true });
   });
 
   it('leaves an administrator who acts as another one the own person, whatever comes next', async () => {

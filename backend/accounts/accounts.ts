@@ -130,6 +130,12 @@ export class LocalAccounts implements Accounts {
     });
   }
 
+  /** A token for a session in this company. Operators may run others than their own. */
+  signInAt(user: EntityBase, _tenantRef: string, _tenantName: string): Promise<string> {
+    const runsTenant = _tenantRef !== user._tenantRef;
+    return this.signIn(user, { _tenantRef, _tenantName, ...(runsTenant && { runsTenant }) });
+  }
+
   /** Whether the token is the way back of this administrator, whose sessions were not ended since. */
   async isWayBackOf(userId: string, token: string): Promise<boolean> {
     const { _id, isWayBack, generation } = (await this.tokens.read(token))?.claims ?? {};

@@ -93,9 +93,7 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
       const user = users.get(userId);
       if (!user || (!isOperator && params.tenantId !== tenantId)) throw forbidden();
       if (!tenant) throw notFound('There is no such tenant');
-      const runsTenant = tenant._id !== user._tenantRef;
-      const claims = { _tenantRef: tenant._id, _tenantName: String(tenant['name']), ...(runsTenant && { runsTenant }) };
-      return { token: await accounts.signIn(user, claims), tenant };
+      return { token: await accounts.signInAt(user, tenant._id, String(tenant['name'])), tenant };
     },
 
     passwordResetAdmin: async (params, { caller }) => {
