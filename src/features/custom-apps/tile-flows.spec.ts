@@ -75,7 +75,7 @@ describe('The steps behind a tile', () => {
         { provide: LogService, useValue: { error: () => undefined } },
         { provide: NetworkService, useValue: { isOffline: () => false } },
         { provide: SessionService, useValue: { customApps: [] } },
-        { provide: AuthenticationService, useValue: { beforeReload: new Set() } },
+        { provide: AuthenticationService, useValue: { beforeReload: new Set(), isLoggedIn: () => true } },
         { provide: MenusService, useValue: { getPages: () => [] } },
         {
           provide: DialogService,

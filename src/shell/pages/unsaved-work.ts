@@ -11,11 +11,8 @@ interface Editor {
   finishTyping?(): Promise<unknown>;
   /** The key of the text that says why the work can't be saved at the moment. */
   obstacle?(): string | undefined;
-  /**
-   * Keeps the work when the session has ended and it can't be saved. Without this the browser asks the user whether he wants
-   * to leave.
-   */
-  keep?(): Promise<unknown>;
+  /** Keeps the work when the session has ended and it can't be saved. */
+  keep(): Promise<unknown>;
 }
 
 /**
@@ -23,8 +20,11 @@ interface Editor {
  * with the page.
  */
 export function askBeforeUnload(isDirty: () => boolean): void {
+  const authentication = inject(AuthenticationService);
+  const wasLoggedIn = authentication.isLoggedIn();
   const onUnload = (event: BeforeUnloadEvent): void => {
-    if (isDirty()) event.preventDefault();
+    // When the session has ended nothing can be saved any more, and whoever stayed would wait for ever.
+    if (isDirty() && authentication.isLoggedIn() === wasLoggedIn) event.preventDefault();
   };
   addEventListener('beforeunload', onUnload);
   inject(DestroyRef).onDestroy(() => removeEventListener('beforeunload', onUnload));
@@ -42,10 +42,10 @@ export class UnsavedWork {
     const { beforeReload } = inject(AuthenticationService);
     askBeforeUnload(this.isDirty);
     const keep = async (): Promise<void> => {
-      await editor.keep?.();
+      await editor.keep();
       this.isDirty.set(false);
     };
-    if (editor.keep) beforeReload.add(keep);
+    beforeReload.add(keep);
     inject(DestroyRef).onDestroy(() => beforeReload.delete(keep));
   }
 
