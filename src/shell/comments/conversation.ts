@@ -59,7 +59,7 @@ export class Conversation<Row extends Comment> {
   /** The text that is being sent and is no longer in the composer. */
   private sending?: Unsent<Row>;
   private readonly kept = new KeptText<Unsent<Row>>(
-    () => this.sending ?? { text: this.on.composer().text, purpose: this.writing.take() },
+    () => this.sending ?? { text: this.on.composer().text, purpose: this.writing.purpose },
     (unsent) => this.writeAgain(unsent),
   );
 

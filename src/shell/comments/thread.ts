@@ -69,9 +69,13 @@ export class Writing<Row extends ThreadComment> {
     return markupToText(comment.text);
   }
 
+  get purpose(): Purpose<Row> {
+    return { replyTo: this.replyToComment(), edited: this.editComment(), mentions: this.mentions };
+  }
+
   /** Answers the purpose of the text that is being sent, and frees the composer for the next one. */
   take(): Purpose<Row> {
-    const purpose = { replyTo: this.replyToComment(), edited: this.editComment(), mentions: this.mentions };
+    const { purpose } = this;
     this.reset();
     this.mentions = [];
     return purpose;
