@@ -142,12 +142,16 @@ export class Conversation<Row extends Comment> {
     this.writing.reset();
   }
 
+  /** Puts a text back into the composer, before what the user has written there meanwhile. */
   private writeAgain({ text, purpose }: Unsent<Row>): void {
+    const { mentions } = this.writing;
     this.writing.putBack(purpose);
     // Waits until the composer has got the people who are mentioned in the text.
     this.afterRendering(async () => {
-      await this.on.composer().updateValueAndFocus(text);
-      this.writing.mentions = purpose.mentions;
+      const composer = this.on.composer();
+      const since = composer.text;
+      await composer.updateValueAndFocus(since ? `${text}\n${since}` : text);
+      this.writing.mentions = since ? [...purpose.mentions, ...mentions] : purpose.mentions;
     });
   }
 
