@@ -139,7 +139,9 @@ export class Conversation<Row extends Comment> {
     this.on.list().remove(comment, true);
     this.count.update((count) => Math.max(0, count - 1 - replies));
     if (!comment.isChild) this.on.onCount(-1, comment);
-    this.writing.reset();
+    // Nobody can answer or change it any more, nor the replies to it.
+    const about = this.writing.editComment() ?? this.writing.replyToComment();
+    if (about && [about._id, about.parentRef].includes(comment._id)) this.onCancelled();
   }
 
   /** Puts a text back into the composer, before what the user has written there meanwhile. */
