@@ -18,7 +18,7 @@ import { openPhotoEditor } from '@design-system/foundation/overlays/media-viewer
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { isAnnotated, withoutNotes } from '@helpers/stored-notes';
-import { type SlideMediaItem, addressesOf, notesOf } from '@media/slides/slide-item';
+import { type SlideMediaItem, addressesOf, isVideoItem, notesOf } from '@media/slides/slide-item';
 import type { ZuxSlidesMediaComponent } from '@media/slides/zux-slides-media';
 import { firstValueFrom } from 'rxjs';
 import { FormThenSave } from '../dialogs/form-then-save';
@@ -296,7 +296,7 @@ export class SlidesFlows {
           collectionName,
           title,
           payload,
-          type: ChatMessageType.photo,
+          type: isVideoItem(item) ? ChatMessageType.video : ChatMessageType.photo,
           // The drawings and notes on the photo.
           options: { annotationData: notesOf(item) },
           toastMessage: 'FORWARDSUCCESS',
