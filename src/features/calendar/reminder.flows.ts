@@ -15,6 +15,8 @@ interface ReminderRequest {
   entityType: NotifiedType;
   gridDialogExtraOptions?: EntityGridDialogOptions['gridDialogExtraOptions'];
   title?: string;
+  /** The message to begin with. */
+  text?: string;
 }
 
 @Injectable({ providedIn: 'root' })
@@ -27,7 +29,7 @@ export class ReminderFlows {
 
   /** At first, everybody except the user is selected. */
   async showReminderNotification(request: ReminderRequest): Promise<void> {
-    const { allUserIds, entity, entityType, title = 'NOTIFY', gridDialogExtraOptions } = request;
+    const { allUserIds, entity, entityType, title = 'NOTIFY', gridDialogExtraOptions, text } = request;
     const allIds = allUserIds.filter((id) => id !== this.session.userId);
     await this.utils.showEntityGrid({
       title,
@@ -44,7 +46,7 @@ export class ReminderFlows {
       gridExtraOptions: { forceSelectEvent: true, forceSelectAllOptions: { selectAll: true, allIds } },
       gridDialogExtraOptions: gridDialogExtraOptions ?? {
         footerActions: [this.getReminderBaseFooterAction(entity, entityType)],
-        extraTextAreaConfig: { label: this.translate.get('REMINDERTEXT'), text: this.translate.get('FEEDREADREMINDER') },
+        extraTextAreaConfig: { label: this.translate.get('REMINDERTEXT'), text: text ?? this.translate.get('FEEDREADREMINDER') },
       },
     });
   }
@@ -60,19 +62,23 @@ export class ReminderFlows {
         if (!answer) return;
         const people = chosenOf(answer.selection) as (string | AnyRecord)[];
         const userIds = people.map((person) => (typeof person === 'string' ? person : person._id));
-        if (userIds.length) await this.send(userIds, answer.text, entity, entityType);
+        if (!userIds.length || (await this.send(userIds, answer.text, entity, entityType))) return;
+        // After a failure the list opens again with the same people and the same message.
+        await this.showReminderNotification({ allUserIds: userIds, entity, entityType, text: answer.text });
       },
     };
   }
 
-  private async send(userIds: string[], content: string, entity: AnyRecord, entityType: NotifiedType): Promise<void> {
+  private async send(userIds: string[], content: string, entity: AnyRecord, entityType: NotifiedType): Promise<boolean> {
     try {
       const about = { entity, entityType, additionalTypes: ['reminder'], notificationTitle: 'EVENTMANAGERNOTIF' };
       await this.feeds.sendFeedReadReminder({ userIds, content, ...about });
       const closeButtonText = this.translate.get('ZUVEXAOK');
       void this.dialog.toast({ message: 'NOTIFICATIONSEND', position: 'top', duration: 3000, closable: true, closeButtonText });
+      return true;
     } catch (error) {
       await this.utils.showGenericError(error);
+      return false;
     }
   }
 }
