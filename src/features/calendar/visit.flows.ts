@@ -64,13 +64,13 @@ export class VisitFlows {
       { name: 'comments', title: 'COMMENT', type: FormFieldType.textarea },
     ];
     const form = { data: { date }, options: { formDefinition, title: 'MISSION', saveText: 'CREATE', noTenant: true } };
-    return this.formThenSave.open(form, async (asked: CalendarMission) => {
+    return this.formThenSave.open(form, async (asked: CalendarMission, _, newId) => {
       const id = asked.missiondescription._id;
       const campaign = await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', id, ['*']));
       const missiondescription = campaign ?? asked.missiondescription;
       // The store from the picker lacks its people, so it is read.
       const location = (asked.location && (await this.readStore(asked.location._id))) ?? asked.location;
-      const wish = { ...asked, missiondescription, location, addToCalendar: true };
+      const wish = { ...asked, _id: newId(), missiondescription, location, addToCalendar: true };
       const mission = await firstValueFrom(this.creator.createFromCalendar(wish));
       this.utils.missionBooked$.emit(mission as EntityBase);
       return mission as EntityBase;

@@ -41,6 +41,8 @@ export interface TodoTask {
 }
 
 export interface CalendarMission {
+  /** The id of the new mission. With the same id, a second try makes no second mission. */
+  _id?: string;
   missiondescription: MissionDescription;
   comments?: string;
   date: Date | string;
@@ -172,12 +174,13 @@ export class MissionCreatorService extends MissionNotices {
   }
 
   /** A mission that the user plans for himself on a certain day. */
-  createFromCalendar({ missiondescription, comments, date, location, addToCalendar }: CalendarMission): Observable<Mission> {
+  createFromCalendar(wish: CalendarMission): Observable<Mission> {
     return defer(async () => {
+      const { _id = newObjectId(), missiondescription, comments, date, location, addToCalendar } = wish;
       const { roles, group = [], duration, priority } = missiondescription as MissionDescription & Mission;
       const mission = {
         ...this.ofCampaign(missiondescription, location ? { location: { value: location } } : {}),
-        _id: newObjectId(),
+        _id,
         type: 'mission',
         roles,
         duration,
@@ -192,9 +195,10 @@ export class MissionCreatorService extends MissionNotices {
         ownerRef: this.session.userId,
         ownerDisplayName: userDisplayName(this.session.user),
       } as Mission;
-      if (addToCalendar) await this.createCalendarFromMission(mission);
       const { location: _, ...record } = mission;
-      return { ...mission, ...(await firstValueFrom(this.broker.createOrReplace('missions', record))) } as Mission;
+      const saved = await firstValueFrom(this.broker.createOrReplace('missions', record));
+      if (addToCalendar) await this.createCalendarFromMission(mission);
+      return { ...mission, ...saved } as Mission;
     });
   }
 
