@@ -80,8 +80,10 @@ export class Conversation<Row extends Comment> {
     this.sending = unsent;
     const isSent = await this.send({ text, mentions: purpose.mentions } as Partial<Row>, purpose);
     this.sending = undefined;
-    if (!isSent) this.writeAgain(unsent);
-    else if (purpose.edited) this.resume();
+    if (!isSent) return this.writeAgain(unsent);
+    if (purpose.edited) this.resume();
+    // The page may have closed meanwhile, and kept the text.
+    await this.kept.keep();
   }
 
   async onMedia({ payload, options, type }: MediaInputDetail): Promise<void> {
