@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { mayGiveRoles } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { isCutOff } from '@core/data/no-connection';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { GroupsService } from '@core/services/groups.service';
 import { CoursesService } from '@core/services/learning/courses.service';
@@ -60,11 +61,20 @@ export class InvitationFlows {
     }
     const aclRole = roles.length === 1 ? roles[0]._id : null;
     let given: Invitation | undefined;
+    /** An earlier try got no answer, but may have arrived. */
+    let isUnsure = false;
     const invited = await this.formThenSave.open<EntityBase[], Invitation>(
       { data: { aclRole, tags: this.ownTags() }, options: { title: 'INVITEUSER', saveText: 'INVITE', height: 'medium', noTenant: true, formDefinition: this.fieldsFor(roles) } }, // prettier-ignore
-      (answers) => {
+      async (answers) => {
         given = answers;
-        return this.invite(answers);
+        try {
+          return await this.invite(answers);
+        } catch (error) {
+          const known = isUnsure ? await this.findInvited(answers) : [];
+          isUnsure ||= isCutOff(error);
+          if (known.length) return known;
+          throw error;
+        }
       },
     );
     if (!invited?.length || !given) return false;
@@ -87,6 +97,14 @@ export class InvitationFlows {
       }),
     );
     return answer.map((entry) => entry.user);
+  }
+
+  /** The account that the user has made with this address, if nobody has signed in with it yet. */
+  private async findInvited({ email }: Invitation): Promise<EntityBase[]> {
+    const own = [is('invited', 'eq', true), is('_acl.creator', 'eq', this.session.userId)];
+    const filters = [[is('email', 'eq', email.trim().toLowerCase()), ...own]];
+    const found = this.broker.getAll<EntityBase>({ collectionName: 'user', filters, limit: 1, noCount: true });
+    return firstValueFrom(found).catch(() => []);
   }
 
   /** Gives the new users their names, role and courses. Returns a text for each step that has failed, with the reason. */
