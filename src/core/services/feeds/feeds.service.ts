@@ -7,7 +7,6 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { DateInput } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
-import { markupToText } from '@helpers/markup';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Feed } from '@models/feed.model';
 import type { Filters, FormField } from '@models';
@@ -61,7 +60,7 @@ export interface GroupCount {
 }
 const TOP_GROUPS = 10;
 
-/** The longest text, in characters, that phones show. */
+/** The longest text, in characters, that is shown of a notification while it is closed. */
 const LONGEST = 100;
 
 @Injectable({ providedIn: 'root' })
@@ -252,8 +251,14 @@ export class FeedsService {
     const { userIds, content, entity, entityType, additionalTypes, notificationTitle = 'REMINDER' } = reminder;
     const notification = {
       title: this.translate.get(notificationTitle),
-      body: markupToText(content).slice(0, LONGEST),
-      data: { entityId: entity._id, entityType, additionalTypes, sender_photo: this.session.user?.['imageData'] },
+      body: content,
+      data: {
+        entityId: entity._id,
+        entityType,
+        additionalTypes,
+        maxLength: LONGEST,
+        sender_photo: this.session.user?.['imageData'],
+      },
       pendingBadgePath: 'pendingBadges.activity',
     };
     await firstValueFrom(this.push.notifyUsersById([...userIds], notification));
