@@ -104,10 +104,13 @@ it('Says that all is here once the pictures are, too', async () => {
   }
 });
 
-it('Asks once at a time, and whoever comes next from the start', async () => {
+it('Asks once at a time, and whoever comes next or works in another store now from the start', async () => {
   await Promise.all([start(), start()]);
   expect(device.downloads).toHaveLength(1);
-  TestBed.inject(SessionService).userId = crypto.randomUUID();
+  const session = TestBed.inject(SessionService);
+  session.userId = crypto.randomUUID();
   await start();
-  expect(device.downloads).toEqual([null, null]);
+  session.groups = ['another store'];
+  await start();
+  expect(device.downloads).toEqual([null, null, null]);
 });

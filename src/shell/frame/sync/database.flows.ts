@@ -22,9 +22,13 @@ const HOUR = 3_600_000;
 /** Milliseconds for which the full progress bar stays. */
 const AT_THE_END = 1000;
 
-/** When the user has last downloaded the copy. For another user everything begins anew. */
+/**
+ * When the user has last downloaded the copy. For another user everything begins anew, and also for one who has changed his
+ * store or his role: a download of what has changed since brings no older records that he may only read now.
+ */
 interface SyncDates {
   userId: string | null;
+  reader?: string;
   /** When the last download was offered or made; it decides when to ask again. */
   asked?: string;
   /** When the last download that succeeded began: the next one brings what changed since then. */
@@ -76,7 +80,7 @@ export class DatabaseFlows {
   /** Downloads what has changed; with `force` everything. It never fails, as it tells the user what happened. */
   async syncDatabaseAfter(force = false): Promise<void> {
     const start = new Date().toISOString();
-    const { userId } = this.session;
+    const { reader } = this;
     const progressEvent = new EventEmitter<number>();
     this.isSyncingDatabase = true;
     setBusyMarker();
@@ -95,7 +99,7 @@ export class DatabaseFlows {
       const customModels = this.customModels.getAll().filter(({ syncOffline, customAppRef }) => syncOffline || customAppRef);
       const since = force ? null : (this.dates.downloaded ?? null);
       const inPart = await this.broker.syncDatabase(since, progressEvent, customModels);
-      if (this.session.userId === userId) this.dates = { ...this.dates, downloaded: start, isUnfinished: true, inPart };
+      if (this.reader === reader) this.dates = { ...this.dates, downloaded: start, isUnfinished: true, inPart };
       void this.promise.wait(AT_THE_END).then(() => {
         void toast.dismiss();
         return this.finish();
@@ -189,11 +193,17 @@ export class DatabaseFlows {
   }
 
   private get dates(): SyncDates {
+    const { storedDates: known, reader } = this;
     const { userId } = this.session;
-    return this.storedDates?.userId === userId ? this.storedDates : { userId };
+    return known?.userId === userId && (known.reader ?? reader) === reader ? known : { userId };
   }
 
   private set dates(dates: SyncDates) {
-    this.storedDates = dates;
+    this.storedDates = { ...dates, reader: this.reader };
+  }
+
+  private get reader(): string {
+    const { user, groups } = this.session;
+    return [user?.['aclRoleRef'], ...[...groups].sort()].join();
   }
 }
