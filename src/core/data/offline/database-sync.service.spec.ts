@@ -185,16 +185,23 @@ describe('The upload', () => {
     expect(backend.calls[2]?.body).toMatchObject({ _id: 'c', title: 'Changed', city: 'Lyon' });
   });
 
-  it('lets go of a change to a deleted record of which no copy is kept, and says so', async () => {
+  it('lets go of a change to a record that is deleted for good, or open to others only, and says so', async () => {
     const lost = vi.fn();
     const following = changeLost$.subscribe(lost);
     await cache.saveOffline('feedsComments', { _id: 'c', text: 'Changed' }, { merge: true });
     // The backend refuses this row with 410, as its dataset was deleted.
     await cache.saveOffline('custommodelinstances', { title: 'A row' } as { title: string; _id?: string });
-    backend.answers = { 'PATCH feedsComments/c': refusal(404), 'POST custommodelinstances/replaceOrCreate': refusal(410) };
+    await cache.updateDatabaseCollection('contacts', [{ _id: 'c', _ect: LAST_SYNC }]);
+    await cache.saveOffline('contacts', { _id: 'c', title: 'Changed' }, { merge: true });
+    backend.answers = {
+      'PATCH feedsComments/c': refusal(404),
+      'POST custommodelinstances/replaceOrCreate': refusal(410),
+      'PATCH contacts/c': refusal(404),
+      'POST contacts/replaceOrCreate': refusal(403),
+    };
     await sync.uploadDatabaseOrGetCount(false);
     following.unsubscribe();
-    expect([await sync.uploadDatabaseOrGetCount(true), lost.mock.calls.length]).toEqual([0, 2]);
+    expect([await sync.uploadDatabaseOrGetCount(true), lost.mock.calls.length]).toEqual([0, 3]);
   });
 
   it('leaves what others made of a record while its sender did not know that it had arrived', async () => {

@@ -140,23 +140,27 @@ export class RecordUpload {
     return inTime(() => this.writer.createOrReplaceOnline(list, record, false));
   }
 
-  private async create(waiting: WaitingRecord, record: EntityBase): Promise<EntityBase | null> {
+  /**
+   * `lost` are the refusals that no later try would change. The backend answers 410 when the record belongs to something that was
+   * deleted, such as a dataset.
+   */
+  private async create(waiting: WaitingRecord, record: EntityBase, lost = [410]): Promise<EntityBase | null> {
     try {
       return await this.replace(waiting.list, record);
     } catch (error) {
-      // The backend answers 410 when the record belongs to something that was deleted, such as a dataset.
-      if (statusOf(error) !== 410) throw error;
+      if (!lost.includes(statusOf(error) ?? 0)) throw error;
       return this.letGo(waiting);
     }
   }
 
-  private async letGo({ list, id, owner }: Pick<WaitingRecord, 'list' | 'id' | 'owner'>): Promise<null> {
+  private async letGo({ list, id, owner }: WaitingRecord): Promise<null> {
     await this.records.change(list, (now) => now.filter(({ entity }) => entity._id !== id), owner);
     changeLost$.next();
     return null;
   }
 
-  private async patch({ list, id, owner }: WaitingRecord, changes: EntityBase, known: EntityBase): Promise<EntityBase | null> {
+  private async patch(waiting: WaitingRecord, changes: EntityBase, known: EntityBase): Promise<EntityBase | null> {
+    const { list, id, owner } = waiting;
     try {
       return await inTime(() => this.writer.patchOnline(list, changes, false));
     } catch (error) {
@@ -165,8 +169,9 @@ export class RecordUpload {
       const rows = await this.records.change(list, (now) => now, owner);
       if (!rows.some(({ entity }) => entity._id === id)) return null;
       // Somebody else has deleted the record. When all of it is on this device, it is created again with the changes made here.
-      if (!known._ect) return this.letGo({ list, id, owner });
-      return this.replace(list, withFinalIds({ ...known, ...changes }));
+      // A refusal (403) says that the record is still there, but no longer for this user.
+      if (!known._ect) return this.letGo(waiting);
+      return this.create(waiting, withFinalIds({ ...known, ...changes }), [403, 410]);
     }
   }
 
