@@ -9,6 +9,7 @@ import { withFigures } from '../features/incentives/sales-sums';
 import { Budget, during, TooMuchAtOnce } from '../query/budget';
 import { inBits } from '../query/in-bits';
 import { inOrder } from '../query/order';
+import { ownCopies } from '../query/own-copies';
 import { isObject, reader } from '../query/paths';
 import { compareKinds } from '../query/values';
 import { wantedIds } from '../query/wanted';
@@ -221,6 +222,7 @@ interface SubQueryTest {
 function* subQueryTests(database: Database, caller: Caller, given: Selection['subQuery']): Work<SubQueryTest[]> {
   const tests: SubQueryTest[] = [];
   const list = Array.isArray(given) ? given : given ? [given] : [];
+  const copy = ownCopies();
   if (list.length > MOST_SUB_QUERIES) throw invalid('These are too many sub-queries');
   for (const subQuery of list) {
     const { collectionName, where, field, values, exclude } = (subQuery ?? {}) as Partial<SubQuery>;
@@ -228,8 +230,11 @@ function* subQueryTests(database: Database, caller: Caller, given: Selection['su
       throw invalid('A sub-query names a collection, a field and its values');
     }
     const readValues = reader(values);
-    const records = yield* matching(database, caller, String(collectionName), { where: where ?? {} });
-    const found = new Set<unknown>(records.flatMap((record) => readValues(record) ?? []));
+    const found = new Set<unknown>();
+    // Only the values are held: there may be years of such records.
+    yield* reading([database, caller, String(collectionName), { where: where ?? {} }], (some) => {
+      for (const record of some) for (const value of [readValues(record) ?? []].flat()) found.add(copy(value));
+    });
     const read = reader(field);
     const test = (record: EntityBase): boolean => {
       const value = read(record);

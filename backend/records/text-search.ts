@@ -3,11 +3,12 @@ import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { isBattle } from '../features/learning/stakes';
 import { sayTo } from '../outbox/dictionary';
+import { lookThrough } from '../query/budget';
 import { textOf } from '../query/values';
 import { rightsOf } from '../rights/collection-rights';
 import { checkShape } from '../http/shapes';
 import { inTurns, type Work } from '../work/turns';
-import { knownCollection, matching } from './matches';
+import { knownCollection, reading } from './matches';
 
 const DEFAULT_LIMIT = 20;
 const TITLES = ['title', 'name', 'username', 'firstName', 'lastName', '_filename'];
@@ -20,10 +21,10 @@ export const textSearch = {
     checkShape(params, { query: 'text', collectionNames: 'texts', limit: 'number?' });
     const query = params.query.trim().slice(0, MOST_LETTERS).toLowerCase();
     const words = [...new Set(query.split(/\s+/).filter(Boolean))].slice(0, MOST_WORDS);
+    const most = params.limit && params.limit > 0 ? params.limit : DEFAULT_LIMIT;
     const results: Record<string, unknown> = {};
     for (const name of new Set(params.collectionNames)) {
-      const found = words.length ? await inTurns(searching(backend.database, caller, name, words)) : [];
-      const page = found.slice(0, params.limit && params.limit > 0 ? params.limit : DEFAULT_LIMIT);
+      const page = words.length ? await inTurns(searching(backend.database, caller, name, words, most)) : [];
       const isFiles = knownCollection(name).base === 'files';
       results[name] = isFiles ? { files: page, fileIds: page.map((file) => highlighted(file, words[0] ?? '')) } : page;
     }
@@ -31,29 +32,39 @@ export const textSearch = {
   },
 } satisfies ProcedureTable;
 
-/** Records with the words in their title come first, then the latest. */
-function* searching(database: Database, caller: Caller, name: string, words: string[]): Work<EntityBase[]> {
+interface Hit {
+  record: EntityBase;
+  isTitle: boolean;
+  time: number;
+}
+
+/** Records with the words in their title come first, then the latest. No others are held, as there may be years of work. */
+function* searching(database: Database, caller: Caller, name: string, words: string[], most: number): Work<EntityBase[]> {
   const say = sayTo(database, caller);
-  const hits: { record: EntityBase; isTitle: boolean; time: number }[] = [];
   const { base } = knownCollection(name);
   const [{ isHidden }, isOfFiles] = [rightsOf(base), base === 'files'];
-  for (const record of yield* matching(database, caller, name, {})) {
-    yield;
+  const isFound = (record: EntityBase): boolean => {
     // Administrators may read such a record, but nobody has published it yet.
-    if (isHidden?.(record) && record['userRef'] !== caller.userId) continue;
+    if (isHidden?.(record) && record['userRef'] !== caller.userId) return false;
     // Attachments are found with what they belong to.
-    if (isOfFiles && !['document', 'all'].includes(textOf(record['origin']))) continue;
+    if (isOfFiles && !['document', 'all'].includes(textOf(record['origin']))) return false;
     // Duels are plans, too, but nobody searches for them.
-    if (isBattle(record)) continue;
+    if (isBattle(record)) return false;
     const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? wordsOf(value).map(say) : []));
-    const all = text.join('\n').toLowerCase();
-    if (!words.every((word) => all.includes(word))) continue;
+    const all = lookThrough(text.join('\n')).toLowerCase();
+    return words.every((word) => all.includes(word));
+  };
+  const hitOf = (record: EntityBase): Hit => {
     const title = TITLES.map((field) => say(textOf(record[field])))
       .join(' ')
       .toLowerCase();
-    hits.push({ record, isTitle: words.every((word) => title.includes(word)), time: new Date(record._lmt ?? 0).getTime() });
-  }
-  return hits.sort((a, b) => Number(b.isTitle) - Number(a.isTitle) || b.time - a.time).map(({ record }) => record);
+    return { record, isTitle: words.every((word) => title.includes(word)), time: new Date(record._lmt ?? 0).getTime() };
+  };
+  let best: Hit[] = [];
+  yield* reading([database, caller, name, {}, isFound], (some) => {
+    best = [...best, ...some.map(hitOf)].sort((a, b) => Number(b.isTitle) - Number(a.isTitle) || b.time - a.time).slice(0, most);
+  });
+  return best.map(({ record }) => record);
 }
 
 const isReadable = (field: string) => (!field.startsWith('_') || field === '_filename') && !field.endsWith('Ref');
