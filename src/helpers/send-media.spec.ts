@@ -17,3 +17,12 @@ it('sends only what is left after one of five media has failed', async () => {
   expect(items.map(({ image }) => image)).toEqual(names.map((name) => `https://files.example/${name}`));
   expect(sent.toSorted()).toEqual(names);
 });
+
+it('keeps the picture that is chosen while the former one is being sent', async () => {
+  const wanted = new File(['y'], 'right.png');
+  const page = { image: new File(['x'], 'wrong.png') as unknown, background: new File(['z'], 'gone.png') as unknown };
+  const sending = sendMedia(page, async (medium) => `https://files.example/${(medium as File).name}`);
+  Object.assign(page, { image: wanted, background: null });
+  await sending;
+  expect(page).toEqual({ image: wanted, background: null });
+});

@@ -20,7 +20,9 @@ export async function sendMedia(holder: object, send: Send): Promise<void> {
   const visit = (members: Record<string, unknown>, isSubtitle = false): void => {
     for (const [name, value] of Object.entries(members)) {
       const isOne = isSubtitle || name === 'subtitles';
-      if (isMedium(value)) sendings.push(send(value, isOne).then((stored) => void (members[name] = stored)));
+      // Somebody may have chosen another picture meanwhile, or removed this one.
+      const take = (stored: unknown): void => void (members[name] === value && (members[name] = stored));
+      if (isMedium(value)) sendings.push(send(value, isOne).then(take));
       // `parentConditions` link fields to each other, which would lead round in circles.
       else if (value && typeof value === 'object' && name !== 'parentConditions') visit(value as Record<string, unknown>, isOne);
     }
