@@ -179,7 +179,7 @@ export class FormCreatorPageComponent extends BasePage {
     void this.updatePreview(draft);
     draft.follow(() => this.onDraftChanged(draft));
     const work = new TranslatedForm(draft, this.texts, this.isTranslator, {
-      changed: () => this.unsaved.isDirty.set(true),
+      changed: () => this.noteChange(),
       rewritten: () => this.fields.closeEditors(),
       storeLanguages: (languages) => this.storeLanguages(languages),
     });
@@ -217,9 +217,14 @@ export class FormCreatorPageComponent extends BasePage {
     return type === 'kanban' ? 'form-creator-preview-kanban' : 'form-creator-preview';
   }
 
-  private onDraftChanged(draft: CreatorDraft): void {
+  /** What changes while the form is being saved is not in what was sent. */
+  private noteChange(): void {
     this.changes++;
     this.unsaved.isDirty.set(true);
+  }
+
+  private onDraftChanged(draft: CreatorDraft): void {
+    this.noteChange();
     this.fields.follow(draft);
     this.previewing.put(async () => this.updatePreview(draft), BEFORE_PREVIEW);
   }
