@@ -74,9 +74,10 @@ export class FieldDataService {
       input.model ??= { id: field.collectionName, fields: ModelRegistry.getFilterableFields(field.collectionName) };
     const known = appendData ? tmpValues : [];
     try {
-      // Load the chosen records separately, so that their names are shown even if the options cannot be loaded.
+      // Load the chosen records separately, so that their names are shown even if the options cannot be loaded. A search that
+      // has begun meanwhile brings other options, but not these names.
       const naming = this.loadChosen(request).then((chosen) => {
-        if (chosen.length && this.latest.get(input) === request) input.idOnlyInitialSelection = chosen;
+        if (chosen.length) input.idOnlyInitialSelection = chosen;
       });
       const [{ data, count }] = await Promise.all([this.load(request), naming]);
       if (this.latest.get(input) === request) await input.updateValues([...known, ...data], false, count);
