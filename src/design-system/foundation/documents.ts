@@ -123,8 +123,8 @@ async function saveDocument(document: FileRecord, missionForm?: Element): Promis
 }
 
 /**
- * Opens a PDF in the device's viewer and resolves when the user is back from it. Without a viewer it offers to install
- * one, and calls `onMissingApp` when the user does not want that; then it never resolves.
+ * Opens a PDF in the device's viewer and resolves when the user is back from it. Without a viewer it offers to install one, and
+ * calls `onMissingApp`; then it never resolves.
  */
 export function openPdfNative(url: string, _title = '', onMissingApp?: () => void): Promise<void> {
   return new Promise((resolve) => {
@@ -140,7 +140,7 @@ export function openPdfNative(url: string, _title = '', onMissingApp?: () => voi
       .catch(() => {
         watching.abort();
         if (window.confirm(translateKey('ANDROIDPDFCONFIRM'))) nativeBridge().browser.open(PDF_VIEWERS, '_system');
-        else onMissingApp?.();
+        onMissingApp?.();
       });
   });
 }
