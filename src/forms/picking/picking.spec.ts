@@ -195,6 +195,15 @@ describe('the picker', () => {
     expect(text()).toBe('SELECTEDGROUPS');
   });
 
+  it('waits no longer for the name of a record that is gone', async () => {
+    const value = '64b1f0a2c3d4e5f60718293a';
+    const { field, text } = await draw({ values: [], isLocal: false, idOnly: true, collectionName: 'catalogs', value });
+    expect(text()).toBe('…');
+    await field.updateValues([{ _id: '64b1f0a2c3d4e5f60718293b', title: 'Tools' }]);
+    await settled(field);
+    expect(text()).toBe('SELECTEDCATALOG');
+  });
+
   it('takes a file from the computer without opening its list', async () => {
     const { field } = await draw({ values: [], isLocal: false, collectionName: 'files', multiple: true });
     const handed = vi.fn();

@@ -103,7 +103,8 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   /** Ends when the upload of files has ended. Until then the answer is not complete. */
   @state() uploading?: Promise<void>;
   @state() private isAdding = false;
-  @state() private isUnreachable = false;
+  /** The owner has answered. Chosen records that still have no name are gone, hidden from this user, or out of reach. */
+  @state() private isAnswered = false;
 
   /** The field chooses by itself just now: the user has changed nothing. */
   answersItself = false;
@@ -118,7 +119,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   async updateValues(values: readonly unknown[], opens = false, total?: number): Promise<void> {
     this.values = values;
     this.total = total;
-    this.isUnreachable = false;
+    this.isAnswered = true;
     this.remember(values);
     if (this.awaitsFirst) await this.takeFirst();
     const { dialog } = this;
@@ -131,7 +132,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
    * names are unknown.
    */
   async failLoading(): Promise<void> {
-    this.isUnreachable = true;
+    this.isAnswered = true;
     if (this.dialog) Object.assign(this.dialog, { isLoading: false, isMissing: true });
   }
 
@@ -297,7 +298,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     // Without a suffix all chosen entries are named, which suits few short ones.
     if (!this.multipleSelectionSuffix) return entries.map((entry) => this.titleOf(entry)).join(', ');
     const records = entries.map((entry) => this.recordOf(entry));
-    const count = countPicked(kind, records) || (this.isUnreachable ? entries.length : 0);
+    const count = countPicked(kind, records) || (this.isAnswered ? entries.length : 0);
     if (this.multipleSelectionSuffix === SUFFIX) return pickerTitle(kind, true, count);
     return `${count} ${translateKey(this.multipleSelectionSuffix)}`;
   }
@@ -442,8 +443,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   private titleOf(entry: unknown): string {
     const record = this.recordOf(entry);
     if (!this.idOnly || !isRecordId(record)) return titleOfChoice(record, this.useTranslate);
-    // The name is still being loaded, or cannot be loaded.
-    return this.isUnreachable ? pickerTitle(this.kind, true, 1) : '…';
+    return this.isAnswered ? pickerTitle(this.kind, true, 1) : '…';
   }
 
   private renderTag(title: string, entry: unknown) {
