@@ -15,6 +15,7 @@ import { is } from '@models/filters';
 import type { User } from '@models/user.model';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
+import { FormThenSave } from './form-then-save';
 
 interface SharedRecord extends Pick<EntityBase, '_id' | '_acl'> {
   ownerRef?: string;
@@ -56,6 +57,7 @@ export class SharingFlows {
   private readonly session = inject(SessionService);
   private readonly rights = inject(AuthenticationService);
   private readonly translate = inject(TranslateService);
+  private readonly formThenSave = inject(FormThenSave);
 
   getCampaignUserRole(record: SharedRecord): SharingRole | undefined {
     const userId = this.session.user?._id ?? '';
@@ -70,8 +72,9 @@ export class SharingFlows {
   }
 
   /**
-   * Lets the user share a record, and saves what he changes. Answers the record then; undefined when he closed the dialog. The record is read
-   * anew, as colleagues may have shared it since. That takes a network. `proposal` changes what the dialog begins with.
+   * Lets the user share a record, and saves what he changes. When that fails, the dialog opens again with the people whom he
+   * has chosen. Answers the record then; undefined when he closed the dialog. The record is read anew, as colleagues may have
+   * shared it since. That takes a network. `proposal` changes what the dialog begins with.
    */
   async share<T extends SharedRecord>(
     collectionName: string,
@@ -82,26 +85,35 @@ export class SharingFlows {
     if (this.network.isOffline()) return void (await this.dialog.alert('MANAGEPERMISSIONS', 'NOTSENTOFFLINE'));
     const read = this.broker.getById<T>(collectionName, record._id, SHARED);
     const stored = (await this.utils.whileLoading(() => firstValueFrom(read))) ?? record;
-    const begun = { ...stored, ...proposal(stored) };
-    const sharing = await this.showManagePermissions(begun, options);
-    if (!sharing) return undefined;
     // In their former order, so that only what came and went is sent.
     const inOrder = (ids: string[], known: string[] = []): string[] => [
       ...known.filter((id) => ids.includes(id)),
       ...ids.filter((id) => !known.includes(id)),
     ];
-    const changes: Partial<SharedRecord> = {
-      editorsRef: inOrder(sharing.editors, stored.editorsRef),
-      viewersRef: inOrder(sharing.viewers, stored.viewersRef),
-      publishersRef: inOrder(sharing.publishers, stored.publishersRef),
-      ...(sharing.ownerRef && { ownerRef: sharing.ownerRef }),
-    };
-    const saved = await firstValueFrom(this.broker.change<SharedRecord>(collectionName, { ...begun, ...changes }, stored));
-    return { ...record, ...saved };
+    let chosen: SharedRecord = { ...stored, ...proposal(stored) };
+    for (let isAgain = false; ; isAgain = true) {
+      const sharing = await this.showManagePermissions(chosen, options, isAgain);
+      if (!sharing) return undefined;
+      chosen = {
+        ...chosen,
+        editorsRef: inOrder(sharing.editors, stored.editorsRef),
+        viewersRef: inOrder(sharing.viewers, stored.viewersRef),
+        publishersRef: inOrder(sharing.publishers, stored.publishersRef),
+        ...(sharing.ownerRef && { ownerRef: sharing.ownerRef }),
+      };
+      try {
+        return { ...record, ...(await firstValueFrom(this.broker.change(collectionName, chosen, stored))) };
+      } catch (error) {
+        await this.formThenSave.tellNotSaved(error);
+      }
+    }
   }
 
-  /** Opens the dialog. Answers who shares the record from now on; undefined when the user closed the dialog. */
-  async showManagePermissions(record: SharedRecord, options: SharingOptions = {}): Promise<Sharing | undefined> {
+  /**
+   * Opens the dialog. Answers who shares the record from now on; undefined when the user closed the dialog. With `isDirty`, it
+   * has unsaved changes from the beginning.
+   */
+  async showManagePermissions(record: SharedRecord, options: SharingOptions = {}, isDirty = false): Promise<Sharing | undefined> {
     const { defaultRole = 'editors', availableRoles, maxUsersCount, creatorRef, usersRef } = options;
     await import('@forms/picking/zux-form-permissions');
     const element = document.createElement('zux-form-permissions') as ZuxFormPermissions;
@@ -117,7 +129,6 @@ export class SharingFlows {
         user,
       ]),
     );
-    let isDirty = false;
     const given = sharing;
     /** The dialog knows only people who were found. The others keep their roles, too. */
     const withUnknown = (shown: Sharing): Sharing => {
