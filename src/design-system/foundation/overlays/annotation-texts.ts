@@ -33,6 +33,6 @@ export async function openAutocompleteDialog(isWeb: boolean, element: TextElemen
   );
   const markup = await element.getEditedText?.();
   const chosen = outcome?.data ?? [];
-  const texts = markup === undefined ? [element.textContent.trim(), ...chosen] : [markup, ...chosen.map(escapeMarkup)];
+  const texts = markup === undefined ? [element.innerText.trim(), ...chosen] : [markup, ...chosen.map(escapeMarkup)];
   return texts.filter(Boolean).join(' ');
 }
