@@ -117,7 +117,10 @@ export class ZuxAudioRecorderDialog extends ZuxElement {
     this.isRecording = true;
     void keepAppAwake(true);
     if (this.duration) this.timeLimit = setTimeout(() => this.onStopRecording(), this.duration * 1000);
-    this.finalFile = await started.recording;
+    const file = await started.recording;
+    // It also ends by itself, for example when the microphone is unplugged.
+    this.onStopRecording();
+    this.finalFile = file;
   }
 
   private onStopRecording(): void {
