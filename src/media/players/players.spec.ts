@@ -12,6 +12,7 @@ import { vimeoFrame, youtubeId } from './platform-addresses';
 import { fallbackSources, playableSource, playerTypeOf, videoTypeOf } from './video-sources';
 import type { ZuxVideoPlayerCoreComponent } from './zux-videoplayer-core';
 import './zux-videoplayer-core';
+import { ZuxVideoplayerVimeoComponent } from './zux-videoplayer-vimeo';
 
 it.each([
   ['1\r\n00:00:01,5 --> 00:00:02,250\r\nOne\r\nTwo\r\n\r\n12\r\n00:00:03 --> 00:00:04\r\nThree', '1 12', 'One\nTwo'],
@@ -64,16 +65,28 @@ describe('a player', () => {
   const answer = (): void => answers.splice(0).forEach((next) => next());
 
   /** A platform that answers only when the test says so. */
+  const connect = () => {
+    const note = (name: string) => () => {
+      asked.push(name);
+      return new Promise<void>((resolve) => answers.push(resolve));
+    };
+    const seek = (seconds: number): unknown => asked.push(`seek ${seconds}`);
+    return Promise.resolve({ play: note('play'), pause: note('pause'), getTime: () => 7, seek, destroy: () => undefined });
+  };
   @customElement('zux-videoplayer-played')
   class PlayedPlayer extends EmbedPlayer {
     protected readonly type = 'vimeo';
     protected connect() {
-      const note = (name: string) => () => {
-        asked.push(name);
-        return new Promise<void>((resolve) => answers.push(resolve));
-      };
-      const seek = (seconds: number): unknown => asked.push(`seek ${seconds}`);
-      return Promise.resolve({ play: note('play'), pause: note('pause'), getTime: () => 7, seek, destroy: () => undefined });
+      return connect();
+    }
+    say(state: PlayerState): void {
+      this.tell(state);
+    }
+  }
+  @customElement('zux-videoplayer-vimeoplayed')
+  class PlayedVimeo extends ZuxVideoplayerVimeoComponent {
+    protected override connect() {
+      return connect();
     }
     say(state: PlayerState): void {
       this.tell(state);
@@ -119,6 +132,18 @@ describe('a player', () => {
     await vi.waitFor(() => expect(asked).toEqual(['play', 'seek 12', 'pause']));
     player.say(PlayerState.PLAYING);
     expect(told).toEqual(['isPlaying', 'played', 'isPlaying']);
+  });
+
+  it('of Vimeo goes on over the whole screen where it was within the page', async () => {
+    const core = await mount<ZuxVideoPlayerCoreComponent>(html`
+      <zux-videoplayer-core
+        .type=${'vimeoplayed' as string as VideoPlayerType}
+        .videoPlayerCoreParameters=${{ source: 'https://vimeo.com/1', startTime: 60 }}
+      ></zux-videoplayer-core>
+    `);
+    await vi.waitFor(() => expect(asked).toEqual(['play']));
+    (core.renderRoot.querySelector('zux-videoplayer-vimeoplayed') as PlayedVimeo).say(PlayerState.PLAYING);
+    await vi.waitFor(() => expect(asked).toEqual(['play', 'seek 60']));
   });
 });
 

@@ -316,7 +316,7 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
   }
 
   private get playerProperties(): Record<string, unknown> {
-    const { extraClass = '', startTime: _, ...parameters } = this.videoPlayerCoreParameters;
+    const { extraClass = '', ...parameters } = this.videoPlayerCoreParameters;
     const { isModal, isLandscape, modalOptions } = this;
     let { source = '', poster } = parameters;
     if (isCloudinaryUrl(source)) {
