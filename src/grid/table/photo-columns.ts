@@ -19,6 +19,6 @@ export function photoCopies(field: FormField): FormField[] {
   if (type !== FormFieldType.multiphotos) return [];
   return Array.from({ length: maxPhotos }).flatMap((_, index) => [
     copy(` ${index}`, `.value.${index}`),
-    ...(isImageRecognition ? [copy(` - Markup ${index}`, `.extraData.${index}.edit`)] : []),
+    ...(isImageRecognition ? [copy(` - Markup ${index}`, `.extraData.${index}.drawings`)] : []),
   ]);
 }

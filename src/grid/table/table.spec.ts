@@ -99,7 +99,7 @@ describe('The columns of a table', () => {
     });
     expect(all.map(({ id, hide }) => (hide ? `(${id})` : id))).toEqual([
       ...['title', '(distance)', 'score', 'note.value', 'score.value', 'extraScores.Order.value', '(shelf.value)'],
-      ...['(shelf.value.0)', '(shelf.extraData.0.edit)', '(shelf.value.1)', '(shelf.extraData.1.edit)'],
+      ...['(shelf.value.0)', '(shelf.extraData.0.drawings)', '(shelf.value.1)', '(shelf.extraData.1.drawings)'],
     ]);
   });
 
