@@ -103,6 +103,7 @@ describe('on a device', () => {
       copyLocalFile('file:///camera/a.jpg', true),
     ]);
     expect(copies[0]).toMatch(/\/images\/[\w-]+-x\.jpg$/);
+    expect(copies[1]).toMatch(/\/images\/[\w-]+\.jpg$/);
     const seen = await Promise.all(copies.map(async (copy) => look(URL.createObjectURL(await files.read(copy)))));
     expect(seen).toEqual([
       [40, 20, 'white'],

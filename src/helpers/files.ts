@@ -78,19 +78,20 @@ async function inCurrentContainer(url: string): Promise<string> {
 }
 
 /**
- * Copies a file of the device under a new name, and gives the address of the copy. Some Android cameras turn a picture and
- * still leave a note to turn it: the copy has no such note, unless `skipExifFix` is set.
+ * Copies a file of the device to the app's own files, which the system never deletes, and gives the address of the copy.
+ * Some Android cameras turn a picture and still leave a note to turn it: the copy has no such note, unless `skipExifFix` is
+ * set.
  */
 export async function copyLocalFile(url: string, skipExifFix = false, suffix = ''): Promise<string> {
   if (!isNativeShell()) return url;
   const source = await resolveLocalFile(url);
   const name = `${generateUniqueId()}${suffix}.${getFileExtension(source)}`;
-  const folder = source.slice(0, source.lastIndexOf('/') + 1);
   if (!skipExifFix && isAndroidDevice()) {
+    const folder = source.slice(0, source.lastIndexOf('/') + 1);
     const bytes = await inTime(readExifOrientation(folder, fileNameOfUrl(source)), EXIF_TIMEOUT).catch(() => null);
     if (bytes) return writeBlobToDeviceFile(name, new Blob([bytes], { type: 'octet/stream' })).catch(() => url);
   }
-  return nativeBridge().files.copy(source, folder + name);
+  return nativeBridge().files.copy(source, (await getDeviceDirectory('images', false)) + name);
 }
 
 /** The bytes of a picture without the note on how to turn it. */
