@@ -68,7 +68,7 @@ export async function resolveLocalFile(url: string): Promise<string> {
 
 /** iOS moves an app's files with each update: this is the file's address in the present place. */
 export async function fixIosAppPath(url: string): Promise<string> {
-  return isIOSDevice() && /file:\/\/.*\/Application\/.*\/Library\//.test(url) ? inCurrentContainer(url) : url;
+  return isIOSDevice() && url.startsWith('file:') ? inCurrentContainer(url) : url;
 }
 
 async function inCurrentContainer(url: string): Promise<string> {
