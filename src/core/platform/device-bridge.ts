@@ -14,6 +14,7 @@ import type {
   NativeBridge,
   PositionFix,
 } from './native-plugins';
+import { generateUniqueId } from './unique-id';
 
 type Call = <Answer = void>(options?: object) => Promise<Answer>;
 type Listen = (event: string, listener: (detail: never) => void) => Promise<{ remove(): void }>;
@@ -106,7 +107,7 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
           return (await unlessGivenUp(Camera['getPhoto']<{ path: string }>(options)))?.path;
         }
         const [video] = await chooseFiles('video/*', { fromCamera });
-        return video && write(`${await folder('images')}${video.name}`, video);
+        return video && write(`${await folder('images')}${generateUniqueId()}-${video.name}`, video);
       },
       async pickImages(limit, { quality, maxSize } = {}) {
         const options = { limit, quality, width: maxSize, height: maxSize };
