@@ -380,7 +380,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
 
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
-    this.thumbnails.keep(this.photos.map(({ item }) => item));
+    this.thumbnails.keep(this.photos.flatMap(({ item, entry }) => [item, entry.stitch ?? item]));
     this.layers.keep(this.photos.flatMap(({ entry }) => entry.drawings ?? []));
     if (this.isHistory && this.isCut === undefined) this.isCut = this.checkImageOverflow() || undefined;
   }
