@@ -134,15 +134,16 @@ export class WikitudeService {
 
   private async updateModelObject(model: Model, experience: Experience, progress: Progress): Promise<Model | undefined> {
     const { _id, targetId, photos = [] } = model;
-    const { generationId } = targetId
-      ? await this.put<{ generationId?: string }>(this.addressOf(experience, 'target', targetId), { images: photos })
-      : await this.post<{ generationId?: string }>(this.addressOf(experience, 'target'), {
-          name: _id,
-          resource: { uri: photos, fov: 60 },
-        });
+    const again: { generationId?: string } = targetId
+      ? await this.put(this.addressOf(experience, 'target', targetId), { images: photos })
+      : {};
+    // The service may not know the product: it has moved to this set, and learning it here has failed before.
+    const { generationId } = again.generationId
+      ? again
+      : await this.post<typeof again>(this.addressOf(experience, 'target'), { name: _id, resource: { uri: photos, fov: 60 } });
     if (!generationId) throw new GenerationFailed('ARSERVICEFAILED');
     const { result } = payloadOf(await this.follow(experience, generationId, progress));
-    if (!result || targetId) return model;
+    if (!result || again.generationId) return model;
     const learned = (await this.getObjectTarget({ ...model, experience }))?.find(({ name }) => name === _id);
     return learned ? this.keepTarget(model, experience, { targetId: learned.id }) : model;
   }
