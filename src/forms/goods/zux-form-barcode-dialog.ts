@@ -261,7 +261,7 @@ export class ZuxFormBarcodeDialog extends ZuxElement {
   private readonly scanPrice = async (): Promise<void> => {
     this.isScanning = true;
     this.isWrong = false;
-    await this.scanner?.startScanning();
+    this.isScanning = (await this.scanner?.startScanning()) === true;
   };
 
   private readonly onScanned = (event: CustomEvent<string>): void => {

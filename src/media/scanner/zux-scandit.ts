@@ -170,12 +170,14 @@ export class ZuxScandit extends ZuxElement {
     return Promise.resolve();
   }
 
-  async startScanning(): Promise<void> {
+  /** Resolves with false when there is no camera to read with. */
+  async startScanning(): Promise<boolean> {
     if (this.isOpen) void this.read();
     else await this.start(true);
+    return this.isReading;
   }
 
-  resumeScanning(): Promise<void> {
+  resumeScanning(): Promise<boolean> {
     return this.startScanning();
   }
 
