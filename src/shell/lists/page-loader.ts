@@ -109,7 +109,8 @@ export class PageLoader {
       const pages = await (this.takeEarly(isFurther) ?? this.readPages(request, isFurther));
       if (round !== this.round) return false;
       this.movesBefore = moves;
-      this.lastPage = isFurther ? request.currentPage : 0;
+      // A calendar has read several pages at once.
+      this.lastPage = isFurther ? request.currentPage : pages.length - 1;
       await this.place(pages, isFurther);
       return round === this.round;
     } catch (error) {
