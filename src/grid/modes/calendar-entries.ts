@@ -95,11 +95,14 @@ export function toEntries(records: readonly GridItem[], settings: EntrySettings)
 /** How many entries a day can show in the month view. */
 const LINES = 4;
 
-/** In the month view, a day with too many entries shows the first ones, and how many there are besides. */
-export function foldDays(entries: readonly CalendarEntry[]): CalendarEntry[] {
+/**
+ * In the month view, a day with too many entries shows the first ones, and how many there are besides. What began before
+ * the first visible day belongs to that one.
+ */
+export function foldDays(entries: readonly CalendarEntry[], first = new Date(0)): CalendarEntry[] {
   const days = new Map<number, CalendarEntry[]>();
   for (const entry of entries) {
-    const day = new Date(entry.start).setHours(0, 0, 0, 0);
+    const day = new Date(entry.start < first ? first : entry.start).setHours(0, 0, 0, 0);
     const others = days.get(day);
     if (others) others.push(entry);
     else days.set(day, [entry]);

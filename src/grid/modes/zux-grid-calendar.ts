@@ -216,7 +216,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     const people = toPeople(events);
     const view = showResourcesView && calendarDefaultView === 'week' ? PEOPLE : (VIEWS[calendarDefaultView] ?? VIEWS['week']);
     const entries = toEntries(events, this).map((entry) => this.onClock(entry));
-    const wanted = (this.shownView ?? view) === VIEWS['month'] ? foldDays(entries) : entries;
+    const wanted = (this.shownView ?? view) === VIEWS['month'] ? foldDays(entries, this.period?.start) : entries;
     const shown = wanted.slice(0, this.drawn);
     if (shown.length < wanted.length) this.drawOthers();
     const views = ['timeGridDay', 'timeGridWeek', ...(showResourcesView ? [PEOPLE] : []), 'dayGridMonth'];

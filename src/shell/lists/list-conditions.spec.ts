@@ -38,6 +38,7 @@ const cases: [string, ListState, ListRequest, string[], string?][] = [
   ['stores by name, wherever they are', { collectionName: 'locations', filters: [[near, is('open', 'eq', true)]] }, { search: 'lyon' }, ['open eq true']],
   ['stores by the alphabet', { collectionName: 'locations', filters: [[near]], sorts: [{ colId: 'title', sort: 'asc' }] }, {}, ['']],
   ['a week of answers', { displayType: 'calendar', calendarDateField: 'day', suffix: '.value' }, march, ['day.value gte "2026-03-01T00:00:00.000Z", day.value lt "2026-03-08T00:00:00.000Z"']],
+  ['a week, and what began before it', { displayType: 'calendar', calendarDateField: 'from', calendarDateEndField: 'to' }, march, ['from gte "2026-03-01T00:00:00.000Z", from lt "2026-03-08T00:00:00.000Z"', 'to gte "2026-03-01T00:00:00.000Z", from lt "2026-03-08T00:00:00.000Z"']],
   ['a branch', { treeParentFieldName: 'parentRef', filters: [[is('a', 'eq', 1)]], selectedTags: ['new'] }, { groupKeys: ['x', 'y'] }, ['parentRef eq "y"']],
   ['a branch of what is filtered', { treeParentFieldName: 'parentRef', treeAppendFilter: true, filters: [[is('a', 'eq', 1)]] }, { groupKeys: ['y'] }, ['a eq 1, parentRef eq "y"']],
   ['a branch with filters of its own', { treeParentFieldName: 'parentRef', treeGetSubFilters: () => [[is('b', 'eq', 2)]], filters: [[is('a', 'eq', 1)]] }, { groupKeys: ['y'] }, ['b eq 2, parentRef eq "y"']],

@@ -20,7 +20,7 @@ import type { GroupsBelow } from './groups-below';
 export type ListState = Pick<
   GridSettings,
   | ('collectionName' | 'filters' | 'hiddenFilter' | 'sorts' | 'subQuery' | 'customFilter' | 'fields' | 'modelInclude' | 'hint')
-  | ('campaignFields' | 'suffix' | 'displayType' | 'calendarDateField' | 'gridExtraOptions')
+  | ('campaignFields' | 'suffix' | 'displayType' | 'calendarDateField' | 'calendarDateEndField' | 'gridExtraOptions')
   | ('treeParentFieldName' | 'treeAppendFilter' | 'treeGetSubFilters')
   | ('search' | 'selectedTags' | 'sortsAndFilters')
 >;
@@ -131,11 +131,12 @@ function filtersOf(
   const added = [
     ...(list.hiddenFilter ?? []),
     ...(parent ? [parent] : []),
-    ...calendarRange(list, request),
     ...(selectedTags?.length ? [is('tags', 'inq', selectedTags)] : []),
   ];
-  const groups = (own?.length ? deepCopy(own) : [[]]).map((group) => {
-    const conditions = [...group, ...deepCopy(added)];
+  const wanted = calendarRanges(list, request).flatMap((range) =>
+    (own?.length ? own : [[]]).map((group) => deepCopy([...group, ...added, ...range])),
+  );
+  const groups = wanted.map((conditions) => {
     if (collectionName === 'locations')
       return aroundPosition(conditions, list.displayType === 'card-map' ? request : { search: request.search }, sorts);
     return collectionName === 'missiondescriptions' ? ofEdition(conditions, edition) : conditions;
@@ -182,13 +183,17 @@ function parentOf({ treeParentFieldName }: ListState, { groupKeys }: ListRequest
   return treeParentFieldName && groupKeys?.length ? is(treeParentFieldName, 'eq', groupKeys.at(-1)) : undefined;
 }
 
-function calendarRange(
-  { displayType, calendarDateField, suffix = '' }: ListState,
+/** What is in the visible days of a calendar: what begins there or, with a field for the end, began before and still lasts. */
+function calendarRanges(
+  { displayType, calendarDateField, calendarDateEndField, suffix = '' }: ListState,
   { startDate, endDate }: ListRequest,
-): FilterField[] {
-  if (displayType !== 'calendar' || !calendarDateField || !startDate || !endDate) return [];
-  const field = `${calendarDateField}${suffix}`;
-  return [is(field, 'gte', startDate.toISOString()), is(field, 'lt', endDate.toISOString())];
+): FilterField[][] {
+  if (displayType !== 'calendar' || !calendarDateField || !startDate || !endDate) return [[]];
+  // Records without an end last only at their beginning.
+  return compactList([calendarDateField, calendarDateEndField]).map((last) => [
+    is(`${last}${suffix}`, 'gte', startDate.toISOString()),
+    is(`${calendarDateField}${suffix}`, 'lt', endDate.toISOString()),
+  ]);
 }
 
 const allFilters = (narrowed?: SortsAndFilters | null): FieldFilter[] =>
