@@ -152,6 +152,9 @@ describe('A tap', () => {
     expect(news.at(-1)).toEqual(['removed', [{ _id: 'r1', title: 'Row 1' }]]);
     await settled(list);
     expect([0, 1, 2].map((index) => row(list, index).ariaSelected)).toEqual(['true', 'false', 'true']);
+    // A row that has left the list is no exception any more.
+    await list.removeFromSelection({ _id: 'r1' });
+    expect([list.selectionRemoved, list.choosing.count]).toEqual([[], 300]);
   });
 
   it('means the row on which it began, whatever comes before it ends', async () => {

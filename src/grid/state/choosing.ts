@@ -164,8 +164,9 @@ export class Choosing {
     this.changed();
   }
 
+  /** Forgets a record that has left the list: as a selected one, or as an exception from "all". */
   remove(record: GridItem): void {
-    if (!this.isAll && this.has(record)) this.selected = this.selected.toggle(record);
+    if (this.has(record) !== this.isAll) this.selected = this.selected.toggle(record);
     this.changed();
   }
 
