@@ -15,8 +15,6 @@ interface ReminderRequest {
   entityType: NotifiedType;
   gridDialogExtraOptions?: EntityGridDialogOptions['gridDialogExtraOptions'];
   title?: string;
-  /** The message to begin with. */
-  text?: string;
 }
 
 @Injectable({ providedIn: 'root' })
@@ -29,7 +27,7 @@ export class ReminderFlows {
 
   /** At first, everybody except the user is selected. */
   async showReminderNotification(request: ReminderRequest): Promise<void> {
-    const { allUserIds, entity, entityType, title = 'NOTIFY', gridDialogExtraOptions, text } = request;
+    const { allUserIds, entity, entityType, title = 'NOTIFY', gridDialogExtraOptions } = request;
     const allIds = allUserIds.filter((id) => id !== this.session.userId);
     await this.utils.showEntityGrid({
       title,
@@ -46,7 +44,7 @@ export class ReminderFlows {
       gridExtraOptions: { forceSelectEvent: true, forceSelectAllOptions: { selectAll: true, allIds } },
       gridDialogExtraOptions: gridDialogExtraOptions ?? {
         footerActions: [this.getReminderBaseFooterAction(entity, entityType)],
-        extraTextAreaConfig: { label: this.translate.get('REMINDERTEXT'), text: text ?? this.translate.get('FEEDREADREMINDER') },
+        extraTextAreaConfig: { label: this.translate.get('REMINDERTEXT'), text: this.translate.get('FEEDREADREMINDER') },
       },
     });
   }
@@ -58,27 +56,16 @@ export class ReminderFlows {
       color: () => 'app-color',
       isDisabled: (_, { getSelection }) => !chosenOf(getSelection()).length,
       handler: async (_, page) => {
-        const answer = await page.closeCurrentModal();
-        if (!answer) return;
-        const people = chosenOf(answer.selection) as (string | AnyRecord)[];
-        const userIds = people.map((person) => (typeof person === 'string' ? person : person._id));
-        if (!userIds.length || (await this.send(userIds, answer.text, entity, entityType))) return;
-        // After a failure the list opens again with the same people and the same message.
-        await this.showReminderNotification({ allUserIds: userIds, entity, entityType, text: answer.text });
+        const about = { entity, entityType, additionalTypes: ['reminder'], notificationTitle: 'EVENTMANAGERNOTIF' };
+        const isSent = await page.closeCurrentModal((selection, content) => {
+          const people = chosenOf(selection) as (string | AnyRecord)[];
+          const userIds = people.map((person) => (typeof person === 'string' ? person : person._id));
+          return this.feeds.sendFeedReadReminder({ userIds, content, ...about });
+        });
+        if (!isSent) return;
+        const closeButtonText = this.translate.get('ZUVEXAOK');
+        void this.dialog.toast({ message: 'NOTIFICATIONSEND', position: 'top', duration: 3000, closable: true, closeButtonText });
       },
     };
-  }
-
-  private async send(userIds: string[], content: string, entity: AnyRecord, entityType: NotifiedType): Promise<boolean> {
-    try {
-      const about = { entity, entityType, additionalTypes: ['reminder'], notificationTitle: 'EVENTMANAGERNOTIF' };
-      await this.feeds.sendFeedReadReminder({ userIds, content, ...about });
-      const closeButtonText = this.translate.get('ZUVEXAOK');
-      void this.dialog.toast({ message: 'NOTIFICATIONSEND', position: 'top', duration: 3000, closable: true, closeButtonText });
-      return true;
-    } catch (error) {
-      await this.utils.showGenericError(error);
-      return false;
-    }
   }
 }

@@ -206,12 +206,15 @@ export class GridDialogPage extends BasePage {
     if (query && grid) await addFn?.(query, grid);
   }
 
-  /** Closes the dialog without a result, and answers what was chosen. For the actions below the list. */
-  async closeCurrentModal(): Promise<{ selection: Row; text: string } | false> {
-    if (!this.modalElement) return false;
-    const answer = { selection: await this.grid()?.gridEl.getGridSelection(), text: this.extraText() };
-    await this.closeModal();
-    return answer;
+  /**
+   * For the actions below the list: does something with what was chosen, and closes the dialog without a result. After a
+   * failure it stays open with all that was entered, and the answer is false.
+   */
+  async closeCurrentModal(act: (selection: Row, text: string) => Promise<unknown>): Promise<boolean> {
+    const selection = await this.grid()?.gridEl.getGridSelection();
+    const isDone = await this.busy(() => act(selection, this.extraText()).then(() => true));
+    if (isDone) await this.closeModal();
+    return !!isDone;
   }
 
   showExtraCreate(): boolean {
@@ -236,7 +239,7 @@ export class GridDialogPage extends BasePage {
       .map((action) => ({
         text: action.text(),
         color: action.color?.(),
-        disabled: !!action.isDisabled?.(undefined, { getSelection: () => this.grid()?.selection }),
+        disabled: this.isLoading() || !!action.isDisabled?.(undefined, { getSelection: () => this.grid()?.selection }),
         handler: () => action.handler(undefined, this),
       }));
   }
