@@ -78,7 +78,7 @@ export class FeedDecoration {
       orNone(this.getFirstComment(ids)),
       orNone(this.getAnsweredPolls(polls)),
       orNone(this.getPollsThatAreOver(polls)),
-      this.broadcasts.getDetails(filmed),
+      this.broadcasts.getDetails(filmed).catch(() => undefined),
     ]);
     return posts.map((post) => {
       const { comment: firstComment, count: commentsCount = 0 } = comments.find(({ _id }) => _id === post._id) ?? {};
@@ -93,8 +93,8 @@ export class FeedDecoration {
     });
   }
 
-  private withVideo({ broadcast }: Feed, videos: Map<string, LiveVideoDetail>): Pick<Feed, 'broadcast'> | undefined {
-    return broadcast && { broadcast: { ...broadcast, bambuserPayload: videos.get(broadcast._id) } };
+  private withVideo({ broadcast }: Feed, videos?: Map<string, LiveVideoDetail>): Pick<Feed, 'broadcast'> | undefined {
+    return broadcast && videos && { broadcast: { ...broadcast, bambuserPayload: videos.get(broadcast._id) } };
   }
 
   withStats(post: Feed, stats: readonly EntityStatRow[]): Feed {

@@ -106,7 +106,7 @@ export class BroadcastsService {
   /** The details by the id of the video. A video without details is shown as a recording. */
   async getDetails(ids: string[]): Promise<Map<string, LiveVideoDetail>> {
     if (!ids.length) return new Map();
-    const { results } = await this.call('getBroadcastsDetailByIds', { ids }).catch(() => ({ results: [] }));
+    const { results } = await this.call('getBroadcastsDetailByIds', { ids });
     return new Map(results.flatMap((detail) => ids.filter((id) => detail.title.includes(`#${id}`)).map((id) => [id, detail])));
   }
 
