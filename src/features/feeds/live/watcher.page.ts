@@ -98,15 +98,16 @@ export class WatcherPageComponent extends BroadcastPage {
   }
 
   private async open(id: string): Promise<void> {
-    const [record, detail] = await Promise.all([
-      firstValueFrom(this.broker.getById<Broadcast>('broadcasts', id)).catch(() => undefined),
-      this.broadcasts.getBroadcastDetail({ _id: id }).catch(() => undefined),
-    ]);
+    const answers = await Promise.all([
+      firstValueFrom(this.broker.getById<Broadcast>('broadcasts', id)),
+      this.broadcasts.getBroadcastDetail({ _id: id }),
+    ]).catch(() => undefined);
     if (this.isDestroyed) return;
+    const [record, detail] = answers ?? [];
     if (!record || !detail) {
       this.player?.close();
       if (record === null) this.utils.broadcastDeleted$.emit({ _id: id });
-      await this.dialog.alert('BROADCAST', record === undefined ? 'NOTSENTOFFLINE' : 'BROADCASTGONE');
+      await this.dialog.alert('BROADCAST', answers ? 'BROADCASTGONE' : 'NOTSENTOFFLINE');
       return this.leave();
     }
     this.record.set(record);
