@@ -105,7 +105,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
   override ngOnInit(): void {
     super.ngOnInit();
     void this.prepare();
-    void this.showWhoIsOnline();
+    this.showWhoIsOnline().catch((error: unknown) => this.log.error('Who is online is not known.', error));
   }
 
   override ngOnDestroy(): void {
@@ -144,8 +144,8 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
 
   private async showWhoIsOnline(): Promise<void> {
     const { group = [] } = this.broadcast();
-    const ids = (await firstValueFrom(this.authentication.getAllDescendantUserIds(false, group)).catch(() => [])) ?? [];
-    const online = await firstValueFrom(this.online.getOnlineUsers()).catch(() => new Set<string>());
+    const ids = (await firstValueFrom(this.authentication.getAllDescendantUserIds(false, group))) ?? [];
+    const online = await firstValueFrom(this.online.getOnlineUsers());
     const here = [...new Set(ids)].filter((id) => id !== this.session.userId && online.has(id));
     const users = await this.peopleOf(here.slice(0, FACES));
     const [{ firstName: name } = {} as Partial<User>] = users;
@@ -155,7 +155,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
   }
 
   private async peopleOf(ids: string[]): Promise<User[]> {
-    return ids.length ? firstValueFrom(this.users.getUsersByIds(ids)).catch(() => []) : [];
+    return ids.length ? firstValueFrom(this.users.getUsersByIds(ids)) : [];
   }
 
   private async start(): Promise<void> {
@@ -272,12 +272,15 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     this.isBusy.set(true);
     this.view()?.nativeElement.stopCountDown();
     void keepAppAwake(false);
-    const users = await this.peopleOf([...(talk?.visitors ?? [])]);
-    const text = users.length
-      ? this.translate.get('BROADCASTEND', { smart_count: users.length })
+    // Viewers see and hear the user until the studio has stopped, so it does not wait for anything.
+    const stopping = this.studio?.stop().catch((error: unknown) => this.log.error('The end of a recording is missing.', error));
+    const visitors = [...(talk?.visitors ?? [])];
+    const text = visitors.length
+      ? this.translate.get('BROADCASTEND', { smart_count: visitors.length })
       : this.translate.get('NOVIEWERS');
-    this.status.set({ users, text });
-    await this.studio?.stop().catch((error: unknown) => this.log.error('The end of a recording is missing.', error));
+    this.status.set({ text });
+    this.status.set({ text, users: await this.peopleOf(visitors).catch(() => []) });
+    await stopping;
     talk?.tellEnd();
     talk?.leave();
     const bambuserPayload = record.bambuserPayload && { ...record.bambuserPayload, type: 'archived' as const };
