@@ -412,6 +412,7 @@ export class ZuxGridComponent extends GridProperties {
       [entityType || 'simple']: true,
       local: isLocal,
       empty: !this.shown.length,
+      failed: Boolean(this.failure),
       framed: isFramed,
       none: isHidden,
       'no-animation': animationsDisabled() || this.animated === false,

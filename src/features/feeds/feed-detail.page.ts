@@ -67,7 +67,9 @@ export class AppFeedDetailPageComponent extends OpenPostPage {
       ),
       topActions: actionsFor(topActions, post),
       bottomActions: actionsFor(bottomActions, post),
-      footerActions: this.allowComments() ? [{ text: comments || this.translate.get('FIRSTCOMMENT'), handler: open(false) }] : [],
+      footerActions: this.allowComments()
+        ? [{ text: comments || this.translate.get(this.invitation()), handler: open(false) }]
+        : [],
     };
   });
 

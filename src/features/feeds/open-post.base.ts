@@ -71,9 +71,13 @@ export abstract class OpenPostPage extends BasePage {
     mediaFields: (address) => ({ text: address }),
     onCount: (more) => this.onCommentCount(more),
   });
+  /** Without a network nobody knows whether there are comments. */
+  protected readonly invitation = computed(() =>
+    this.feed().commentsCount === 0 && !this.conversation.count() ? 'FIRSTCOMMENT' : 'ADDCOMMENT',
+  );
   protected readonly inputConfig = computed<InputBarConfig>(() => ({
     ...this.writing.inputConfig(),
-    placeholder: this.conversation.count() || this.feed().commentsCount ? 'ADDCOMMENT' : 'FIRSTCOMMENT',
+    placeholder: this.invitation(),
   }));
 
   private readonly offered = threadActions<FeedComment>(
