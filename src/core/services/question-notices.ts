@@ -3,15 +3,13 @@
  * backend translates them for each reader.
  */
 import { Injectable, inject } from '@angular/core';
-import type { NotificationAnswer } from '@contract/notifications';
 import { SessionService } from '@core/session/session.service';
 import { markupToText } from '@helpers/markup';
 import { userDisplayName } from '@helpers/text';
 import type { Question } from '@models/question.model';
 import type { QuestionAnswer } from '@models/question-answer.model';
-import type { Observable } from 'rxjs';
-import { LogService } from './log.service';
-import { type Notice, PushService } from './push.service';
+import { LateNotices } from './late-notices';
+import type { Notice } from './push.service';
 
 const LONGEST = 100;
 const COUNTED = { ios_badgeType: 'Increase', ios_badgeCount: 1 };
@@ -34,9 +32,8 @@ export interface QuestionNoticeOptions {
 
 @Injectable({ providedIn: 'root' })
 export class QuestionNotices {
-  private readonly push = inject(PushService);
+  private readonly late = inject(LateNotices);
   private readonly session = inject(SessionService);
-  private readonly log = inject(LogService);
 
   /** Notifies people of a new question or article: the given users, or its groups. */
   notify(question: Question, userIds?: string[] | null): void {
@@ -59,7 +56,7 @@ export class QuestionNotices {
       },
       ...(!planRef && { pendingBadgePath: `pendingBadges.questions.${isWiki ? 'wiki' : 'collaboration'}` }),
     };
-    this.send(userIds ? this.push.notifyUsersById(userIds, notice) : this.push.notifyGroups(group ?? [], notice));
+    this.late.send({ notice, userIds, groups: group });
   }
 
   /** Notifies the author of an answer that somebody has replied to it, when he has also asked the question. */
@@ -101,7 +98,7 @@ export class QuestionNotices {
       },
       ...(!planRef && { pendingBadgePath: 'pendingBadges.activity' }),
     };
-    this.send(this.push.notify(notice, true, ids, { user: this.ownName }));
+    this.late.send({ notice, userIds: ids, params: { user: this.ownName } });
   }
 
   sendLikeNotification(question: Question, answer?: QuestionAnswer): void {
@@ -154,7 +151,7 @@ export class QuestionNotices {
         ...(rightMediaSrc && { ios_attachments: { '0': rightMediaSrc }, big_picture: rightMediaSrc }),
       },
     };
-    this.send(this.push.notifyUsersById(userIds, notice, params));
+    this.late.send({ notice, userIds, params });
   }
 
   private tellAuthor(
@@ -174,10 +171,6 @@ export class QuestionNotices {
 
   private get ownPhoto(): string | null {
     return (this.session.user?.['imageData'] as string | undefined) ?? null;
-  }
-
-  private send(sent: Observable<NotificationAnswer>): void {
-    sent.subscribe({ error: (error: unknown) => this.log.error('Nobody is told about a question.', error) });
   }
 }
 

@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { NetworkService } from '@core/services/network.service';
 import { QuestionNotices } from '@core/services/question-notices';
 import { QuestionsService } from '@core/services/questions.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -24,6 +25,7 @@ export class QuestionFlows {
   private readonly dialog = inject(DialogService);
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
+  private readonly network = inject(NetworkService);
   private readonly translate = inject(TranslateService);
   private readonly questions = inject(QuestionsService);
   private readonly questionUtils = inject(QuestionUtilsService);
@@ -140,7 +142,8 @@ export class QuestionFlows {
     this.utils.questionUpsert$.emit(shown);
     if (saved.isWiki) this.questionUtils.wikiUpserted$.emit(saved);
     if (isNew) notify(saved);
-    const message = this.translate.get(saved.isWiki ? 'WIKIPUBLISHED' : 'QUESTIONPUBLISHED');
+    const published = saved.isWiki ? 'WIKIPUBLISHED' : 'QUESTIONPUBLISHED';
+    const message = this.translate.get(this.network.isOffline() ? 'PUBLISHEDLATER' : published);
     void this.dialog.toast({
       message,
       icon: 'check',

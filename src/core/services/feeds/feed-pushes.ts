@@ -7,17 +7,15 @@ import { getFeedMedia } from '@helpers/feed-media';
 import type { Feed } from '@models/feed.model';
 import { PostType } from '@models/shared/enumerations';
 import type { User } from '@models/user.model';
-import type { Observable } from 'rxjs';
 import { HtmlService } from '../html.service';
-import { LogService } from '../log.service';
-import { type Notice, PushService } from '../push.service';
+import { LateNotices } from '../late-notices';
+import type { Notice } from '../push.service';
 import { TranslateService } from '../translate.service';
 
 @Injectable({ providedIn: 'root' })
 export class FeedPushes {
-  private readonly push = inject(PushService);
+  private readonly late = inject(LateNotices);
   private readonly session = inject(SessionService);
-  private readonly log = inject(LogService);
   private readonly html = inject(HtmlService);
   private readonly translate = inject(TranslateService);
 
@@ -60,7 +58,7 @@ export class FeedPushes {
         ...(media && { ios_attachments: { 0: media }, big_picture: media }),
       },
     };
-    this.send(this.push.notifyGroups(group, notice, customParams));
+    this.late.send({ notice, groups: group, params: customParams });
   }
 
   /** Notifies the author that somebody has answered the poll of his post. */
@@ -68,8 +66,9 @@ export class FeedPushes {
     const { _id, _tenantRef, userRef } = post;
     if (!userRef || userRef === this.session.userId) return;
     const customParams = { user: userDisplayName(this.session.user), poll: translateStoredText(nameOf(post) ?? '') };
-    this.send(
-      this.push.notifyUserById(userRef, {
+    this.late.send({
+      userIds: [userRef],
+      notice: {
         mode: 'notification',
         title: this.translate.get('ZUVEXAPOLL'),
         _tenantRef,
@@ -77,8 +76,8 @@ export class FeedPushes {
         data: { entityId: _id, entityType: 'feeds', sender_photo: this.session.user?.['imageData'] ?? null },
         pendingBadgePath: 'pendingBadges.activity',
         notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
-      }),
-    );
+      },
+    });
   }
 
   /** Notifies the people who are mentioned in a post or in a comment on it. The notification opens the post. */
@@ -111,11 +110,7 @@ export class FeedPushes {
         sender_photo: user?.imageData ?? null,
       },
     };
-    this.send(this.push.notify(notice, true, ids, customParams));
-  }
-
-  private send(sent: Observable<unknown>): void {
-    sent.subscribe({ error: (error: unknown) => this.log.error('Nobody is told of a post.', error) });
+    this.late.send({ notice, userIds: ids, params: customParams });
   }
 }
 
