@@ -65,6 +65,11 @@ export class TagEditor implements ReactiveController {
   }
 
   render(tags: readonly string[], done: () => void) {
+    // A tag that was typed counts also without the Enter key.
+    const finish = (): void => {
+      this.add(tags, this.text);
+      done();
+    };
     const pattern = new RegExp(escapeRegExp(this.text.trim()), 'i');
     const offered = this.known[this.mode].filter((tag) => !tags.includes(tag) && pattern.test(translateStoredText(tag)));
     return html`
@@ -116,7 +121,7 @@ export class TagEditor implements ReactiveController {
             `,
           )}
         </div>
-        <zux-button color="app-color" @click=${done}>${translateKey('ZUVEXADONE')}</zux-button>
+        <zux-button color="app-color" @click=${finish}>${translateKey('ZUVEXADONE')}</zux-button>
       </div>
     `;
   }
