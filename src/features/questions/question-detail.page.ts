@@ -192,8 +192,9 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     const current = await this.readQuestion();
     if (this.isDestroyed || current === undefined) return;
     if (current) {
-      // The user's actions meanwhile are newer than the loaded question.
-      if (current._lmt !== given._lmt) this.actions.tell({ ...current, ...changedValues(this.question(), given) });
+      // The user's actions meanwhile are newer than the loaded question, which has no `document` when that was removed.
+      if (current._lmt !== given._lmt)
+        this.actions.tell({ document: null, ...current, ...changedValues(this.question(), given) });
       return;
     }
     await this.dialog.alert('ERROR', 'QUESTIONISGONE', 'rejected', 'danger');
