@@ -132,6 +132,8 @@ export abstract class OpenPostPage extends BasePage {
     if (this.hasComposer()) this.conversation.start(`feeds/${this.postId()}`);
     const live = this.realtime.join(liveChannelOf({ entityRef: this.postId(), entityType: 'feeds' }));
     this.addSubscription(live, (message) => void this.onLive(message as { type?: string; id?: string; senderId?: string }));
+    // While the connection was lost, others may have commented.
+    this.addSubscription(this.realtime.missed$, () => void this.list()?.refresh());
     void this.complete();
     if (this.focusInputOnOpen()) {
       afterNextRender(() => void this.inputBar()?.focusInputField(false, true), { injector: this.injector });

@@ -8,7 +8,7 @@ import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-mod
 import type { Broadcast } from '@models/broadcast.model';
 import type { AppGridComponent } from '@shell/lists/app-grid.component';
 import { PagePart } from '@shell/pages/page-part';
-import { auditTime } from 'rxjs';
+import { auditTime, merge } from 'rxjs';
 import { FeedUtilsService } from '../feed-utils.service';
 import { type StoryItem, storyOf } from './story-item';
 
@@ -64,7 +64,7 @@ export class StoryWizardComponent extends PagePart implements OnInit {
     });
     // Every broadcast has a post, and users are told about new posts: so the row is read again then.
     const news = this.realtime.join(`feeds_${this.session.userId}`);
-    this.addSubscription(news.pipe(auditTime(1000)), () => void this.onFetchData());
+    this.addSubscription(merge(news, this.realtime.missed$).pipe(auditTime(1000)), () => void this.onFetchData());
     // A broadcast has ended or was deleted. Its author gets this message, too, when he did that on another device.
     this.addSubscription(news, (message) => {
       const { action, broadcastRef } = message as { action?: string; broadcastRef?: string };
