@@ -201,7 +201,8 @@ export class CallFlows {
     // When the question who is there stays without an answer, joining will show it.
     const { people } = (await asking) ?? {};
     if (people && !people.some((id) => id !== this.session.userId)) {
-      await this.videoCall.leaveConference();
+      // A call that the user is in goes on.
+      if (!this.call) await this.videoCall.leaveConference();
       await this.videoCall.showOverAlert();
       return null;
     }
