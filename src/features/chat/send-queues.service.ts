@@ -58,6 +58,8 @@ export class SendQueuesService {
 
   constructor() {
     inject(AuthenticationService).logout$.subscribe(() => this.stop());
+    // Loaded now: without a network it would fail, and browsers remember that, so that no photo is sent before a reload.
+    this.utils.loadFlowsAhead('onProcessMediaData');
   }
 
   /** The queue of a chat. It gets the chat's record each time, which may have changed. */

@@ -28,6 +28,7 @@ import { isIOSDevice, isNativeShell, isWebHost } from '@helpers/device';
 import { escapeMarkup } from '@helpers/escape-markup';
 import { followKeyboard } from '@helpers/keyboard';
 import { extractLinks } from '@helpers/links';
+import { loadAhead } from '@helpers/load-ahead';
 import { translateKey } from '@helpers/texts';
 import { animationsDisabled } from '@helpers/timelines';
 import { openActionSheet } from '../../foundation/overlays/presenters';
@@ -68,6 +69,7 @@ const BEFORE_MENU = 200;
 const PANEL_MS = 250;
 const PANEL_HEIGHT = { web: 408, phone: 500 };
 const KEYBOARD_LEAVES = 500;
+const loadSources = () => import('./attachment-sources');
 
 @customElement('zux-input-bar')
 export class ZuxInputBarComponent extends ZuxElement {
@@ -159,6 +161,8 @@ export class ZuxInputBarComponent extends ZuxElement {
   }
 
   protected override componentDidLoad(): void {
+    // Photos are also added without a network, and browsers let people choose files only soon after a tap.
+    loadAhead(loadSources);
     if (this.advancedOptions?.focusOnOpen) setTimeout(() => void this.textArea?.setFocus(), BEFORE_FOCUS);
   }
 
@@ -251,7 +255,7 @@ export class ZuxInputBarComponent extends ZuxElement {
   // Attachments
 
   private async follow(way: (sources: AttachmentSources) => Promise<unknown>): Promise<void> {
-    this.sources ??= import('./attachment-sources').then((m) => new m.AttachmentSources(this));
+    this.sources ??= loadSources().then((m) => new m.AttachmentSources(this));
     try {
       await way(await this.sources);
     } catch (error) {
