@@ -326,10 +326,10 @@ export class ChannelService {
 
   // Changing chats
 
-  /** Saves these fields; all others stay as they are stored now. */
+  /** Saves what differs from the chat as it was read; all else stays as it is stored now. */
   async update(channel: ChatChannel, changes: Partial<ChatChannel>): Promise<ChatChannel> {
-    if (channel._id) await firstValueFrom(this.broker.patch(this.collectionOf(channel), { _id: channel._id, ...changes }));
-    return { ...channel, ...changes };
+    if (!channel._id) return { ...channel, ...changes };
+    return { ...channel, ...(await firstValueFrom(this.broker.change(this.collectionOf(channel), changes, channel))) };
   }
 
   async archiveChannel(channel: ChatChannel): Promise<ChatChannel> {
