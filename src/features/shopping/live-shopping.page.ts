@@ -18,6 +18,10 @@ import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.compon
 import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 
+/** In milliseconds: from its time on, a show stands in the history, but its host may be late. */
+const LATEST_START = 6 * 3_600_000;
+const mayBegin = ({ date }: LiveShopping): boolean => new Date(date ?? 0).getTime() > Date.now() - LATEST_START;
+
 @Component({
   selector: 'app-live-shopping-page',
   host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
@@ -66,7 +70,6 @@ export class AppLiveShoppingPageComponent extends BasePage {
     this.updateGridConfig();
   }
 
-  /** Shows that have ended move to the other list when the user changes the tab. */
   private updateGridConfig(): void {
     const isPast = this.selectedTab()?.value === 'history';
     const { utils } = this;
@@ -89,23 +92,21 @@ export class AppLiveShoppingPageComponent extends BasePage {
       sorts: [{ colId: 'date', sort: isPast ? 'desc' : 'asc' }],
       filters: [[is('date', isPast ? 'lt' : 'gt', SessionPlaceholder.sessionDateNow)]],
       ...(!isPast && isEditable && { emptyStateActions: [{ text: 'NEWLIVESHOPPING', handler: () => this.grid()?.onCreate() }] }),
-      ...(!isPast && {
-        secondaryActions: [
-          {
-            text: this.translate.get('LIVESHOPPINGURL'),
-            icon: 'link',
-            isVisible: () => true,
-            handler: (event: LiveShopping) => utils.shareLiveShopping(event),
-          },
-          {
-            text: this.translate.get('LAUNCHLIVESHOPPING'),
-            icon: 'videocamera',
-            isVisible: () => this.permissions.canBroadcast === true,
-            separator: () => true,
-            handler: (event: LiveShopping) => utils.launchLiveShopping(event),
-          },
-        ],
-      }),
+      secondaryActions: [
+        {
+          text: this.translate.get('LIVESHOPPINGURL'),
+          icon: 'link',
+          isVisible: mayBegin,
+          handler: (event: LiveShopping) => utils.shareLiveShopping(event),
+        },
+        {
+          text: this.translate.get('LAUNCHLIVESHOPPING'),
+          icon: 'videocamera',
+          isVisible: (event: LiveShopping) => this.permissions.canBroadcast === true && mayBegin(event),
+          separator: () => true,
+          handler: (event: LiveShopping) => utils.launchLiveShopping(event),
+        },
+      ],
     });
   }
 
