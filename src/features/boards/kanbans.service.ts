@@ -6,7 +6,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { updateCampaignKanban } from '@core/services/missions/creation/default-form';
 import { SessionService } from '@core/session/session.service';
-import { getAtPath } from '@helpers/objects';
+import { changedValues, getAtPath, isEmptyValue } from '@helpers/objects';
 import { userDisplayName } from '@helpers/text';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -130,8 +130,13 @@ export class KanbansService {
     await firstValueFrom(this.broker.patch('missiondatas', { _id: cardId, [name]: value }));
   }
 
-  /** Saves the answers of a card, and with them the title, owner and date of its mission. */
-  async saveCard(card: KanbanCard, values: Record<string, unknown>, suffix = ''): Promise<void> {
+  /**
+   * Saves the answers that differ from those of the card, as others may have changed the rest. The mission gets its title, owner and date
+   * from them.
+   */
+  async saveCard(card: KanbanCard, answers: Record<string, unknown>, suffix = ''): Promise<void> {
+    const values = changedValues(answers, card as object);
+    if (isEmptyValue(values)) return;
     const valueOf = <T>(name: string) => getAtPath<T>(values, `${name}${suffix}`);
     const owner = valueOf<User>('user');
     // A card without a person is not assigned to anybody.
