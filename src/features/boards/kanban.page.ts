@@ -69,6 +69,8 @@ export class AppKanbanPageComponent extends BasePage {
   private readonly formThenSave = inject(FormThenSave);
   private readonly missions = inject(MissionsService);
   private readonly reading = new Latest();
+  /** The id of the board that was opened last. The address may still name the one before. */
+  private openedId?: string;
   private readonly grid = viewChild(AppGridComponent);
   protected readonly backlog = viewChild(BoardBacklogComponent);
 
@@ -109,8 +111,9 @@ export class AppKanbanPageComponent extends BasePage {
     this.addSubscription(this.sync.missed$, () => this.reload());
     this.addSubscription(this.route.queryParams, ({ boardId }) => {
       const id = (boardId as string | undefined) ?? this.selectedBoardId;
-      if (id === this.selectedBoard()?._id) this.reading.drop();
-      else if (id) void this.loadBoard(id);
+      if (id !== this.selectedBoard()?._id) return void (id && this.loadBoard(id));
+      this.reading.drop();
+      this.openedId = id;
     });
   }
 
@@ -121,14 +124,21 @@ export class AppKanbanPageComponent extends BasePage {
 
   /** When the page is hidden but kept, the user does not count as present on the board. */
   protected override onSeen(isOnScreen: boolean): void {
-    if (isOnScreen) void this.reload((this.getQueryParams()['boardId'] as string | undefined) ?? this.selectedBoard()?._id);
+    if (isOnScreen) void this.reload(this.openedId);
     else this.sync.leave();
+  }
+
+  protected override onLedHere(): void {
+    super.onLedHere();
+    const boardId = this.getQueryParams()['boardId'] as string | undefined;
+    if (boardId && boardId !== this.openedId) void this.loadBoard(boardId);
   }
 
   // The board
 
   async loadBoard(boardId?: string): Promise<void> {
     const isLatest = this.reading.start();
+    this.openedId = boardId;
     if (!boardId) {
       this.sync.leave();
       this.selectedBoard.set(undefined);
