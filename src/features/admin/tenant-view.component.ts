@@ -15,6 +15,7 @@ import type { FormData, FormPage } from '@forms/engine/form-options';
 import type { CustomApp } from '@models/custom-app.model';
 import type { Tenant } from '@models/tenant.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { askBeforeUnload } from '@shell/pages/unsaved-work';
 import { firstValueFrom } from 'rxjs';
 import { AskCallTell } from './ask-call-tell';
 import { companyToSave } from './collections/companies';
@@ -96,6 +97,7 @@ export class TenantViewComponent {
   };
 
   constructor() {
+    askBeforeUnload(() => this.tenantFormEditing() && this.formTenant()?.hasChanges === true);
     void this.read();
   }
 
