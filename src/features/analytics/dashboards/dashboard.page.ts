@@ -192,7 +192,11 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   }
 
   protected onChartEdited(id: string | undefined, definition: object): void {
-    if (this.has(id)) this.change(changeChart(this.draft, id, definition));
+    if (!this.has(id)) return;
+    this.change(changeChart(this.draft, id, definition));
+    const item = this.items().find((one) => one.definition._id === id);
+    // Somebody may have chosen another period.
+    if (item) keepTime(item, this.filter());
   }
 
   protected onChartLegendClicked(id: string | undefined, state: Record<string, boolean>): void {
