@@ -3,13 +3,16 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { isDisplayOnlyField } from '@helpers/conditions/field-kinds';
+import { getSlideFields } from '@helpers/conditions/field-value';
 import { deepCopy } from '@helpers/objects';
 import type { FormPage } from '@forms/engine/form-options';
 import type { CustomModel } from '@models/custom-model.model';
 import { FieldDefinitionForm } from '@models/field-definition-form.model';
 import type { FormDefinition, FormSlide } from '@models/form-definition/definition';
 import { slotOf } from '@models/form-definition/fields';
-import { pageStorageForm } from '@models/form-definition/normal-form';
+import { normalizeFormSlides, pageStorageForm } from '@models/form-definition/normal-form';
+import { optionsOf, renamedOptions } from '@models/form-definition/options';
+import { followRenamedOptions } from '@models/form-definition/renaming';
 import type { FormField } from '@models/form-field';
 import { customModelFieldCatalogue } from '@models/shared/field-catalogue';
 import { settingsInForm } from '@models/shared/question-settings';
@@ -17,7 +20,7 @@ import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { firstValueFrom } from 'rxjs';
 import { CreatorDraft } from '@forms/creator/creator-draft';
 import { DefinitionStore } from './definition-store';
-import { editorOf, followSettings, lacksOption, offerChoices, settingsFor } from './field-settings';
+import { editorOf, followSettings, offerChoices, settingsFor } from './field-settings';
 import { FormTexts } from './translations/form-texts';
 
 const OFFERED = new Set(customModelFieldCatalogue.map(({ type }) => type));
@@ -34,7 +37,7 @@ export class DatasetFieldFlows {
     const form = deepCopy(dataset) as FormDefinition;
     const found = await this.store.findTexts(form);
     new FormTexts().open(form, found);
-    const fields = (form.slides ?? []).flatMap(({ items }) => items);
+    const fields = getSlideFields<FormField>(normalizeFormSlides(form.slides ?? []));
     const data = fields.find((item) => item.name === name);
     if (!data) return null;
     const answered = new Map([[slotOf(data), deepCopy(data)]]);
@@ -53,12 +56,15 @@ export class DatasetFieldFlows {
       const changed = deepCopy(stored ?? dataset) as FormDefinition & { slides: FormSlide[] };
       texts.open(changed, stored ? await this.store.findTexts(changed) : found);
       const draft = new CreatorDraft(changed);
-      const before = draft.slides.flatMap(({ items }) => items).find((item) => item.name === name) ?? data;
+      const before = draft.fieldOf(name) ?? data;
       const field = { ...answers, name };
       for (const page of draft.slides) page.items = page.items.map((item) => (item.name === name ? field : item));
       // Conditions name the choices of this field, and formulas its title.
       const editor = { ...editorOf(deepCopy(before)), field };
-      followSettings(draft, { ...editor, hasLostOption: lacksOption(editor) }, true);
+      followSettings(draft, editor, true);
+      // When there are fewer choices than before, that has left the renamed ones for later.
+      followRenamedOptions(changed, new Map([[name, renamedOptions(editor.options, optionsOf(field))]]));
+      draft.commit();
       changed.slides = pageStorageForm(draft.slides);
       if (texts.records.length) await this.store.saveTexts(changed, texts);
       await this.store.sendMedia(changed.slides);
