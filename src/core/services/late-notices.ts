@@ -46,7 +46,7 @@ export class LateNotices {
   }
 
   private get prefix(): string {
-    return `notices.${this.session.userId}.`;
+    return `notices.untold.${this.session.userId}.`;
   }
 
   private deliver({ notice, userIds, groups = [], params }: Told): Promise<unknown> {
