@@ -107,7 +107,8 @@ export class MissionFlows {
     const include = ['description', 'location', 'owner', 'creator', 'aisle'];
     try {
       const mission = await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include));
-      if (mission?.status === 'archived') return await this.outcome.showMissionSavingError(null, null, 'MISSIONPAUSED');
+      if (mission?.status === 'archived' && mission.type !== 'todo')
+        return await this.outcome.showMissionSavingError(null, null, 'MISSIONPAUSED');
       if (mission) return await this.showMissionDetail({ mission, modalClass, host, entityCommentId });
     } catch (error) {
       return this.utils.showGenericError(error);
