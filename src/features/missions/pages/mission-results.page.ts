@@ -198,7 +198,10 @@ export class MissionResultsPageComponent extends MissionPage {
       await this.outcome.showMissionSavingSuccess(mission, isPoll ? 'POLLSAVEDSUCCESS' : 'MISSIONSAVEDSUCCESS');
     } catch (error) {
       // The answers are a colleague's: refused ones have nothing of one's own that could be corrected here.
-      if (!mayPass(error)) await this.submissions.forget(mission);
+      if (!mayPass(error)) {
+        await this.submissions.forget(mission);
+        await this.keeper.cleanupMissionCache(mission);
+      }
       await this.outcome.showMissionSavingError(mission, error);
     } finally {
       this.setLoading(false);
