@@ -73,6 +73,8 @@ export class DatabaseSyncService {
   async clearDatabase(): Promise<void> {
     await this.records.clear();
     const keys = await keyValueStore.keys();
+    // Without their notes, nobody would ever delete the photos that were taken here.
+    await this.files.dropSent(keys, Infinity);
     const others = keys.filter((key) => !UNSENT.test(key));
     await deleteKeptFiles(others);
     if (others.length === keys.length) return keyValueStore.clear();

@@ -6,6 +6,7 @@ import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import type { HostBridge } from '@helpers/host-bridge';
 import { CacheService } from './cache.service';
+import { DatabaseSyncService } from './database-sync.service';
 import { LocalRecords } from './local-records';
 import { SyncedFiles } from './synced-files';
 
@@ -83,7 +84,7 @@ describe('The files of the local copy', () => {
     session.clear();
   });
 
-  it('that were taken here leave a day after they were sent, unless a record still names them', async () => {
+  it('that were taken here leave a day after they were sent, or with their user, unless a record still names them', async () => {
     const [files, session] = [TestBed.inject(SyncedFiles), TestBed.inject(SessionService)];
     session.userId = crypto.randomUUID();
     const remove = vi.spyOn(nativeBridge().files, 'remove').mockResolvedValue();
@@ -98,6 +99,9 @@ describe('The files of the local copy', () => {
     await files.keep();
     expect(remove.mock.calls).toEqual([[`${PHOTOS}old.jpg`]]);
     expect((await keyValueStore.keys()).filter((key) => key.endsWith('.jpg') && !key.includes('/')).sort()).toEqual(['named.jpg', 'new.jpg']); // prettier-ignore
+    // Nobody would know of them after a logout.
+    await TestBed.inject(DatabaseSyncService).clearDatabase();
+    expect(remove.mock.calls.slice(1)).toEqual([[`${PHOTOS}new.jpg`]]);
     session.clear();
   });
 

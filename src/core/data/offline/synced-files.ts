@@ -70,8 +70,8 @@ export class SyncedFiles {
   }
 
   /** Photos that were taken here and sent go after a day. An open page may show them for a while, and kept answers may still name them. */
-  private dropSent(keys: readonly string[]): Promise<void> {
-    return this.cache.dropSent(Date.now() - DAY, keys, async () => {
+  dropSent(keys: readonly string[], before = Date.now() - DAY): Promise<void> {
+    return this.cache.dropSent(before, keys, async () => {
       const kept = await this.records.readAll();
       return new Set(kept.flatMap(({ entity }) => localFilePaths(entity).map((path) => valueAt(entity, path))));
     });
