@@ -75,13 +75,14 @@ export class FeedDecoration {
     const filmed = posts.flatMap(({ broadcast }) => broadcast?._id ?? []);
     const [stats, comments, answered, over, videos] = await Promise.all([
       orNone(firstValueFrom(this.activity.getEntityStats(ids))),
-      orNone(this.getFirstComment(ids)),
+      this.getFirstComment(ids).catch(() => undefined),
       orNone(this.getAnsweredPolls(polls)),
       orNone(this.getPollsThatAreOver(polls)),
       this.broadcasts.getDetails(filmed).catch(() => undefined),
     ]);
     return posts.map((post) => {
-      const { comment: firstComment, count: commentsCount = 0 } = comments.find(({ _id }) => _id === post._id) ?? {};
+      // When the comments can't be read, nobody knows whether there are any.
+      const { comment: firstComment, count: commentsCount = comments && 0 } = comments?.find(({ _id }) => _id === post._id) ?? {};
       const [pollIsAnswered, pollIsOver] = [answered, over].map((found) => found.includes(String(post.pollRef)));
       return {
         ...this.withStats(post, stats),
