@@ -203,7 +203,7 @@ export class DatabaseFlows {
   }
 
   private get reader(): string {
-    const { user, groups } = this.session;
-    return [user?.['aclRoleRef'], ...[...groups].sort()].join();
+    const { userId, user, groups } = this.session;
+    return [userId, user?.['aclRoleRef'], ...[...groups].sort()].join();
   }
 }
