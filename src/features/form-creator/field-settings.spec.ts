@@ -34,6 +34,9 @@ it('shows the pictures that an author has chosen, also as choices', () => {
   const cells = [[{ text: 'Full', file: PICTURE }, { text: 'Empty', file: PICTURE }, { text: '' }]];
   const choice = edit({ type: T.selectimage, values: [known] as never }, { complexSelectImageValues: cells });
   expect(choice.values).toEqual([known, { text: 'Empty', image: PICTURE }]);
+  // In older forms pictures may have no text. Their address is none.
+  const { field: older } = editorOf({ name: 'field', type: T.selectimage, values: [{ text: '', image: PICTURE }] as never });
+  expect(older.complexSelectImageValues).toEqual([[{ text: '', file: PICTURE }]]);
 });
 
 it('gives a field of another type its icon, and one answer or several', () => {

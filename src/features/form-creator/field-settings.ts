@@ -130,7 +130,11 @@ export function editorOf(field: FormField): FieldEditor {
   const { type, image, values } = field;
   if (type === T.image && image?._downloadURL) field.imagesCarousel ??= [image._downloadURL];
   if (type === T.selectimage && values?.length) {
-    const cells = (values as PictureOption[]).map((option) => ({ text: optionText(option), file: option.image }));
+    const cells = (values as PictureOption[]).map((option) => {
+      const text = optionText(option);
+      // A picture without a text is known by its address.
+      return { text: text === option.image ? '' : text, file: option.image };
+    });
     field.complexSelectImageValues ??= [cells];
   }
   openComputation(field);

@@ -2,7 +2,7 @@
 import { FormFieldType } from '@helpers/field-types';
 import { isEmptyValue } from '@helpers/objects';
 import { operandKindOf, operatorsOf } from '@models/form-definition/conditions';
-import { optionText, optionsOf } from '@models/form-definition/options';
+import { nameOfOption, optionText, optionsOf } from '@models/form-definition/options';
 import type { FormCondition, FormField } from '@models/form-field';
 import { FieldCategory } from '@models/shared/field-catalogue';
 import { choice, groupPicker, tagPicker } from '@models/shared/pickers';
@@ -48,8 +48,14 @@ function operandOf(field: FormField, operator?: string | null): Partial<FormFiel
     case 'datetime':
       return { type: T.datetime };
     case 'fieldvalue': {
-      const values = optionsOf(field).map(optionText);
-      const several = { multiple: SEVERAL.includes(operator ?? ''), placeholder: 'PLEASESELECTVALUE', isLocal: true };
+      const options = optionsOf(field);
+      const values = options.map((option) => ({ _id: optionText(option), title: nameOfOption(option, options) }));
+      const several = {
+        multiple: SEVERAL.includes(operator ?? ''),
+        placeholder: 'PLEASESELECTVALUE',
+        idOnly: true,
+        isLocal: true,
+      };
       return values.length
         ? { type: T.autocomplete, values, ...several }
         : { type: T.information, hideLabel: true, value: 'NOVALUESPLEASEADD', translate: true };

@@ -3,12 +3,11 @@ import { html, nothing } from 'lit';
 import { iconButton } from '@design-system/foundation/fields/icon-button';
 import { NOT_APPLICABLE } from '@helpers/conditions/field-value';
 import { isEmptyValue } from '@helpers/objects';
-import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { FormFieldType } from '@helpers/field-types';
 import { css } from '@design-system/foundation/theme/css';
 import type { FormField, Scoring } from '@models/form-definition/definition';
-import { optionText, optionsOf } from '@models/form-definition/options';
+import { nameOfOption, optionText, optionsOf } from '@models/form-definition/options';
 import {
   type ScorePair,
   computeScoreValuePairs,
@@ -32,10 +31,8 @@ const PRESENCE = ['value/true', 'novalue/false'];
 function scoredValues(field: FormField, category: ScoringCategory): [value: string, text: string][] {
   if (category === presence) return PRESENCE.map((value) => [value, translateKey(value.toUpperCase())]);
   if (category === numberRating) return [['value', translateKey('POINTSFOREACH')]];
-  return optionsOf(field).map((option) => {
-    const value = optionText(option);
-    return [String(encodeScoringValue(value, true)), translateStoredText(value)];
-  });
+  const options = optionsOf(field);
+  return options.map((option) => [String(encodeScoringValue(optionText(option), true)), nameOfOption(option, options)]);
 }
 
 export function scoresOf(scoring: Scoring, field: FormField): ScorePair[] {

@@ -27,11 +27,11 @@ const FACES: Record<string, string> = { 1: '😕', 2: '🤔', 3: '😀' };
 
 /** The values with which a condition compares, as a text such as “Partly” “No”. */
 export function comparedText({ field, values, value, tags, group }: FormCondition): string {
-  const type = [field].flat()[0]?.type;
+  const [tested] = [field].flat();
   return [values ?? value ?? tags ?? group]
     .flat()
     .filter((entry) => !isEmptyValue(entry))
-    .map((entry) => (type === 'feedback' ? FACES[String(entry)] : undefined) ?? `“${comparedValue(entry, type)}”`)
+    .map((entry) => (tested?.type === 'feedback' ? FACES[String(entry)] : undefined) ?? `“${comparedValue(entry, tested)}”`)
     .join(' ');
 }
 

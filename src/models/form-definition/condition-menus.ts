@@ -4,9 +4,9 @@ import { formatDate, isDateValue } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
-import type { FormCondition } from '../form-field';
+import type { ConditionField, FormCondition } from '../form-field';
 import { testedFields } from './conditions';
-import { optionText } from './options';
+import { nameOfOption } from './options';
 
 /** One entry for each condition: a click shows the condition, the icon at the end removes it. */
 export function conditionActionItems(
@@ -30,17 +30,17 @@ export function conditionActionItems(
 function sentenceOf(condition: FormCondition): string {
   const [tested] = testedFields(condition);
   const operator = translateKey((condition.operator ?? '').toUpperCase());
-  const value = comparedValue([condition.values].flat()[0] ?? condition.value ?? '', tested?.type);
+  const value = comparedValue([condition.values].flat()[0] ?? condition.value ?? '', tested);
   return `${translateKey('FIELDIF')} ${translateStoredText(tested?.title ?? '')} ${operator}: ${value}`;
 }
 
 const DATES: Partial<Record<string, string>> = { [FormFieldType.date]: 'L', [FormFieldType.datetime]: 'L LT' };
 
 /** The value with which an answer is compared, in words. */
-export function comparedValue(value: unknown, type = ''): string {
+export function comparedValue(value: unknown, tested?: ConditionField): string {
   if (typeof value === 'boolean') return translateKey(value ? 'TRUEABSOLUTE' : 'FALSEABSOLUTE');
-  const pattern = DATES[type];
-  return pattern && isDateValue(value) ? formatDate(value, pattern) : translateStoredText(optionText(value));
+  const pattern = DATES[tested?.type ?? ''];
+  return pattern && isDateValue(value) ? formatDate(value, pattern) : nameOfOption(value, tested?.values ?? []);
 }
 
 /** A page with its fields, as entries of a menu. */

@@ -1,6 +1,8 @@
 /** The options of questions with a choice, and how to recognise renamed ones. */
 import { optionText } from '@helpers/conditions/choices';
 import { FormFieldType } from '@helpers/field-types';
+import { translateStoredText } from '@helpers/text';
+import { translateKey } from '@helpers/texts';
 import type { FormField } from '../form-field';
 
 export { optionText };
@@ -11,6 +13,13 @@ const FEEDBACK_LEVELS = [1, 2, 3];
 export function optionsOf({ type, opValues, values }: Partial<FormField>): unknown[] {
   if (type === FormFieldType.feedback) return FEEDBACK_LEVELS;
   return opValues?.[0]?.length ? opValues[0] : (values ?? []);
+}
+
+/** What the author of a form reads of an option: its text, or the number of a picture without one. */
+export function nameOfOption(option: unknown, options: readonly unknown[]): string {
+  const text = optionText(option);
+  const picture = options.findIndex((each) => (each as { image?: unknown } | null)?.image === text);
+  return picture < 0 ? translateStoredText(text) : `${translateKey('IMAGE')} ${picture + 1}`;
 }
 
 /** From the text of an old option to the new option. Options that stayed the same are not included. */
