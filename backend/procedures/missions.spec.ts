@@ -306,16 +306,18 @@ describe('missions', () => {
     expect(all('missions')).toMatchObject([{ status: 'finished' }, { status: undefined, ownerRef: 'seller' }]);
   });
 
-  it('is judged by managers, and comes back once when it is rejected', async () => {
-    await make({ status: 'booked', ownerRef: 'seller' });
+  it('is judged by managers, and comes back once when it is rejected, also after the next round has begun', async () => {
+    await make({ status: 'booked', ownerRef: 'seller' }, { _id: 'next' });
     await call('seller', 'missionFinish', { id: 'one', missiondata: answers });
+    await call('seller', 'missionBook', { id: 'next', originalId: 'one' });
     const reject = (who: PersonName) =>
       call(who, 'missionValidate', { id: 'one', status: false, reason: 'Too dark', republish: true, republishWithAnswers: true });
     expect(await reject('seller')).toMatchObject({ refusal: 'AuthorizationRequired' });
     await reject('manager');
     await reject('manager');
     const again = { status: undefined, originalId: 'one', originalUnvalidatedReason: 'Too dark', republishCount: 1 };
-    expect(all('missions')).toMatchObject([{ validated: false, validatedByRef: 'manager' }, again]);
+    const ofThisRound = all('missions').filter(({ _id }) => _id !== 'next');
+    expect(ofThisRound).toMatchObject([{ validated: false, validatedByRef: 'manager' }, again]);
     expect([...all('photos'), ...all('missiondatas')].map(({ validated }) => validated)).toEqual([false, false, false, false]);
   });
 

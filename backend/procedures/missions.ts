@@ -75,8 +75,8 @@ export const procedures = {
         : params.offlineId && ownCopy({ offlineId: params.offlineId, status: 'booked' })
       : mission['status'] === 'booked' && mission['ownerRef'] === caller.userId && mission;
     // Several people work on the branches of a process, so nobody books the mission for himself.
-    if (standsAtBranches(backend.database, mission)) return withForm(backend, caller, mission);
-    if (known) return withForm(backend, caller, known);
+    if (standsAtBranches(backend.database, mission)) return withForm(backend, caller, mission, params.originalId);
+    if (known) return withForm(backend, caller, known, params.originalId);
     if (takesOne && ownCopy({ type: 'poll', descriptionRef: mission['descriptionRef'], status: 'finished' }))
       throw pollAnswered();
 
@@ -100,13 +100,12 @@ export const procedures = {
       }),
       ...(isCalendar && { isCalendar }),
       ...(bookedUntil && { bookedUntil }),
-      originalId: mission['originalId'] ?? params.originalId,
       status: 'booked',
       ownerRef: caller.userId,
       ownerDisplayName: displayNameOf(backend.database, caller.userId),
     };
     const [saved] = await missions.put([booked], { userId: caller.userId, operation: 'missionBook' });
-    return withForm(backend, caller, saved!);
+    return withForm(backend, caller, saved!, params.originalId);
   },
 
   missionUnbook: async (params, { backend, caller }) => {
@@ -374,12 +373,16 @@ async function store(
   return saved;
 }
 
-/** The mission as its form opens it. Whoever may fill it in gets the form, whatever the form's own access list says. */
-function withForm({ database, records }: Backend, caller: Caller, mission: EntityBase): EntityBase {
+/**
+ * The mission as its form opens it. Whoever may fill it in gets the form, whatever the form's own access list says. `lastId` is the mission
+ * of the last round. It is not stored: only a rejected mission that came back has an `originalId`.
+ */
+function withForm({ database, records }: Backend, caller: Caller, mission: EntityBase, lastId?: string): EntityBase {
   const joined = records.get(caller, 'missions', mission._id, { include: ['location', 'owner'] }) ?? mission;
   const form = formOf(database, mission);
   const description = form?._tenantRef === caller.tenantId ? form : undefined;
-  const original = mission['originalId'] ? records.get(caller, 'missions', String(mission['originalId'])) : undefined;
+  const originalId = mission['originalId'] ?? lastId;
+  const original = originalId ? records.get(caller, 'missions', String(originalId)) : undefined;
   const isSame = (['descriptionRef', 'locationRef'] as const).every((name) => original?.[name] === mission[name]);
   // The answers of the last round. Where missions have no store, anybody's would fit: then only the caller's own count.
   const fits = original && isSame && (mission['locationRef'] || original['ownerRef'] === caller.userId);
