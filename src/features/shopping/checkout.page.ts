@@ -172,6 +172,8 @@ export class AppShoppingCheckoutComponent extends BasePage {
         return this.apply(step, () => violet.call('applyCustomerToCart', { cartId, customer }));
       }
       case 'shippingAddress': {
+        // What can be sent there, and for how much, depends on the address.
+        this.methods.set([]);
         this.method.set(undefined);
         this.mark('shipping', false);
         const address = toCheckoutAddress(answers, false);
