@@ -127,13 +127,16 @@ describe('missions', () => {
   });
 
   it('gives everybody a copy of a poll, and the same one again until it is done', async () => {
-    await make({ type: 'poll', locationRef: undefined });
+    await backend.fill({ missiondescriptions: [{ ...form, type: 'poll' }] });
+    // A colleague has asked for this in his answer. It is no answer of the seller.
+    const todo = { _id: 'todo', type: 'todo', status: 'finished', ownerRef: 'seller' };
+    await make({ type: 'poll', locationRef: undefined }, todo);
     const book = async (who: PersonName) => (await call(who, 'missionBook', { id: 'one', offlineId: 'offline_one' })).data._id;
     const [first, again, others] = [await book('seller'), await book('seller'), await book('manager')];
     expect([again, new Set(['one', first, others]).size]).toEqual([first, 3]);
-    await call('seller', 'missionFinish', { id: first, missiondata: answers });
+    expect((await call('seller', 'missionFinish', { id: first, missiondata: answers })).refusal).toBeUndefined();
     expect(await call('seller', 'missionBook', { id: 'one' })).toMatchObject({ refusal: 'POLLANSWERED' });
-    await backend.fill({ missiondescriptions: [{ ...form, allowMultiple: true }] });
+    await backend.fill({ missiondescriptions: [{ ...form, type: 'poll', allowMultiple: true }] });
     expect([undefined, first]).not.toContain(await book('seller'));
     expect((await call('manager', 'missionUnbook', { id: others })).data).toBeNull();
     expect(all('missions', { _id: others })).toEqual([]);

@@ -82,7 +82,9 @@ export async function followPost(
 export function otherPollAnswers(database: Database, caller: Caller, mission: EntityInput): EntityBase[] {
   const form = findForm(database, mission['descriptionRef']);
   if (form?.['type'] !== 'poll' || form['allowMultiple'] === true || mission['type'] === 'todo') return [];
-  const own = database.collection('missions').find({ descriptionRef: form._id, ownerRef: caller.userId }, caller.tenantId);
+  // To-dos that follow from answers belong to the same form.
+  const mine = { type: 'poll', descriptionRef: form._id, ownerRef: caller.userId };
+  const own = database.collection('missions').find(mine, caller.tenantId);
   return own.filter(({ _id }) => _id !== mission._id);
 }
 
