@@ -12,7 +12,7 @@ import { instantOf, textsIn } from '../../query/values';
 import { withReaders } from '../../rights/readers';
 import { asBackend } from '../../work/usage';
 import { announceDue, type Audience, planNotice } from './announcements';
-import type { Place } from './audience';
+import { type Place, missionsOf } from './audience';
 import { datesOfRound } from './rounds';
 
 /** How many missions are written at once, so that other requests get their turn in between. */
@@ -272,9 +272,9 @@ async function openTo({ accounts, database }: Backend, id: string, groups: strin
 }
 
 /** The campaign's polls that are open to people. The copies that begin with somebody's answers are left out. */
-async function openPolls({ database }: Backend, { _id, _tenantRef }: EntityBase): Promise<EntityBase[]> {
-  const where = { descriptionRef: _id, status: { inq: [null, '', 'scheduled'] } };
-  return (await database.collection('missions').read(where, _tenantRef)).filter(({ bookedFromRef }) => !bookedFromRef);
+async function openPolls({ database }: Backend, campaign: EntityBase): Promise<EntityBase[]> {
+  const open = await missionsOf(database, campaign, { status: { inq: [null, '', 'scheduled'] } });
+  return open.filter(({ bookedFromRef }) => !bookedFromRef);
 }
 
 const groupsOf = (campaign: EntityBase, settings: MissionGenerate): string[] => {

@@ -160,10 +160,13 @@ describe('A setting of a campaign', () => {
     const open = () => all().filter(({ status }) => !status).length;
     await write({ type: 'poll', recurrenceType: 'recurring', recurrence: DAILY, active: true, recurring: true });
     await publish();
+    // Somebody has asked for this in his answer, and it is still to be done.
+    const todo = { _id: 'todo', type: 'todo', descriptionRef: 'window', originalMissionId: 'answer', ownerRef: 'seller' };
+    await backend.fill({ missions: [{ ...todo, _tenantRef: 'garden' }] });
     await publish();
     await lookAtCalendar(backend);
     for (let day = 1; day <= 3; day++) await lookAtCalendar(backend, new Date(Date.now() + day * DAY));
-    expect([open(), all().length]).toEqual([1, 5]);
+    expect([open(), all().length]).toEqual([2, 6]);
     await backend.call('office', 'PATCH', '/api/missiondescriptions/window', { archived: true });
     expect(await publish()).toBe('CAMPAIGNISPAUSED');
   });
