@@ -161,7 +161,8 @@ export class MissionFlows {
     extraFilter?: Condition,
     host?: Element | null,
   ): Promise<unknown> {
-    const ofCampaign = [is('descriptionRef', 'eq', descriptionId), ...(extraFilter ? [extraFilter] : [])];
+    // To-dos that follow from answers are only meant when somebody is told of one.
+    const ofCampaign = [is('descriptionRef', 'eq', descriptionId), extraFilter ?? is('originalMissionId', 'exists', false)];
     const find = (meant: Filters) => {
       const filters = meant.map((conditions) => [...ofCampaign, ...conditions]);
       return this.findFirst({ filters, sorts: [{ colId: '_lmt', sort: 'desc' }] });
