@@ -16,9 +16,13 @@ const namedBy =
   (record, opened) =>
     opened[field] === record._id;
 const everything: Opened = () => true;
-/** Visitors of a store read missions that were done there for campaigns that are open to them. */
-const inHistory: Opened = ({ status, locationRef, descriptionRef }, store, database) =>
+/**
+ * Visitors of a store read missions that were done there for campaigns that are open to them, but not the to-dos that followed from the
+ * answers.
+ */
+const inHistory: Opened = ({ status, locationRef, descriptionRef, originalMissionId }, store, database) =>
   status === 'finished' &&
+  !originalMissionId &&
   locationRef === store._id &&
   database.collection('missiondescriptions').get(String(descriptionRef))?.['isExternal'] === true;
 /** Visitors read the results when the store, or the aisle where the mission was done, allows that. */
