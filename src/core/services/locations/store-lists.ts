@@ -163,7 +163,7 @@ export abstract class StoreLists {
     const stats = Object.fromEntries(Object.keys(sums).map((name) => [name, `$${name}`]));
     return this.groupMissions(
       locationIds,
-      [is('descriptionRef', 'eq', campaignId)],
+      [is('descriptionRef', 'eq', campaignId), is('originalMissionId', 'exists', false)],
       [
         { $project: { ...flags, progress: '$progress.value', finishedDate: '$finishedDate', _id: '$locationRef' } },
         { $group: { _id: '$_id', ...sums } },
