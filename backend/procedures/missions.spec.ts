@@ -285,6 +285,12 @@ describe('missions', () => {
     expect(all('missiondatas')).toMatchObject([{ note: answers.note }]);
   });
 
+  it('is not checked when somebody has assigned it to himself', async () => {
+    await make({});
+    const { data: own } = await call('manager', 'missionAssign', { id: 'one', userRef: 'manager' });
+    expect(own).toMatchObject({ status: 'booked', ownerRef: 'manager', isAssigned: false });
+  });
+
   it('goes back to whoever did the work when the manager who should check it leaves', async () => {
     const { database } = backend;
     const checked = { status: 'booked', ownerRef: 'seller', isAssigned: true, assignedByRef: 'manager', creatorRef: 'manager' };

@@ -153,7 +153,7 @@ export const procedures = {
     const assigned = await change(backend, caller, 'missionAssign', mission, {
       ...(mission['autoRenewOnBooking'] === true && copyOf(mission)),
       status: 'booked',
-      isAssigned: true,
+      isAssigned: user._id !== caller.userId,
       ownerRef: user._id,
       ownerDisplayName: displayNameOf(backend.database, user._id),
       assignedByRef: caller.userId,
