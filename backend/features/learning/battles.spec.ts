@@ -82,11 +82,12 @@ describe('battles', () => {
     expect(backend.database.collection('user').get('ben')!['pendingBadges']).toEqual({ courses: { battle: 1 } });
   });
 
-  it('ask the changed question of a copied lesson under a name of its own', async () => {
+  it('ask the changed question of a copied lesson under a name of its own, and a translated one once', async () => {
     const copy = { ...backend.database.collection('missiondescriptions').get('quiz')!, _id: 'copy' };
-    const slides = [{ items: [question('one', { title: 'changed' })] }];
+    const slides = [{ items: [question('one', { title: 'changed' }), question('one', { title: '%ONE_1%' })] }];
+    const text = { _id: 'one', ...own, key: 'ONE_1', value: 'one' } as EntityBase;
     const course = { ...backend.database.collection('plans').get('course')!, missiondescriptionsRef: ['quiz', 'copy'] };
-    await backend.fill({ missiondescriptions: [{ ...copy, slides } as EntityBase], plans: [course] });
+    await backend.fill({ missiondescriptions: [{ ...copy, slides } as EntityBase], plans: [course], translations: [text] });
     await challenge();
     const [asked] = (await backend.call('ada' as PersonName, 'GET', '/api/battledescriptions')).body;
     const names: string[] = asked.slides.map(({ items }: { items: EntityBase[] }) => items[0]!['name']);

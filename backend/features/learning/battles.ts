@@ -16,6 +16,7 @@ import type { Backend, Caller, Database, EntityInput } from '../../backend';
 import { newId } from '../../database/ids';
 import { archiveName } from '../../database/names';
 import { forbidden, invalid, notFound } from '../../http/errors';
+import { sayIn } from '../../outbox/dictionary';
 import { notify } from '../../outbox/notify';
 import { isObject } from '../../query/paths';
 import { textsIn } from '../../query/values';
@@ -134,6 +135,8 @@ export async function createBattle(
 function questionsOf(database: Database, plan: EntityBase): { questions: FormField[]; lessonIds: string[] } {
   const found = new Map<string, FormField>();
   const lessonIds: string[] = [];
+  // Each translated lesson has keys of its own, also for the same question.
+  const say = sayIn(database, plan._tenantRef);
   for (const id of textsIn(plan['missiondescriptionsRef'])) {
     const lesson = database.collection('missiondescriptions').get(id);
     if (!lesson || !isQuizLesson(lesson['lessonType'] as string) || lesson['lessonType'] === 'scorm') continue;
@@ -142,7 +145,7 @@ function questionsOf(database: Database, plan: EntityBase): { questions: FormFie
       for (const field of isEmptyValue(condition) ? (items ?? []) : []) {
         const { type, title, description, sentence } = field as FormField & { sentence?: unknown };
         if (!isEmptyValue(field.condition) || isEmptyValue(expectedOf(field))) continue;
-        found.set(JSON.stringify([type, title, description, sentence]), field);
+        found.set(say(JSON.stringify([type, title, description, sentence])), field);
       }
     }
   }
