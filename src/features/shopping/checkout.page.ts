@@ -8,6 +8,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/foundation/fields/zux-form-input';
+import { standardLanguageTag } from '@helpers/locales';
 import { money, skuPhoto, skuPrice, skuReference } from '@helpers/sku-texts';
 import '@design-system/widgets/zux-ion-content';
 import '@forms/goods/zux-form-stripecard';
@@ -81,7 +82,7 @@ export class AppShoppingCheckoutComponent extends BasePage {
   });
   protected readonly isComplete = computed(() => this.valid().size === STEPS.length);
 
-  protected readonly language = this.translate.getCurrentLanguage();
+  protected readonly language = standardLanguageTag(this.translate.getCurrentLanguage());
   protected readonly countries = countriesIn(this.language);
   protected readonly picture = skuPhoto;
   protected readonly reference = skuReference;
