@@ -110,6 +110,8 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
       ...entry,
       description: question.description ?? undefined,
       translationCallback: this.translationOf(question, entry),
+      // The document stands below.
+      mediaIcons: [],
       icons: iconsFor([vote, ...(this.hasBookmarkIcon() ? [bookmark] : []), verified], question),
       topActions: iconsFor(topActions, question),
     };
