@@ -1,7 +1,7 @@
 /** The same dataset in all views of a list. */
 import type { Locator, Page } from 'playwright/test';
 import { fingerOn } from './finger';
-import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, untilQuiet, writeIn } from './journey';
 
 const dragTo = async (page: Page, from: { x: number; y: number }, to: { x: number; y: number }) => {
   await page.mouse.move(from.x, from.y);
@@ -27,8 +27,14 @@ journey(
       await page.getByText(display, { exact: true }).last().click();
     };
     await expect(page.locator('app-grid .row').nth(3)).toBeVisible();
+    const shown = () =>
+      page.locator('app-grid zux-grid').evaluate((list: HTMLElement & { items?: unknown[] }) => list.items?.length);
+    await writeIn(page.getByRole('textbox', { name: 'Search' }), 'drain');
+    await expect.poll(shown).toBeLessThan(20);
 
+    // The map has no field for that search, and shows all.
     await showAs('Map');
+    await expect.poll(shown).toBe(200);
     const places = page.locator('zux-grid-map .place');
     await places.nth(2).click();
     await expect(places.nth(2)).toHaveClass(/chosen/);

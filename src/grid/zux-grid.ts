@@ -314,8 +314,6 @@ export class ZuxGridComponent extends GridProperties {
 
   showAs(displayType: string): void {
     this.displayType = displayType;
-    // The search field for records is replaced by one for places.
-    if (displayType === 'card-map') void this.resetSearchText();
     this.emit('displayTypeChanged', displayType);
   }
 

@@ -615,7 +615,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       return this.data;
     }
     this.gridEl.resetCurrentPage();
-    await this.load({ ...this.loader.request, currentPage: 0, appendData: false, infiniteScroll: null });
+    await this.load({ ...this.loader.request, search: this.search, currentPage: 0, appendData: false, infiniteScroll: null });
     return this.data;
   }
 
@@ -768,6 +768,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   applySettings(settings: GridSettings): void {
     const { displayType } = settings;
     this.takeOver(settings);
+    if (displayType === 'card-map') this.resetSearchText();
     if (displayType) this.displayTypeChange.emit(displayType);
     if (!this.keepSelection) this.clearSelection(true);
     this.show();
@@ -882,10 +883,13 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
 
   onDisplayTypeChanged(displayType: string): void {
     const before = this.displayType;
+    // On a map, the field for the search looks for places.
+    const endsSearch = displayType === 'card-map' && !!this.search;
+    if (endsSearch) this.resetSearchText();
     this.takeOver({ displayType });
     this.displayTypeChange.emit(displayType);
     if (TILED.includes(this.collectionName ?? '')) this.onTilesChanged();
-    else if (rowsOf(before) !== rowsOf(displayType)) void this.refresh();
+    else if (endsSearch || rowsOf(before) !== rowsOf(displayType)) void this.refresh();
   }
 
   onDisplaySizeChanged(detail: { displaySize?: string }): void {
