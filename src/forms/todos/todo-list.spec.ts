@@ -59,6 +59,21 @@ it('takes one task after the other from the keyboard, and nothing that is blank'
   expect(textsOf(list)).toEqual(['Paint', 'Order', 'Wash']);
 });
 
+it('offers the words of a new task again that was left by Escape, and counts them as a change', async () => {
+  const list = await open();
+  const changed = vi.fn();
+  list.addEventListener('inputChanged', changed);
+  await press(list, '.add');
+  await userEvent.keyboard('Paint{Escape}');
+  await settled(list);
+  expect([rowsOf(list).length, changed.mock.calls.length]).toEqual([0, 1]);
+  await press(list, '.add');
+  expect(rowsOf(list)[0]?.value.text?.value).toBe('Paint');
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(rowsOf(list)).toHaveLength(2));
+  expect(rowsOf(list)[1]?.value.text?.value).toBeFalsy();
+});
+
 it('tells a due date only once it is saved, and shows the day that "Today" chooses', async () => {
   const told: unknown[] = [];
   const dialog = await mount<ZuxFormCalendarDialogComponent>(html`

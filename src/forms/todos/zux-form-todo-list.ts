@@ -16,10 +16,10 @@ import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import '@design-system/foundation/fields/zux-form-input';
 import type { ButtonConfig } from '@helpers/actions';
 import { isWebHost } from '@helpers/device';
-import { deepCopy } from '@helpers/objects';
+import { deepCopy, isDeepEqual } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
-import { dismissTopModal, openActionSheet, presentModal } from '@design-system/foundation/overlays/presenters';
+import { dismissTopModal, leaveModal, openActionSheet, presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import '@design-system/widgets/lists/zux-ion-item-options';
 import '@design-system/widgets/lists/zux-ion-item-sliding';
@@ -52,7 +52,7 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
   /** The index of the task that is being edited. For a new task this is the length of the list. */
   @state() private editedIndex?: number;
   private editedTask?: TodoTaskEntry;
-  /** A new task whose sheet was swiped away. It is there again when the user adds the next task. */
+  /** A new task that was left without saving. It is there again when the user adds the next task. */
   private unsaved?: TodoTaskEntry;
   private context?: Context;
 
@@ -243,7 +243,7 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
         @editTask=${() => this.edit(index)}
         @setTaskComplete=${({ target }: Event) => this.replace(index, (target as ZuxFormTodoListTaskComponent).value)}
         @saveTask=${({ detail }: CustomEvent<TodoTaskEntry>) => this.saveTask(detail)}
-        @cancelTask=${() => this.stopEditing()}
+        @cancelTask=${({ detail }: CustomEvent<TodoTaskEntry>) => this.leaveTask(detail)}
         @dataChanged=${(event: Event) => event.stopPropagation()}
       ></zux-form-todo-list-task>
     `;
@@ -325,6 +325,7 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
     if (this.isEditing || this.isFixed) return;
     const task = this.list.values[index];
     this.editedTask = task ? deepCopy(task) : (this.unsaved ?? newTask());
+    if (!task) this.unsaved = undefined;
     this.editedIndex = index;
     if (!this.extraData?.locations) this.emit('fetchCustomData');
     void this.validate();
@@ -339,21 +340,25 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
       saveBtnText: this.saveTextOf(this.editedIndex ?? 0),
       header: translateKey(isNew ? 'NEWTASK' : 'EDITTASK'),
       placeholder: isNew ? 'TODOADDITEM' : 'EDITTASK',
+      isDirty: () => !isNew && !isDeepEqual(dialog.value, value),
     });
-    let isAnswered = false;
-    const leave = (): Promise<void> => {
-      isAnswered = true;
-      return dismissTopModal(undefined, dialog);
-    };
+    let isSaved = false;
     dialog.addEventListener('saveTask', ({ detail }: CustomEventInit<TodoTaskEntry>) => {
-      if (!isAnswered && detail) void this.saveTask(detail);
-      void leave();
+      if (!isSaved && detail) void this.saveTask(detail);
+      isSaved = true;
+      void dismissTopModal(undefined, dialog);
     });
-    dialog.addEventListener('cancelTask', () => void leave());
+    dialog.addEventListener('cancelTask', () => void leaveModal(dialog));
     await this.askInDialog(() => presentModal(dialog, { half: true, coeffHalf: 0.8 }, null, undefined, undefined, true, false));
-    // The sheet may have been swiped away by mistake, so the text of a new task is kept.
-    this.unsaved = isAnswered || !isNew || isBlankTask(dialog.value) ? undefined : dialog.value;
+    if (isSaved) this.stopEditing();
+    else this.leaveTask(dialog.value);
+  }
+
+  /** Whoever then leaves the whole form is asked, as for any other change. */
+  private leaveTask(task: TodoTaskEntry): void {
+    this.unsaved = this.isNew && !isBlankTask(task) ? task : undefined;
     this.stopEditing();
+    if (this.unsaved) void this.setValue(this.list);
   }
 
   private stopEditing(): void {

@@ -135,7 +135,11 @@ describe('Modals', () => {
     await startPage('web');
     const { content } = await open();
     const input = content.querySelector('input')!;
-    input.addEventListener('keydown', (event) => event.preventDefault(), { once: true });
+    const take = (event: Event): void => {
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    input.addEventListener('keydown', take, { once: true });
     for (const count of [1, 0]) {
       input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
       press('Escape');

@@ -12,10 +12,12 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
   /** The open overlays by id, from the start of their entrance to the start of their exit. */
   protected readonly opened = new Map<number, T>();
   /**
-   * Whether the pressed key is meant for something else: a list or tooltip inside the overlay, another overlay above it,
-   * or the question that the overlay asks before it closes, which may appear while the key is still down.
+   * Whether the pressed key is meant for another overlay above this one, or for the question that the overlay asks before it
+   * closes, which may appear while the key is still down.
    */
   private isKeyTaken = false;
+  /** A list or an editor inside the overlay may also take the key, and then prevents the event of its press. */
+  private pressed?: KeyboardEvent;
 
   /** Creates an overlay and resolves once it has loaded. It stays hidden until its `present()`. */
   async create(options: object): Promise<T> {
@@ -49,7 +51,8 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
     super.connectedCallback();
     document.addEventListener(overlayEvent(this.kind, 'willPresent'), this.register);
     document.addEventListener(overlayEvent(this.kind, 'willDismiss'), this.unregister);
-    document.addEventListener('keydown', this.onKeyDown);
+    // Before inner elements, as some let the event go no further.
+    document.addEventListener('keydown', this.onKeyDown, true);
     document.addEventListener('keyup', this.onKeyUp);
   }
 
@@ -57,7 +60,7 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
     super.disconnectedCallback();
     document.removeEventListener(overlayEvent(this.kind, 'willPresent'), this.register);
     document.removeEventListener(overlayEvent(this.kind, 'willDismiss'), this.unregister);
-    document.removeEventListener('keydown', this.onKeyDown);
+    document.removeEventListener('keydown', this.onKeyDown, true);
     document.removeEventListener('keyup', this.onKeyUp);
   }
 
@@ -101,13 +104,15 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
     this.requestUpdate();
   };
 
-  private readonly onKeyDown = ({ defaultPrevented }: KeyboardEvent): void => {
+  private readonly onKeyDown = (event: KeyboardEvent): void => {
     const top = this.top();
-    this.isKeyTaken = defaultPrevented || !top || (top.takesFocus() && !isOnTop(top));
+    this.pressed = event;
+    this.isKeyTaken = !top || (top.takesFocus() && !isOnTop(top));
   };
 
   private readonly onKeyUp = ({ key }: KeyboardEvent): void => {
-    if (key?.toLowerCase() === 'escape' && !this.isKeyTaken) this.onEscape();
+    if (key?.toLowerCase() === 'escape' && !this.isKeyTaken && !this.pressed?.defaultPrevented) this.onEscape();
     this.isKeyTaken = false;
+    this.pressed = undefined;
   };
 }
