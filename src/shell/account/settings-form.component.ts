@@ -11,6 +11,7 @@ import { deepCopy } from '@helpers/objects';
 import '@design-system/widgets/overlays/zux-failure';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import { FormThenSave } from '../dialogs/form-then-save';
+import { askBeforeUnload } from '../pages/unsaved-work';
 import { SettingsFlows } from './settings.flows';
 
 @Component({
@@ -59,6 +60,7 @@ export class SettingsFormComponent {
   private readonly form = viewChild(AppFormDynamicComponent);
 
   constructor() {
+    askBeforeUnload(() => this.form()?.hasChanges === true);
     effect(() => {
       // The form is built anew when the language changes, as it contains texts.
       this.translate.language();

@@ -14,6 +14,7 @@ import { AuthenticationService, type LogoutRedirect, loginAddress } from '@core/
 import { DialogService } from '@core/ui/dialog.service';
 import { safeAddress } from '@helpers/open-link';
 import { firstValueFrom, timeout } from 'rxjs';
+import { hasUnsavedWork } from '../pages/unsaved-work';
 import { UtilsService } from '../utils/utils.service';
 import { BadgeFlows } from './badges.flows';
 
@@ -73,6 +74,7 @@ export class SessionEndFlows {
     ]);
     const tell = (key: string, smart_count: number): string[] => (smart_count > 0 ? [translate.get(key, { smart_count })] : []);
     return [
+      ...(hasUnsavedWork() ? [translate.get('FORMISDIRTYCONFIRM')] : []),
       ...(!isThere ? [translate.get('LOGOUTOFFLINE')] : []),
       ...(isInMemory ? [translate.get('LEAVEFULL')] : [...tell('LEAVEUNSENT', waiting), ...tell('LEAVEREFUSED', all - waiting)]),
     ];

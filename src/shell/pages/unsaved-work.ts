@@ -30,6 +30,9 @@ export function askBeforeUnload(isDirty: () => boolean): void {
   inject(DestroyRef).onDestroy(() => removeEventListener('beforeunload', onUnload));
 }
 
+/** Whether the browser would ask now before it loads the page anew. */
+export const hasUnsavedWork = (): boolean => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+
 /** To be created in a field of the page; it ends with the page. */
 export class UnsavedWork {
   readonly isDirty = signal(false);
