@@ -235,6 +235,7 @@ describe('DialogService', () => {
     await find('zux-ion-modal');
     const form = dialog.modal({ component: StorePage, host: place, data: { isDirty: () => true } });
     await vi.waitFor(async () => expect((await dialog.modalGetOpened()).size).toBe(2));
+    expect([...(await dialog.modalGetOpened()).values()].map(({ hasChanges }) => hasChanges)).toEqual([false, true]);
     for (const [answer, left] of [
       ['No', 2],
       ['Yes', 1],

@@ -231,9 +231,8 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     return (await this.form?.isDirty()) ?? false;
   }
 
-  /** The same at once, for the browser's own question before a reload. */
   get hasChanges(): boolean {
-    return this.form?.answers.isDirty === true;
+    return this.form?.hasChanges === true;
   }
 
   /** To be called when the answers were saved and the form stays open. */

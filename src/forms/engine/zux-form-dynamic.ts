@@ -118,6 +118,11 @@ export class ZuxFormDynamic extends FormProperties {
     return this.answers.isDirty || this.inputElements.some(({ el }) => el.uploading);
   }
 
+  /** The same at once, for the browser's own question before a reload. */
+  get hasChanges(): boolean {
+    return !this.isLivePreview && this.answers.isDirty;
+  }
+
   getProgress(): { value: number } {
     return { value: this.answers.state.progress };
   }

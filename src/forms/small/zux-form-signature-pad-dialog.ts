@@ -71,8 +71,12 @@ export class ZuxFormSignaturePadDialog extends ZuxElement {
    * press a button.
    */
   readonly beforeDismiss = async (): Promise<void> => {
-    if (!this.pad?.toData().length) await dismissTopModal(undefined, this);
+    if (!this.hasChanges) await dismissTopModal(undefined, this);
   };
+
+  get hasChanges(): boolean {
+    return Boolean(this.pad?.toData().length);
+  }
 
   protected override componentWillLoad(): void {
     this.hasContent = Boolean(this.value);

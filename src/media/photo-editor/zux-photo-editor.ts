@@ -198,7 +198,7 @@ export class ZuxPhotoEditor extends ZuxElement {
     return Boolean(this.extraActions?.length);
   }
 
-  private get hasChanges(): boolean {
+  get hasChanges(): boolean {
     return this.hasNewDrawing || this.hasNewNotes;
   }
 

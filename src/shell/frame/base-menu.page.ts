@@ -21,10 +21,12 @@ import { DialogService } from '@core/ui/dialog.service';
 import { loadAhead, startLoadingAhead } from '@helpers/load-ahead';
 import { focusPageHeading } from '@helpers/page-focus';
 import { shellStartHook, uiReadyHook } from '@helpers/ui-hooks';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import { type Observable, Subscription, debounceTime, filter, firstValueFrom, pairwise, startWith, take, timer } from 'rxjs';
 import { AccountMenu, type FooterMenuOption } from '../menus/account-menu';
 import { FeatureDirectory } from '../menus/feature-directory';
 import { MenusService } from '../menus/menus.service';
+import { askBeforeUnload } from '../pages/unsaved-work';
 import { FEATURES } from '../utils/feature';
 import { UtilsService } from '../utils/utils.service';
 import type { FrameHooks } from './frame-hooks';
@@ -85,6 +87,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   private language = this.translate.getCurrentLanguage();
 
   constructor() {
+    askBeforeUnload(() => [...document.querySelectorAll<ZuxIonModal>('zux-ion-modal')].some(({ hasChanges }) => hasChanges));
     effect(() => {
       this.translate.version();
       untracked(() => this.onTextsChange());

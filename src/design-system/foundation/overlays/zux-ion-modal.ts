@@ -34,6 +34,8 @@ interface ModalContent extends Partial<Editing> {
 /** Something in which people enter what they save later. */
 interface Editing {
   isDirty(): boolean | Promise<boolean>;
+  /** The same at once, where `isDirty` takes its time or is missing. */
+  hasChanges?: boolean;
 }
 
 /** Forms in one line, such as those of filters, report each change at once: nothing in them is unsaved. */
@@ -155,22 +157,33 @@ export class ZuxIonModal extends OverlayElement {
   async closeModal(role?: string, overlayDismiss = false, why: LeaveReason = 'back'): Promise<void> {
     // While the content still loads, the modal can be closed at once.
     if (this.isWaiting) return this.remove();
-    const content = this.content;
-    const decides = typeof content?.beforeDismiss === 'function';
-    const parts = decides
-      ? []
-      : [content, ...queryShadowSelector<HTMLElement & Editing>(this.dialogContentElement, OPEN_FORMS, true)];
-    const editing = parts.filter((part): part is Editing => typeof part?.isDirty === 'function');
+    const { content, decides, editing } = this;
     if (!decides && !editing.length) return this.dismiss(undefined, role, overlayDismiss);
     // The key that closes the question reaches the modal, too.
     if (this.isAsking) return;
     this.isAsking = true;
     try {
-      if (decides) await content.beforeDismiss?.(why);
+      if (decides) await content?.beforeDismiss?.(why);
       else if (await mayLeave(editing)) await this.dismiss(undefined, role, overlayDismiss);
     } finally {
       this.isAsking = false;
     }
+  }
+
+  /** Whether a reload would lose something. Pages of the application, which decide how they close, look after that themselves. */
+  get hasChanges(): boolean {
+    return this.content?.hasChanges ?? this.editing.some((part) => part.hasChanges ?? part.isDirty() === true);
+  }
+
+  private get decides(): boolean {
+    return typeof this.content?.beforeDismiss === 'function';
+  }
+
+  /** What has to be asked about something unsaved, where the content does not decide itself. */
+  private get editing(): Editing[] {
+    if (this.decides) return [];
+    const forms = queryShadowSelector<HTMLElement & Editing>(this.dialogContentElement, OPEN_FORMS, true);
+    return [this.content, ...forms].filter((part): part is Editing => typeof part?.isDirty === 'function');
   }
 
   /** Switches a half sheet between half and full height, and a dialog on the desktop between its own size and that of the window. */
