@@ -10,6 +10,7 @@ import '@design-system/foundation/overlays/zux-action-sheet';
 import '@design-system/foundation/overlays/zux-action-sheet-controller';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import '@design-system/foundation/overlays/zux-ion-modal';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import '@design-system/foundation/overlays/zux-ion-toast-controller';
 import { settled } from '@design-system/testing/mount';
@@ -246,6 +247,23 @@ describe('DialogService', () => {
     }
     await dismissTopModal();
     await Promise.all([form, elsewhere]);
+  });
+
+  it('closes nothing around a form that its user wants to go on with', async () => {
+    const around = dialog.modal({ component: StorePage });
+    const list = await find<ZuxIonModal>('zux-ion-modal');
+    const form = dialog.modal({ component: StorePage, host: list.dialogContentElement, data: { isDirty: () => true } });
+    await vi.waitFor(async () => expect((await dialog.modalGetOpened()).size).toBe(2));
+    for (const [answer, left] of [
+      ['No', 2],
+      ['Yes', 0],
+    ] as const) {
+      const closing = list.closeModal();
+      await press('zux-alert', answer);
+      await closing;
+      expect((await dialog.modalGetOpened()).size).toBe(left);
+    }
+    await Promise.all([around, form]);
   });
 
   it('closes what lies open before its user signs out, but nothing with work that is to stay', async () => {

@@ -157,6 +157,11 @@ export class ZuxIonModal extends OverlayElement {
   async closeModal(role?: string, overlayDismiss = false, why: LeaveReason = 'back'): Promise<void> {
     // While the content still loads, the modal can be closed at once.
     if (this.isWaiting) return this.remove();
+    // A press beside this modal would otherwise take along what lies open in it, such as a form over its list.
+    for (const inner of [...this.querySelectorAll<ZuxIonModal>('zux-ion-modal')].reverse()) {
+      await inner.closeModal(undefined, false, 'page');
+      if (inner.presented) return;
+    }
     const { content, decides, editing } = this;
     if (!decides && !editing.length) return this.dismiss(undefined, role, overlayDismiss);
     // The key that closes the question reaches the modal, too.
