@@ -4,7 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { isDisplayOnlyField } from '@helpers/conditions/field-kinds';
 import { getSlideFields } from '@helpers/conditions/field-value';
-import { deepCopy } from '@helpers/objects';
+import { deepCopy, isDeepEqual } from '@helpers/objects';
 import type { FormPage } from '@forms/engine/form-options';
 import type { CustomModel } from '@models/custom-model.model';
 import { FieldDefinitionForm } from '@models/field-definition-form.model';
@@ -42,6 +42,7 @@ export class DatasetFieldFlows {
     if (!data) return null;
     const answered = new Map([[slotOf(data), deepCopy(data)]]);
     editorOf(data);
+    const opened = deepCopy(data);
     const datasets = this.datasets.getAll().map((other) => ({ _id: other.name, title: other.title }));
     const others = fields.filter((field) => field !== data && !isDisplayOnlyField(field));
     const questions = others.map((other) => ({ _id: other.name, title: other.title }));
@@ -51,16 +52,15 @@ export class DatasetFieldFlows {
     const options = { collectionName: FieldDefinitionForm, title, slidesTransform, showSaveAsFooter: true, noTenant: true };
     return this.formThenSave.open({ data, options }, async (answers: FormField) => {
       const texts = new FormTexts();
-      // Others may have changed other fields while the form was open.
+      // Others may have changed other fields, or other settings of this one, while the form was open.
       const stored = await firstValueFrom(this.broker.getById('custommodels', dataset._id));
       const changed = deepCopy(stored ?? dataset) as FormDefinition & { slides: FormSlide[] };
       texts.open(changed, stored ? await this.store.findTexts(changed) : found);
       const draft = new CreatorDraft(changed);
-      const before = draft.fieldOf(name) ?? data;
-      const field = { ...answers, name };
+      const editor = editorOf(deepCopy(draft.fieldOf(name) ?? data));
+      const field = Object.assign(editor.field, changesOf(answers, opened), { name });
       for (const page of draft.slides) page.items = page.items.map((item) => (item.name === name ? field : item));
       // Conditions name the choices of this field, and formulas its title.
-      const editor = { ...editorOf(deepCopy(before)), field };
       followSettings(draft, editor, true);
       // When there are fewer choices than before, that has left the renamed ones for later.
       followRenamedOptions(changed, new Map([[name, renamedOptions(editor.options, optionsOf(field))]]));
@@ -71,4 +71,10 @@ export class DatasetFieldFlows {
       return { ...dataset, ...(await this.datasets.update({ _id: dataset._id, slides: changed.slides })) };
     });
   }
+}
+
+/** The settings that differ from before. Emptied ones are undefined. */
+function changesOf(now: FormField, before: FormField): Partial<FormField> {
+  const names = Object.keys({ ...before, ...now }) as (keyof FormField)[];
+  return Object.fromEntries(names.filter((name) => !isDeepEqual(now[name], before[name])).map((name) => [name, now[name]]));
 }
