@@ -22,7 +22,8 @@ export abstract class IncentiveDetailPageBase extends BasePage {
   readonly incentive = signal<Incentive | null>(null);
   protected readonly kpiChartConfig = signal<ChartOptions>({ series: [] });
   protected readonly salesBreakdown = signal<SalesBreakdownItem[]>([]);
-  protected readonly hasFailed = signal(false);
+  /** The text that is shown in place of an incentive that is not there, or could not be read. */
+  protected readonly problem = signal<string | undefined>(undefined);
   protected readonly incentives = inject(IncentivesService);
   protected readonly incentiveUtils = inject(IncentiveUtilsService);
   protected readonly grid = viewChild(AppGridComponent);
@@ -33,6 +34,7 @@ export abstract class IncentiveDetailPageBase extends BasePage {
 
   /** Grows with each request, so that answers to earlier requests can be ignored. */
   private round = 0;
+  private id = '';
 
   /** Loads the names of the participants only for the part of the ranking that the user sees. */
   private readonly leaderBoardDataLoader: CustomDataLoader = async ({ currentPage, pageSize }) => {
@@ -77,21 +79,24 @@ export abstract class IncentiveDetailPageBase extends BasePage {
 
   protected async load(id: string): Promise<void> {
     if (this.incentive()?._id !== id) this.forget();
+    this.id = id;
     const round = ++this.round;
     const found = await firstValueFrom(this.incentives.getById(id)).catch((error: unknown) => {
       this.log.error('An incentive was not read.', error);
-      return null;
+      return undefined;
     });
     if (round !== this.round) return;
-    this.hasFailed.set(!found && this.incentive()?._id !== id);
+    const isShown = found || this.incentive()?._id === id;
+    this.problem.set(isShown ? undefined : found === null ? 'INCENTIVENOTFOUND' : 'ERROR');
     if (found) await this.show(found);
   }
 
   /** Removes the incentive at once when another one is opened, with all that was loaded for it. */
   protected forget(): void {
     this.round++;
+    this.id = '';
     this.incentive.set(null);
-    this.hasFailed.set(false);
+    this.problem.set(undefined);
     this.withProducts = undefined;
     this.kpiChartConfig.set({ series: [] });
     this.salesBreakdown.set([]);
@@ -103,8 +108,7 @@ export abstract class IncentiveDetailPageBase extends BasePage {
   }
 
   async refresh(): Promise<void> {
-    const { _id } = this.incentive() ?? {};
-    if (_id) await this.load(_id);
+    if (this.id) await this.load(this.id);
   }
 
   /** Loads the ranking first. The charts follow, because the backend has to add up their figures. */

@@ -63,8 +63,8 @@ const ZOOM = 0.4;
           <zux-incentive-detail [incentive]="shown" [kpiChartConfig]="kpiChartConfig()">
             <app-grid [settings]="ranking" />
           </zux-incentive-detail>
-        } @else if (hasFailed()) {
-          <zux-failure isFinal picture="incentives" text="INCENTIVENOTFOUND" />
+        } @else if (problem(); as text) {
+          <zux-failure picture="incentives" [text]="text" [isFinal]="text !== 'ERROR'" (retry)="refresh()" />
         } @else {
           <zux-loader />
         }

@@ -43,8 +43,8 @@ import { IncentiveDetailPageBase } from './incentive-detail.base';
         <zux-incentive-detail [incentive]="shown" [kpiChartConfig]="kpiChartConfig()" [salesBreakdown]="salesBreakdown()">
           <app-grid [settings]="ranking" />
         </zux-incentive-detail>
-      } @else if (hasFailed()) {
-        <zux-failure isFinal picture="incentives" text="INCENTIVENOTFOUND" />
+      } @else if (problem(); as text) {
+        <zux-failure picture="incentives" [text]="text" [isFinal]="text !== 'ERROR'" (retry)="refresh()" />
       } @else {
         <zux-loader size="large" class="absolute" />
       }

@@ -82,7 +82,8 @@ export class LocationDetailPageComponent extends BasePage {
 
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly isInit = signal(false);
-  protected readonly isMissing = signal(false);
+  /** The text that is shown in place of a store that is not there, or could not be read. */
+  protected readonly problem = signal<string | undefined>(undefined);
   /** Administrators can restore former versions of the store. */
   protected readonly canRestore = this.authentication.isAdmin() || this.authentication.isClientAdmin();
   private readonly canCreateCommon = signal(false);
@@ -161,10 +162,9 @@ export class LocationDetailPageComponent extends BasePage {
   protected async initAll(): Promise<void> {
     const given = this.store();
     if (!given?._id) return this.isInit.set(true);
-    const isKnown = await this.readStore(given);
+    this.problem.set(await this.readStore(given));
     const store = this.store() as Store;
-    this.isMissing.set(!isKnown);
-    if (isKnown) {
+    if (!this.problem()) {
       this.sections.set(
         this.storeSections.get(store, {
           isWeb: this.isWeb,
@@ -210,19 +210,19 @@ export class LocationDetailPageComponent extends BasePage {
     void this.utils.showMissionDetail({ mission, ...place });
   }
 
-  /** Loads the whole store: lists only have a part of it, and links only the id. False if it was deleted or the user may not see it. */
-  private async readStore(given: Store): Promise<boolean> {
+  /** Loads the whole store: lists only have a part of it, and links only the id. Answers why there is nothing to show. */
+  private async readStore(given: Store): Promise<string | undefined> {
     const reading = firstValueFrom(this.broker.getById<Store>('locations', given._id));
     try {
       const record = await reading;
-      if (!record) return false;
+      if (!record) return 'STORENOTFOUND';
       const ofList = Object.fromEntries(OF_LISTS.filter((name) => given[name] !== undefined).map((name) => [name, given[name]]));
       this.store.set({ ...record, ...ofList });
     } catch (error) {
       this.log.error('The store could not be read again.', error);
-      if (!given.title) return false;
+      if (!given.title) return 'ERROR';
     }
-    return true;
+    return undefined;
   }
 
   private initTabs(store: Store): void {

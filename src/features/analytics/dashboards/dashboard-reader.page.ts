@@ -1,5 +1,6 @@
 /** A dashboard for its readers: the tabs, and the charts of one of them, which can be filtered and printed. */
 import { Directive, computed, effect, inject, model, output, signal, untracked, viewChildren } from '@angular/core';
+import { isFailedRequest } from '@core/data/failures';
 import { ActivityService } from '@core/services/activity.service';
 import { Latest } from '@helpers/async';
 import { type DateRangeValue, dateRangeToFilter } from '@helpers/date-filters';
@@ -29,13 +30,14 @@ export abstract class DashboardReaderPage extends BasePage {
   readonly missed = output<void>();
 
   protected readonly isWeb = this.coreConfig.isWeb();
-  protected readonly hasFailed = signal(false);
+  /** The text that is shown in place of a dashboard that is not there, or could not be read. */
+  protected readonly problem = signal<string | undefined>(undefined);
   protected readonly canEdit = signal(false);
   protected readonly areFiltersShown = signal(false);
   protected readonly isCampaign = computed(() => Boolean(this.selectedCampaign()));
   protected readonly headings = signal<readonly PageHeading[]>([]);
   /** The id of a dashboard that could not be loaded, for instance without a network. */
-  private missing?: string;
+  protected missing = '';
   /** The campaign whose charts are shown. */
   private charted?: string;
   private readonly reading = new Latest();
@@ -113,8 +115,8 @@ export abstract class DashboardReaderPage extends BasePage {
   protected async loadDashboardById(id: string): Promise<void> {
     const isLatest = this.reading.start();
     this.setLoading(true);
-    this.hasFailed.set(false);
-    this.missing = undefined;
+    this.problem.set(undefined);
+    this.missing = '';
     try {
       const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', id));
       if (!isLatest()) return;
@@ -132,7 +134,7 @@ export abstract class DashboardReaderPage extends BasePage {
       this.canEdit.set(false);
       this.showTabs();
       this.missing = id;
-      this.hasFailed.set(true);
+      this.problem.set(isFailedRequest(error) ? 'ERROR' : 'DASHBOARDNOTFOUND');
     }
     this.setLoading(false);
   }
