@@ -18,12 +18,14 @@ import { type DateInput, addToDate } from '@helpers/dates';
 import type { Filters } from '@models';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Feed } from '@models/feed.model';
+import { is } from '@models/filters';
 import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
-const peopleOf = (ids: readonly string[]): Filters => [[{ field: '_id', operator: { _id: 'inq' }, value: ids }]];
+/** An empty list would select everybody. */
+const peopleOf = (ids: readonly string[]): Filters => [[is('_id', 'inq', ids.length ? ids : [null])]];
 
 @Injectable({ providedIn: 'root' })
 export class EventFlows {
