@@ -81,7 +81,6 @@ export class AskCallTell {
       message: this.translate.get(message, params),
       cssClass: 'app-color',
       icon: 'check',
-      iconColor: 'light',
       closable: true,
       closeButtonText: 'ZUVEXAOK',
     });

@@ -45,7 +45,6 @@ function settings(grid: () => AppGridComponent): AdminSettings {
           message,
           duration: ERROR_MS,
           icon: 'close',
-          iconColor: 'light',
           cssClass: 'danger',
           closable: true,
           closeButtonText: 'ZUVEXAOK',
