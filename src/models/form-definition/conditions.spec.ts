@@ -39,6 +39,7 @@ const trees: [fields: string, inBlock: Record<string, string>, elsewhere: string
   ['a b:a c:a', { b: 'a', c: 'a' }, []],
   ['a x b:a', {}, ['b']],
   ['a b:a c:b', { b: 'a', c: 'b' }, []],
+  ['a b:a c:b d:a', { b: 'a', c: 'b', d: 'a' }, []],
   ['a b:a c:a+b', { b: 'a', c: 'b' }, ['c']],
   ['b:a a', {}, ['b']],
   ['a:a', {}, []],
