@@ -18,6 +18,8 @@ interface EntryForm {
   suffix?: string;
   /** The session of the form to which the list belongs. */
   session?: FormSession;
+  /** Only shows the entry. */
+  forceReadonly?: boolean;
 }
 
 /** Answers the entry as it was saved, or undefined when the form was cancelled. */

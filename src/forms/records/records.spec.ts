@@ -1,6 +1,7 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import { FormFieldType } from '@helpers/field-types';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
@@ -79,6 +80,19 @@ describe('Rows of a dataset', () => {
     await press('ZUVEXASAVE');
     await vi.waitFor(() => expect(field.value?.map(({ title }) => title)).toEqual(['Till', 'Scales']));
     expect(field.value?.[1]?._id).toMatch(/^[0-9a-f]{24}$/);
+  });
+
+  it('can be opened by whoever only reads them, as films and sounds have no room in a cell', async () => {
+    const formFields = [
+      { name: 'title', title: 'Device', type: FormFieldType.text },
+      { name: 'noise', title: 'Its noise', type: FormFieldType.audio },
+    ];
+    const value = [{ _id: 'till', title: 'Till', noise: 'https://files.example/noise.mp3' }];
+    const field = await draw<ZuxFormTable>('zux-form-table', { model: { formFields }, value, readonly: true });
+    field.shadowRoot?.querySelector<HTMLElement>('.menu zux-icon-button')?.click();
+    const form = await dialogForm();
+    expect([form.forceReadonly, form.data]).toEqual([true, value[0]]);
+    await dismissTopModal();
   });
 });
 

@@ -19,6 +19,7 @@ import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/widgets/zux-img';
 import type { FormField } from '@models/form-field';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
@@ -75,6 +76,11 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
         width: 2.5rem;
         padding: 0;
         text-align: end;
+      }
+      @media print {
+        .menu {
+          display: none;
+        }
       }
       .count {
         padding: var(--spacing-08) 0;
@@ -194,7 +200,8 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
   }
 
   private renderTable(isEditable: boolean) {
-    const { columns, rows } = this;
+    const { columns, rows, fields } = this;
+    const hasMore = fields.length > MOST_COLUMNS || fields.some(({ type }) => MEDIA.includes(type));
     return html`
       <div class="scroller">
         <table>
@@ -205,9 +212,9 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
               `,
             )}
             ${
-              isEditable
+              isEditable || hasMore
                 ? html`
-                    <th></th>
+                    <th class="menu"></th>
                   `
                 : nothing
             }
@@ -225,13 +232,25 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
                     ? html`
                         <td class="menu">
                           ${entryMenu(
-                            textOf(columns[0], getAtPath(row, columns[0]?.name ?? '')),
+                            this.nameOf(row),
                             () => this.edit(index),
                             () => this.deleteRow(row),
                           )}
                         </td>
                       `
-                    : nothing
+                    : hasMore
+                      ? html`
+                          <td class="menu">
+                            <zux-icon-button
+                              icon="eye"
+                              icon-size="small"
+                              size="small"
+                              aria-label=${`${translateKey('ZUVEXAVIEW')} ${this.nameOf(row)}`}
+                              @click=${() => this.openRow(this.nameOf(row) || translateKey('ZUVEXAVIEW'), row, true)}
+                            ></zux-icon-button>
+                          </td>
+                        `
+                      : nothing
                 }
               </tr>
             `,
@@ -245,17 +264,22 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
   /** Edits a row, or adds a new one if there is no index. */
   private async edit(index?: number): Promise<void> {
     const header = translateKey(index === undefined ? 'ADDROW' : 'ZUVEXAEDIT');
-    const row = await this.askInDialog(() =>
-      askForEntry({
-        header,
-        slides: [{ title: header, items: this.fields }],
-        session: closestElement<ZuxFormDynamic>(this, 'zux-form-dynamic')?.session,
-        data: this.rows[index ?? -1] ?? { _id: newObjectId() },
-      }),
-    );
+    const row = await this.openRow(header, this.rows[index ?? -1] ?? { _id: newObjectId() });
     if (!row) return;
     const { rows } = this;
     await this.setValue(index === undefined ? [...rows, row] : rows.with(index, row));
+  }
+
+  /** Shows all fields of a row. Here photos, films and sounds can be opened, for which a cell is too small. */
+  private openRow(header: string, data: TableRow, forceReadonly = false) {
+    const { session } = closestElement<ZuxFormDynamic>(this, 'zux-form-dynamic') ?? {};
+    const slides = [{ title: header, items: this.fields }];
+    return this.askInDialog(() => askForEntry({ header, slides, session, data, forceReadonly }));
+  }
+
+  private nameOf(row: TableRow): string {
+    const named = this.columns.find(({ type }) => !MEDIA.includes(type));
+    return textOf(named, getAtPath(row, named?.name ?? ''));
   }
 
   private async deleteRow(row: TableRow): Promise<void> {
