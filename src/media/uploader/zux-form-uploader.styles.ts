@@ -32,6 +32,7 @@ export const uploaderStyles = css`
   }
   ul {
     display: grid;
+    grid-template-columns: minmax(0, 1fr);
     margin: 0;
     padding: 0;
     list-style: none;
@@ -44,20 +45,25 @@ export const uploaderStyles = css`
     padding-inline-start: var(--spacing-16);
     border-top: 1px solid var(--line);
   }
-  bdi {
+  .name {
     flex: 1;
     min-width: 0;
+  }
+  bdi {
+    display: block;
     overflow: hidden;
     text-overflow: ellipsis;
     white-space: nowrap;
   }
   li button {
     all: unset;
+    cursor: pointer;
+  }
+  li button:not(.name) {
     display: grid;
     place-items: center;
     width: 40px;
     height: 40px;
-    cursor: pointer;
   }
   li button:focus-visible {
     outline: 2px solid var(--accent);

@@ -6,7 +6,9 @@ import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { fileIconFromExtension, fileNameOfUrl, getFileExtension } from '@helpers/file-types';
+import { openLink } from '@helpers/open-link';
 import { withType } from '@helpers/phone-photos';
+import { securedDocumentUrl } from '@helpers/secured-media';
 import type { TextParams } from '@helpers/texts';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -21,6 +23,10 @@ function bytesOf(size: string): number {
   const [, amount, unit = ''] = /^([\d.]+)\s*([KMG]B)?$/i.exec(size.trim()) ?? [];
   return amount ? Number(amount) * (UNITS[unit.toUpperCase()] ?? 1) : Infinity;
 }
+
+/** Where a stored file can be opened; a file that was just chosen has no address. */
+const addressOf = (document: Document): string | undefined =>
+  typeof document === 'string' ? document : (document as File & { _downloadURL?: string })._downloadURL;
 
 /** The name of a file; stored files have it in another field. */
 function nameOf(document: Document): string {
@@ -101,10 +107,21 @@ export class ZuxFormUploader extends ZuxField<Document | Document[]> {
       <ul>
         ${this.documents.map((document) => {
           const name = nameOf(document);
+          const address = addressOf(document);
           return html`
             <li>
               <zux-icon name=${fileIconFromExtension({ name })} size="small"></zux-icon>
-              <bdi>${name}</bdi>
+              ${
+                address
+                  ? html`
+                      <button type="button" class="name" @click=${() => openLink(securedDocumentUrl(address))}>
+                        <bdi>${name}</bdi>
+                      </button>
+                    `
+                  : html`
+                      <bdi class="name">${name}</bdi>
+                    `
+              }
               ${
                 this.isFixed || this.disabled
                   ? nothing
