@@ -12,6 +12,7 @@ import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { MenusService } from '@shell/menus/menus.service';
 import { BasePage } from '@shell/pages/base.page';
 import type { CustomApp } from '@models/custom-app.model';
+import type { Filters } from '@models/filters';
 import type { Tile } from '@models/tile.model';
 import { type Observable, firstValueFrom } from 'rxjs';
 import * as views from './home-series';
@@ -180,11 +181,11 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
 
   private async lookForBeginning(): Promise<void> {
     const isAsked = this.authentication.hasRoles(['admin', 'clientadmin']) && !this.authentication.isTenantZuvexa();
-    const hasRecord = async (collectionName: string): Promise<boolean> => {
-      const asked = { collectionName, limit: 1, fields: ['_id'], include: [], noCount: true as const };
+    const hasRecord = async (collectionName: string, filters?: Filters): Promise<boolean> => {
+      const asked = { collectionName, filters, limit: 1, fields: ['_id'], include: [], noCount: true as const };
       return (await firstValueFrom(this.broker.getAll(asked))).length > 0;
     };
-    const hasBegun = async () => (await hasRecord('missiondescriptions')) || hasRecord('plans');
+    const hasBegun = async () => (await hasRecord('missiondescriptions', views.ONLY_CAMPAIGNS)) || hasRecord('plans');
     if (isAsked) this.isBeginning.set(!(await hasBegun().catch(() => true)));
     else this.isBeginning.set(false);
   }

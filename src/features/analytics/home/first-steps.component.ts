@@ -7,8 +7,10 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { translateStoredText, userDisplayName } from '@helpers/text';
 import '@design-system/widgets/people/zux-welcome-banner';
+import type { Filters } from '@models/filters';
 import { PagePart } from '@shell/pages/page-part';
 import { firstValueFrom } from 'rxjs';
+import { ONLY_CAMPAIGNS } from './home-series';
 
 interface Action {
   text: string;
@@ -20,6 +22,7 @@ interface Step {
   /** The key of the title. The same key with "STEP" at its end says what to do. */
   title: string;
   collectionName: string;
+  filters?: Filters;
   actions: Action[];
 }
 
@@ -182,6 +185,7 @@ export class FirstStepsComponent extends PagePart implements OnInit {
       : {
           title: 'FIRSTCAMPAIGNTITLE',
           collectionName: 'missiondescriptions',
+          filters: ONLY_CAMPAIGNS,
           actions: [{ text: 'CAMPAIGNS', icon: 'campaign', work: () => this.goTo('campaigns') }],
         },
   ];
@@ -218,8 +222,8 @@ export class FirstStepsComponent extends PagePart implements OnInit {
   }
 
   private async read(): Promise<void> {
-    const made = this.steps.map(async ({ collectionName }) => {
-      const asked = { collectionName, limit: NAMED, include: [], noCount: true as const };
+    const made = this.steps.map(async ({ collectionName, filters }) => {
+      const asked = { collectionName, filters, limit: NAMED, include: [], noCount: true as const };
       const records = await firstValueFrom(this.broker.getAll(asked)).catch((error: unknown) => {
         this.log.error(`Whether there are ${collectionName} is not known.`, error);
         return [];

@@ -10,6 +10,10 @@ import type {
 import type { EntityBase } from '@contract/wire';
 import type { HomeChartWidgetData } from '@design-system/figures/zux-home-chart-widget';
 import type { ChartDefinition, KpiDataRow } from '@kpis/kpi-type';
+import { type Filters, is } from '@models/filters';
+
+/** Lessons, boards and short polls in posts are stored with the campaigns. */
+export const ONLY_CAMPAIGNS: Filters = [[is('type', 'nin', ['lesson', 'kanban']), is('isFeed', 'neq', true)]];
 
 export interface SeriesView {
   data: HomeChartWidgetData;
