@@ -309,6 +309,9 @@ describe('missions', () => {
     expect((await call('manager', 'missionBook', { id: 'one' })).refusal).toBe('MISSIONNOTBOOKABLE');
     await call('seller', 'missionBook', { id: 'one' });
     expect((await call('seller', 'missionUnbook', { id: 'one' })).data).toMatchObject({ ownerRef: 'seller' });
+    await call('manager', 'missionAssign', { id: 'one', userRef: 'seller' });
+    await call('seller', 'missionSaveData', { id: 'one', missiondata: answers });
+    expect((await call('manager', 'missionUnbook', { id: 'one' })).data).toMatchObject({ ownerRef: 'seller' });
     await call('seller', 'missionBook', { id: 'one' });
     await call('seller', 'missionFinish', { id: 'one', missiondata: answers });
     await call('manager', 'missionValidate', { id: 'one', status: false, reason: 'Too dark', republish: true });

@@ -35,9 +35,10 @@ const OF_ITS_OWNER = {
  * longer read it.
  */
 export const released = (mission: EntityBase): EntityBase => {
-  const { _acl, publishOnUsers, workflowState, ownerRef, ownerDisplayName, sharedWithUsersRef, partsDoneByRef, guestsRef } =
-    mission;
-  const stays = publishOnUsers === true && !workflowState && { ownerRef, ownerDisplayName };
+  const { _acl, publishOnUsers, workflowState, needsRebooking, sharedWithUsersRef, partsDoneByRef, guestsRef } = mission;
+  // While somebody else checks the answers, the mission is his.
+  const [owner, name] = needsRebooking ? ['assigneeOwnerRef', 'assigneeOwnerDisplayName'] : ['ownerRef', 'ownerDisplayName'];
+  const stays = publishOnUsers === true && !workflowState && { ownerRef: mission[owner], ownerDisplayName: mission[name] };
   const guests = textsIn(guestsRef ?? [sharedWithUsersRef, partsDoneByRef].flat());
   return { ...(_acl && guests.length ? withReaders(mission, guests, []) : mission), ...OF_ITS_OWNER, ...stays };
 };
