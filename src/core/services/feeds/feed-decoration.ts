@@ -124,7 +124,8 @@ export class FeedDecoration {
 
   private async getAnsweredPolls(polls: readonly string[]): Promise<string[]> {
     if (!polls.length) return [];
-    const mine = [is('descriptionRef', 'inq', polls), is('ownerRef', 'eq', this.session.userId), is('status', 'eq', 'finished')];
+    const isAnswer = [is('type', 'eq', 'poll'), is('status', 'eq', 'finished')];
+    const mine = [...isAnswer, is('descriptionRef', 'inq', polls), is('ownerRef', 'eq', this.session.userId)];
     const options = { collectionName: 'missions', filters: [mine], fields: ['_id', 'descriptionRef'], limit: -1 };
     const answers = this.broker.getAll<EntityBase & { descriptionRef: string }>({ ...options, noCount: true });
     return (await firstValueFrom(answers)).map(({ descriptionRef }) => descriptionRef);

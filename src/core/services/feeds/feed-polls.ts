@@ -52,7 +52,10 @@ export class FeedPolls {
   }
 
   private async getAnswers(descriptionRef: string): Promise<Mission[]> {
-    const filters = [[is('descriptionRef', 'eq', descriptionRef), is('ownerRef', 'eq', this.session.userId)]];
+    // To-dos that follow from answers belong to the same form.
+    const filters = [
+      [is('type', 'eq', 'poll'), is('descriptionRef', 'eq', descriptionRef), is('ownerRef', 'eq', this.session.userId)],
+    ];
     const own = this.broker.getAll<Mission>({ collectionName: 'missions', filters, fields: ['*'], limit: -1, noCount: true });
     return firstValueFrom(own);
   }
