@@ -2,13 +2,22 @@
 import { logo } from './logo';
 import { portrait } from './portrait';
 import { product } from './product';
-import { delivery, display, pen, shelf, spotlight, team } from './scenes';
+import { delivery, display, pen, shelf, signature, spotlight, team } from './scenes';
 import { storefront } from './storefront';
 
-const DRAWINGS = { logo, portrait, product, storefront, shelf, display, team, delivery, spotlight, pen } satisfies Record<
-  string,
-  (first: string, second: string) => string
->;
+const DRAWINGS = {
+  logo,
+  portrait,
+  product,
+  storefront,
+  shelf,
+  display,
+  team,
+  delivery,
+  spotlight,
+  pen,
+  signature,
+} satisfies Record<string, (first: string, second: string) => string>;
 export type DrawingKind = keyof typeof DRAWINGS;
 
 const NAME = /^drawn-([a-z]+)-([a-z0-9]{0,12})-([a-z0-9]{1,24})$/;

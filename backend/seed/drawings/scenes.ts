@@ -73,6 +73,14 @@ export function pen(colour: string, word: string): string {
   );
 }
 
+/** What somebody has signed with his finger. */
+export const signature = (colour: string): string =>
+  drawing(
+    600,
+    240,
+    `<path d="M40 160c60-140 100-120 80-20s20 60 60-20 60-60 50 10 40 40 80-30 60-20 50 20 60 10 160-40" fill="none" stroke="${hexColour(colour)}" stroke-width="8" stroke-linecap="round"/>`,
+  );
+
 /** A decorated window with a few things on plinths. */
 export function display(colour: string, word: string): string {
   const dice = new Dice(word);

@@ -33,12 +33,6 @@ const FRIDGE = [
   ...dot,
 }));
 
-const SIGNATURE =
-  'data:image/svg+xml;utf8,' +
-  encodeURIComponent(
-    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 120"><path d="M20 80c30-70 50-60 40-10s10 30 30-10 30-30 25 5 20 20 40-15 30-10 25 10 30 5 80-20" fill="none" stroke="#2b2d42" stroke-width="4" stroke-linecap="round"/></svg>',
-  );
-
 export function allQuestions({ tenant }: SeedContext): CampaignPlan {
   const tenantId = tenant._id;
   const demoFile = (name: string) => ({ _downloadURL: fileAddress(tenantId, name), _filename: name.replace('demo-', '') });
@@ -143,7 +137,7 @@ export function allQuestions({ tenant }: SeedContext): CampaignPlan {
         ]),
         fixed('video', 'How the store opens', openingFilm(tenantId)),
         fixed('audio', 'A word to the next shift', demoFile('demo-chime.wav')._downloadURL),
-        fixed('signature', 'Signed by the store', SIGNATURE),
+        fixed('signature', 'Signed by the store', fileAddress(tenantId, `${drawingName('signature', '2b2d42', 'store')}.png`)),
       ],
       'People and tasks': [
         field('user', 'Who checked this?', { entityType: 'user', collectionName: 'user' }),
