@@ -98,16 +98,17 @@ export class WatcherPageComponent extends BroadcastPage {
   }
 
   private async open(id: string): Promise<void> {
+    let failure: unknown;
     const answers = await Promise.all([
       firstValueFrom(this.broker.getById<Broadcast>('broadcasts', id)),
       this.broadcasts.getBroadcastDetail({ _id: id }),
-    ]).catch(() => undefined);
+    ]).catch((error: unknown) => void (failure = error));
     if (this.isDestroyed) return;
     const [record, detail] = answers ?? [];
     if (!record || !detail) {
       this.player?.close();
       if (record === null) this.utils.broadcastDeleted$.emit({ _id: id });
-      await this.dialog.alert('BROADCAST', answers ? 'BROADCASTGONE' : 'NOTSENTOFFLINE');
+      await (answers ? this.dialog.alert('BROADCAST', 'BROADCASTGONE') : this.utils.showGenericError(failure));
       return this.leave();
     }
     this.record.set(record);
