@@ -319,7 +319,7 @@ describe('missions', () => {
   });
 
   it('is judged by managers, and comes back once when it is rejected, also after the next round has begun', async () => {
-    await make({ status: 'booked', ownerRef: 'seller' }, { _id: 'next' });
+    await make({ status: 'booked', ownerRef: 'seller' }, { _id: 'next', originalId: 'one' });
     await call('seller', 'missionFinish', { id: 'one', missiondata: answers });
     await call('seller', 'missionBook', { id: 'next', originalId: 'one' });
     const reject = (who: PersonName) =>

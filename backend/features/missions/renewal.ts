@@ -131,9 +131,10 @@ function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
 export function republished(backend: Backend, mission: EntityBase, withTheAnswers = false): EntityBase[] {
   const { database } = backend;
   const missions = database.collection('missions');
+  // Missions that were booked with an older version name the last round of their campaign there, too.
   const isBack = missions
     .find({ originalId: mission._id }, mission._tenantRef)
-    .some(({ _acl }) => _acl?.creator === mission._acl?.creator);
+    .some(({ _acl, republishCount }) => republishCount && _acl?.creator === mission._acl?.creator);
   if (mission['type'] === 'poll' || isBack) return [];
   const _id = stableId('republished', mission._id);
   const { ownerRef, ownerDisplayName } = mission;
