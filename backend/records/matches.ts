@@ -231,9 +231,10 @@ function* subQueryTests(database: Database, caller: Caller, given: Selection['su
     }
     const readValues = reader(values);
     const found = new Set<unknown>();
-    // Only the values are held: there may be years of such records.
+    // Only the values are held: there may be years of such records. Whole lists and records equal nothing, and may be large.
     yield* reading([database, caller, String(collectionName), { where: where ?? {} }], (some) => {
-      for (const record of some) for (const value of [readValues(record) ?? []].flat()) found.add(copy(value));
+      for (const value of some.flatMap((record) => readValues(record) ?? []))
+        if (typeof value !== 'object') found.add(copy(value));
     });
     const read = reader(field);
     const test = (record: EntityBase): boolean => {
