@@ -10,7 +10,7 @@ import { checkShape } from '../http/shapes';
 import { inTurns, type Work } from '../work/turns';
 import { knownCollection, reading } from './matches';
 
-const DEFAULT_LIMIT = 20;
+const [DEFAULT_LIMIT, MOST_HITS] = [20, 1000];
 const TITLES = ['title', 'name', 'username', 'firstName', 'lastName', '_filename'];
 const SNIPPET = 60;
 /** What somebody searches for. Each word is looked for in all that people have written, however long it is. */
@@ -21,7 +21,7 @@ export const textSearch = {
     checkShape(params, { query: 'text', collectionNames: 'texts', limit: 'number?' });
     const query = params.query.trim().slice(0, MOST_LETTERS).toLowerCase();
     const words = [...new Set(query.split(/\s+/).filter(Boolean))].slice(0, MOST_WORDS);
-    const most = params.limit && params.limit > 0 ? params.limit : DEFAULT_LIMIT;
+    const most = params.limit && params.limit > 0 ? Math.min(params.limit, MOST_HITS) : DEFAULT_LIMIT;
     const results: Record<string, unknown> = {};
     for (const name of new Set(params.collectionNames)) {
       const page = words.length ? await inTurns(searching(backend.database, caller, name, words, most)) : [];
