@@ -6,6 +6,8 @@ import { sayTo } from '../outbox/dictionary';
 import { lookThrough } from '../query/budget';
 import { textOf } from '../query/values';
 import { rightsOf } from '../rights/collection-rights';
+import { readTest } from '../rights/rights';
+import { visiblePart } from '../rights/visible-part';
 import { checkShape } from '../http/shapes';
 import { inTurns, type Work } from '../work/turns';
 import { knownCollection, reading } from './matches';
@@ -43,7 +45,10 @@ function* searching(database: Database, caller: Caller, name: string, words: str
   const say = sayTo(database, caller);
   const { base } = knownCollection(name);
   const [{ isHidden }, isOfFiles] = [rightsOf(base), base === 'files'];
+  // It takes long to look through words, so rights come first. Of records that are cut down, only readable ones get here.
+  const mayRead = visiblePart(database, caller, name) ? () => true : readTest(database, caller, base);
   const isFound = (record: EntityBase): boolean => {
+    if (!mayRead(record)) return false;
     // Administrators may read such a record, but nobody has published it yet.
     if (isHidden?.(record) && record['userRef'] !== caller.userId) return false;
     // Attachments are found with what they belong to.
