@@ -1,6 +1,7 @@
 /** Looks after unsaved changes in an editor: the user is asked about them in whatever way he leaves. */
 import { DestroyRef, computed, inject, signal } from '@angular/core';
 import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 
 interface Editor {
@@ -20,11 +21,12 @@ interface Editor {
  * with the page.
  */
 export function askBeforeUnload(isDirty: () => boolean): void {
-  const authentication = inject(AuthenticationService);
-  const wasLoggedIn = authentication.isLoggedIn();
+  const session = inject(SessionService);
+  const { token } = session;
   const onUnload = (event: BeforeUnloadEvent): void => {
-    // When the session has ended nothing can be saved any more, and whoever stayed would wait for ever.
-    if (isDirty() && authentication.isLoggedIn() === wasLoggedIn) event.preventDefault();
+    // When the session has ended, nothing can be saved any more, and whoever stayed would wait for ever. The same holds when it
+    // goes on as somebody else.
+    if (isDirty() && session.isTokenOfSession(token)) event.preventDefault();
   };
   addEventListener('beforeunload', onUnload);
   inject(DestroyRef).onDestroy(() => removeEventListener('beforeunload', onUnload));
