@@ -376,6 +376,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (has(ACTIONS)) link.giveActions();
     if (has(COLUMNS)) link.giveColumns();
     if (has(['progress'])) this.copy?.link?.give(changed);
+    if (has(['displayType']) && this.displayType === 'card-map') this.resetSearchText();
     const needsRows = has(['items']) || rowsOf(this.displayType) !== rowsBefore;
     if (needsRows && !has(QUERIED)) return void this.refresh();
     if (!has(QUERIED)) return;
