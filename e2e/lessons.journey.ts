@@ -82,7 +82,7 @@ journey('Who is in the middle of a lesson is asked before it gives way', async (
   await press(page, 'Submit');
   await expect(page.getByRole('heading', { name: 'That is right' })).toBeVisible();
   await lessonOf(page, 'The last day').click();
-  await expect(page.getByRole('heading', { name: 'The last day' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'The last day', exact: true })).toBeVisible();
   await expect(lessonOf(page, 'Markdowns')).toContainText('20/30');
 });
 
