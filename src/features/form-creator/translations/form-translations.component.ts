@@ -16,7 +16,7 @@ import { FormTranslations } from './form-translations';
       [allLanguages]="allLanguages"
       [translations]="translations.records()"
       [isTranslator]="translations.isTranslator"
-      [canBegin]="translations.takesNewTexts"
+      [canBegin]="translations.canBegin"
       [isLesson]="translations.isLesson"
       [disabled]="translations.isWorking()"
       [errorMessages]="translations.failed()"

@@ -71,6 +71,11 @@ export class FormTranslations {
     return this.work.takesNewTexts;
   }
 
+  /** Whether texts that are in one language can be translated from here. */
+  get canBegin(): boolean {
+    return this.takesNewTexts && (!this.isLesson || this.languages().length > 0);
+  }
+
   private get form(): TranslatedWork['form'] {
     return this.work.form;
   }
@@ -126,6 +131,7 @@ export class FormTranslations {
 
   /** Starts to translate the form: asks for the languages if there are none yet. */
   async begin(): Promise<void> {
+    if (!this.canBegin) return void this.dialog.toast({ message: 'LANGUAGESOFCOURSE', position: 'top', duration: 3000 });
     if (!this.languages().length) {
       const chosen = await this.dialogs.askForLanguages(this.baseLanguage(), [], !this.isTranslator);
       if (!chosen?.languages.length || !(await this.isWanted())) return;

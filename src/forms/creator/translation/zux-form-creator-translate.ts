@@ -199,7 +199,9 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
           : html`
               <div class="empty">
                 <zux-empty-state type="translations"></zux-empty-state>
-                <p>${translateKey(this.canBegin ? 'FORMINONELANGUAGE' : 'NOTHINGTOTRANSLATE')}</p>
+                <p>
+                  ${translateKey(this.canBegin ? 'FORMINONELANGUAGE' : this.isLesson ? 'LANGUAGESOFCOURSE' : 'NOTHINGTOTRANSLATE')}
+                </p>
                 ${this.canBegin ? button('STARTTRANSLATE', 'translateAllClicked', 'app-color') : nothing}
               </div>
             `
@@ -235,7 +237,7 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
               label: translateKey('TRANSLATETO'),
               values: choicesOf(...targets),
               value: [...selectedLanguages],
-              disabled,
+              disabled: disabled || this.isLesson,
               multiple: true,
               choose: (languages: string[]) => this.emit('selectedLanguagesChanged', languages),
             }),
