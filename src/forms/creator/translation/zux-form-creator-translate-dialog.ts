@@ -283,11 +283,12 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
   private renderPair(translation: TranslationEntry) {
     const { language, baseLanguage } = this;
     const text = translation.value ?? '';
+    const words = markupToText(text);
     const tag = hasMarkup(text) ? 'zux-form-text-editor' : 'zux-form-text-area';
     const input = (code: string, value: string, readonly = false) =>
       lateElement(
         tag,
-        { size: 'medium', ariaLabel: `${translateKey(code.toUpperCase())}: ${markupToText(text)}`, value, readonly },
+        { size: 'medium', ariaLabel: `${translateKey(code.toUpperCase())}: ${words}`, value, readonly },
         {
           listeners: {
             inputChanged: ({ detail }: CustomEvent<string | null>) => this.edit(translation, code, detail ?? ''),
@@ -300,7 +301,7 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
         <div>
           ${iconButton({
             icon: 'translate',
-            label: `${translateKey('TRANSLATEFIELD')}: ${text}`,
+            label: `${translateKey('TRANSLATEFIELD')}: ${words}`,
             action: () => {
               this.forget(translation, language);
               this.emit('translateValue', { translation, targetLanguage: language } satisfies TranslationWish);
@@ -308,7 +309,7 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
           })}
           ${iconButton({
             icon: 'copy',
-            label: `${translateKey('COPYBASETEXT')}: ${text}`,
+            label: `${translateKey('COPYBASETEXT')}: ${words}`,
             action: () => {
               this.forget(translation, language);
               this.report(translation, { [language]: text });
