@@ -224,9 +224,9 @@ journey('Whoever judges missions finds one after the other, also beyond the firs
   await stores.first().click();
   const panel = office.locator('quickview-mission-page');
   for (let judged = 1; judged <= 22; judged++) {
+    let next = '';
     // The row is there before its text.
-    await expect(stores.nth(1)).toHaveText(/\S/);
-    const next = (await stores.nth(1).innerText()).split('\n')[0]!.trim();
+    await expect.poll(async () => (next = (await stores.nth(1).innerText()).trim().split('\n')[0]!)).not.toBe('');
     await panel.getByRole('button', { name: 'Validate', exact: true }).click();
     await office.getByRole('dialog').getByRole('button', { name: 'Save', exact: true }).click();
     await expect(count).toHaveText(`20 / ${total - judged}`);
