@@ -22,7 +22,7 @@ const authorFields = ['_id', 'firstName', 'lastName', 'username', 'imageData', '
   className: 'Question',
   collectionName: 'questions',
   icon: 'question',
-  ...query(part('user', authorFields), part('document', ['_id', '_downloadURL', '_filename', 'size', 'mimeType'])),
+  ...query(part('user', authorFields), part('document', ['_id', '_downloadURL', '_filename', 'size', 'mimeType', 'boxId'])),
 })
 export class Question extends Entity {
   @Searchable()
