@@ -12,7 +12,7 @@ import type { FormDefinition, FormSlide } from '@models/form-definition/definiti
 import { slotOf } from '@models/form-definition/fields';
 import { normalizeFormSlides, pageStorageForm } from '@models/form-definition/normal-form';
 import { optionsOf, renamedOptions } from '@models/form-definition/options';
-import { followRenamedOptions } from '@models/form-definition/renaming';
+import { followRenamedOptions, remapConditions } from '@models/form-definition/renaming';
 import type { FormField } from '@models/form-field';
 import { customModelFieldCatalogue } from '@models/shared/field-catalogue';
 import { settingsInForm } from '@models/shared/question-settings';
@@ -64,6 +64,8 @@ export class DatasetFieldFlows {
       followSettings(draft, editor, true);
       // When there are fewer choices than before, that has left the renamed ones for later.
       followRenamedOptions(changed, new Map([[name, renamedOptions(editor.options, optionsOf(field))]]));
+      // Conditions forget removed choices.
+      remapConditions(draft.slides, changed.workflow, name);
       draft.commit();
       changed.slides = pageStorageForm(draft.slides);
       if (texts.records.length) await this.store.saveTexts(changed, texts);
