@@ -162,7 +162,10 @@ export class SchedulerPageComponent extends BasePage {
         {
           text: () => this.translate.get('SCHEDULE'),
           icon: 'alarm',
-          handler: (chosen) => this.utils.scheduleMissions(chosen as Many<Mission>),
+          handler: async (chosen) => {
+            const refused = await this.utils.scheduleMissions(chosen as Many<Mission>);
+            if (refused) this.planned().choose(refused);
+          },
         },
       ],
     }),
