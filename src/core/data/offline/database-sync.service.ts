@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
 import type { ProgressEmitter } from '../broker-options';
 import { DatabaseDownload } from './database-download';
 import { DatabaseUpload } from './database-upload';
@@ -21,6 +22,7 @@ export class DatabaseSyncService {
   private readonly download = inject(DatabaseDownload);
   private readonly upload = inject(DatabaseUpload);
   private readonly files = inject(SyncedFiles);
+  private readonly log = inject(LogService);
   private readonly records = inject(LocalRecords);
   isUploadingDatabase = false;
 
@@ -73,8 +75,8 @@ export class DatabaseSyncService {
   async clearDatabase(): Promise<void> {
     await this.records.clear();
     const keys = await keyValueStore.keys();
-    // Without their notes, nobody would ever delete the photos that were taken here.
-    await this.files.dropSent(keys, Infinity);
+    // Without their notes, nobody would ever delete the photos that were taken here. Whatever becomes of them, the rest has to go.
+    await this.files.dropSent(keys, Infinity).catch((error: unknown) => this.log.error('Sent photos stay on the device.', error));
     const others = keys.filter((key) => !UNSENT.test(key));
     await deleteKeptFiles(others);
     if (others.length === keys.length) return keyValueStore.clear();
