@@ -86,9 +86,13 @@ export interface LearningProcedures {
   courseAutoCreate: { params: { userIds: string[] }; data: number };
   /**
    * Challenges a colleague with questions from a course that the caller has. Both put the same number of points at stake.
-   * Answers the caller's side of the battle: a course with its `plan` and its `opponent`.
+   * Answers the caller's side of the battle: a course with its `plan` and its `opponent`. The same challenge with the same
+   * `challengeId` makes one battle, however often it is sent.
    */
-  battleCreate: { params: { opponentRef: string; planRef: string; battlePoints: number }; data: EntityBase };
+  battleCreate: {
+    params: { challengeId: string; opponentRef: string; planRef: string; battlePoints: number };
+    data: EntityBase;
+  };
   /** Accepts ("toplay"), declines ("declined") or withdraws ("deleted") a battle. `courseId` is the id of the caller's side. */
   changeBattleStatus: { params: { courseId: string; status: string }; data: EntityBase };
   /**

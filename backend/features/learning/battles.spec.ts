@@ -2,6 +2,7 @@ import type { EntityBase } from '@contract/wire';
 import { countCorrectAnswers } from '@forms/rules/lesson-outcome';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../../testing/test-backend';
 import { EVERY_COMPANY } from '../../database/companies';
+import { newId } from '../../database/ids';
 
 const own = { _tenantRef: 'garden' };
 const question = (title: string, more: object = {}) => ({ name: title, title, type: 'text', answer: 'yes', ...more });
@@ -52,8 +53,8 @@ describe('battles', () => {
     const { status, body } = await backend.call(who as PersonName, 'POST', `/api/businesslogic/${name}`, { params });
     return status === 200 ? body.data : status;
   };
-  const challenge = (battlePoints = STAKE, opponentRef = 'ben', who = 'ada') =>
-    run(who, 'battleCreate', { opponentRef, planRef: 'course', battlePoints });
+  const challenge = (battlePoints = STAKE, opponentRef = 'ben', who = 'ada', challengeId = newId()) =>
+    run(who, 'battleCreate', { challengeId, opponentRef, planRef: 'course', battlePoints });
   const play = (who: string, planId: string, score: number, duration: number) =>
     run(who, 'saveBattleResult', { planId, score, duration, answers: rightOnes(score) });
   const rightOnes = (count: number) => Object.fromEntries(['one', 'two'].slice(0, count).map((name) => [name, { value: 'yes' }]));
@@ -94,6 +95,14 @@ describe('battles', () => {
     const [name, ...others] = names.filter((each) => !['one', 'two'].includes(each));
     expect(others).toEqual([]);
     expect(countCorrectAnswers({ [name!]: { fieldValidity: true } })).toBe(1);
+  });
+
+  it('are made once when the challenge is sent again, as its answer was lost', async () => {
+    const send = (stake: number) => challenge(stake, 'ben', 'ada', 'tried');
+    const [first, second] = await Promise.all([send(STAKE), send(STAKE)]);
+    expect([second._id, (await send(STAKE))._id]).toEqual([first._id, first._id]);
+    expect(stakes()).toEqual({ ada: [-STAKE, 'pending'], ben: [-STAKE, 'pending'] });
+    expect((await send(5)).plan.battlePoints).toBe(5);
   });
 
   // prettier-ignore

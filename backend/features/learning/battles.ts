@@ -13,7 +13,7 @@ import { isQuizLesson } from '@helpers/lessons';
 import { isEmptyValue } from '@helpers/objects';
 import type { FormField } from '@models/form-definition/definition';
 import type { Backend, Caller, Database, EntityInput } from '../../backend';
-import { newId } from '../../database/ids';
+import { newId, stableId } from '../../database/ids';
 import { archiveName } from '../../database/names';
 import { forbidden, invalid, notFound } from '../../http/errors';
 import { sayIn } from '../../outbox/dictionary';
@@ -52,9 +52,12 @@ export function bettablePointsOf(database: Database, { userId, tenantId }: Pick<
 export async function createBattle(
   backend: Backend,
   caller: Caller,
-  { opponentRef, planRef, battlePoints }: ParamsOf<'battleCreate'>,
+  { challengeId, opponentRef, planRef, battlePoints }: ParamsOf<'battleCreate'>,
 ): Promise<EntityBase> {
   const { database, accounts } = backend;
+  const planId = stableId(BATTLE, caller.userId, challengeId, opponentRef, planRef, battlePoints);
+  const known = sidesOf(database, planId, caller.tenantId).find(({ ownerRef }) => ownerRef === caller.userId);
+  if (known) return answer(backend, caller, known._id);
   if (!caller.isAdmin && !hasPermission(caller.roles, 'canCreateBattles')) throw forbidden('You cannot challenge anybody');
   const opponent = accounts.callerOfUser(opponentRef);
   if (opponentRef === caller.userId || opponent?.tenantId !== caller.tenantId) throw notFound('There is no such colleague');
@@ -74,7 +77,7 @@ export async function createBattle(
   // The opponent must be able to lose the stake, else points would come from nothing.
   if (battlePoints > bettablePointsOf(database, opponent)) throw invalid('%BATTLEOPPONENTSTAKE%');
 
-  const [planId, players] = [newId(), [caller.userId, opponentRef]];
+  const players = [caller.userId, opponentRef];
   const { title, color, background } = course;
   const shared = { _tenantRef: caller.tenantId };
   // Without a creator in its access list nobody can change the stake later.

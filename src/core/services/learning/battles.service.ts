@@ -1,5 +1,6 @@
 /** Battles between colleagues: lists of the user's battles, figures, and what the backend does with them. */
 import { Injectable, inject } from '@angular/core';
+import type { ParamsOf } from '@contract/procedures';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import type { PagedResult } from '@core/data/broker-options';
@@ -211,9 +212,9 @@ export class BattlesService {
     return saved.pipe(map((side) => this.mapBattleListEntry(side as Course)));
   }
 
-  /** `planId` is the course whose questions are used. */
-  create(opponentRef: string, planId: string, battlePoints: number): Observable<BattleListEntry> {
-    const created = this.procedures.call('battleCreate', { opponentRef, planRef: planId, battlePoints });
+  /** `planRef` is the course whose questions are used. */
+  create(challenge: ParamsOf<'battleCreate'>): Observable<BattleListEntry> {
+    const created = this.procedures.call('battleCreate', challenge);
     return created.pipe(map((side) => this.mapBattleListEntry(side as Course)));
   }
 }

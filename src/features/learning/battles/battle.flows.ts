@@ -147,8 +147,8 @@ export class BattleFlows {
         noTenant: true,
       },
     };
-    const battle = await this.formThenSave.open(form, ({ opponentRef, planRef, battlePoints }: Challenge) =>
-      this.battles.create(opponentRef, planRef, Number(battlePoints ?? 0)),
+    const battle = await this.formThenSave.open(form, ({ opponentRef, planRef, battlePoints }: Challenge, _, newId) =>
+      this.battles.create({ challengeId: newId(), opponentRef, planRef, battlePoints: Number(battlePoints ?? 0) }),
     );
     if (!battle) return null;
     // The battle is in the list of requests, even if the user does not play it now.
