@@ -3,6 +3,7 @@ import type { NotificationAnswer, PushNotification } from '@contract/notificatio
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller } from '../backend';
+import { stableId } from '../database/ids';
 import { every, forEach } from '../work/clocks';
 import { invalid } from '../http/errors';
 import { checkShape } from '../http/shapes';
@@ -60,19 +61,21 @@ export async function sendFrom(
   notification: PushNotification,
   params: unknown,
 ): Promise<NotificationAnswer> {
-  const { scheduledDate } = notification;
+  const { scheduledDate, sendingId } = notification;
   const where = { _id: { inq: [...userIds] } };
   const visible = await backend.records.findInTurns(caller, 'user', { where, fields: ['_id'] });
   const notice: Notice = allowed(backend, caller, {
+    ...(sendingId && { _id: stableId('notice', caller.userId, String(sendingId)) }),
     tenantId: caller.tenantId,
     userIds: visible.map((user) => user._id),
     notification: contentOf(notification),
     params: (params ?? {}) as Record<string, unknown>,
     senderId: caller.userId,
   });
+  if (notice._id && backend.database.collection('notifications').get(notice._id)) return { pushRecipients: 0, mailRecipients: 0 };
   const due = scheduledDate ? new Date(scheduledDate) : undefined;
   if (!due || !(due.getTime() > Date.now())) return notify(backend, toReaders(backend, notice));
-  await backend.database.collection(SCHEDULED).put([{ notice, due }]);
+  await backend.database.collection(SCHEDULED).put([{ _id: notice._id, notice, due }]);
   const { length: count } = notice.userIds;
   const { mode } = notice.notification;
   return {

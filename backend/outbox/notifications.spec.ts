@@ -52,6 +52,14 @@ describe('notifications', () => {
     expect([line.recipientsRef, line._acl.groups.r]).toEqual([['seller'], ['seller']]);
   });
 
+  it('reach nobody twice when they are sent again, as the answer was lost', async () => {
+    const body = { userIds: ['seller'], notification: { title: 'Hello', sendingId: 'one' }, params: {} };
+    const send = () => backend.call('admin', 'POST', '/api/notifications/sendTargetedNotification', body);
+    await Promise.all([send(), send()]);
+    await send();
+    expect(backend.mails).toHaveLength(1);
+  });
+
   it('say the words of a post at once, whatever stands in it', () => {
     const start = performance.now();
     expect(wordsOf(`Hello <b>all</b><${'a'.repeat(19_000)}<`)).toMatch(/^Hello all</);

@@ -31,6 +31,8 @@ export interface PushNotification {
   /** Which users get the notification, when their ids are not given. */
   userQuery?: { where?: Record<string, unknown>; subQuery?: unknown };
   excludeSenderFromRecipients?: boolean;
+  /** What the sender sends again with the same id, as the answer was lost, reaches nobody twice. Mails don't heed it. */
+  sendingId?: string;
 }
 
 /** How many people a notification was sent to. */

@@ -1,9 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { DatabaseSyncService } from '@core/data/offline/database-sync.service';
-import { FakeBackend } from '@core/data/testing/fake-backend';
+import { FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import type { Question } from '@models/question.model';
 import { LateNotices } from './late-notices';
 import { LocalForageService } from './local-forage.service';
+import type { Notice } from './push.service';
 import { QuestionNotices } from './question-notices';
 
 it('tells of a question that was asked without a network once it has been sent, also after a logout', async () => {
@@ -17,9 +18,15 @@ it('tells of a question that was asked without a network once it has been sent, 
   await TestBed.inject(DatabaseSyncService).clearDatabase();
   backend.offline(false);
   expect(backend.calls).toEqual([]);
+  // The first try fails, and the third finds nothing to send.
+  const answer = backend.answers;
+  backend.answers = { 'POST businesslogic/sendNotification': refusal(502) };
+  await late.sendKept();
+  backend.answers = answer;
   for (let uploads = 0; uploads < 2; uploads++) await late.sendKept();
-  await vi.waitFor(() => expect(backend.names()).toEqual(['POST businesslogic/sendNotification']));
-  const { notification } = backend.calls[0].body as { notification: { data: object } };
-  expect(notification.data).toMatchObject({ entityType: 'questions', entityId: '111111112222333344445555' });
+  const [first, second, ...others] = backend.calls.map(({ body }) => (body as { notification: Notice }).notification);
+  expect(first.data).toMatchObject({ entityType: 'questions', entityId: '111111112222333344445555' });
+  // By its id the backend knows that it may have got it.
+  expect([second, others]).toEqual([{ ...first, sendingId: expect.any(String) }, []]);
   backend.stop();
 });

@@ -1,8 +1,9 @@
 /**
  * Notifications about what somebody has written. Callers don't wait for them. What is written without a network is sent later:
- * its notifications are kept, and follow it.
+ * its notifications are kept, and follow it. So are those that the backend could not take.
  */
 import { Injectable, inject } from '@angular/core';
+import { mayPass } from '@core/data/offline/sync-failures';
 import { withFinalIds } from '@core/data/offline/unsent-work';
 import { SessionService } from '@core/session/session.service';
 import { newObjectId } from '@helpers/ids';
@@ -28,30 +29,37 @@ export class LateNotices {
   private readonly session = inject(SessionService);
   private readonly log = inject(LogService);
 
-  send(told: Told): void {
-    const sent: Promise<unknown> = this.network.isOffline()
-      ? this.storage.set(this.prefix + newObjectId(), told)
-      : this.deliver(told);
-    sent.catch((error: unknown) => this.log.error('Nobody is told of what was written.', error));
+  send({ notice, ...others }: Told): void {
+    const sendingId = newObjectId();
+    const key = this.prefix + sendingId;
+    const told = { ...others, notice: { ...notice, sendingId } };
+    const keep = (): Promise<unknown> => this.storage.set(key, told);
+    void (this.network.isOffline() ? keep() : this.deliver(told).then((isDone) => isDone || keep()));
   }
 
   /** Sends the notifications that were kept. Call it once what they are about has been sent. */
   async sendKept(): Promise<void> {
     const keys = (await this.storage.getKeys()).filter((key) => key.startsWith(this.prefix));
-    for (const key of keys) {
+    const sendOne = async (key: string): Promise<void> => {
       const told = await this.storage.get<Told>(key);
-      await this.storage.remove(key);
-      if (told) this.send(withFinalIds(told));
-    }
+      if (!told || (await this.deliver(withFinalIds(told)))) await this.storage.remove(key);
+    };
+    await Promise.all(keys.map(sendOne));
   }
 
   private get prefix(): string {
     return `notices.untold.${this.session.userId}.`;
   }
 
-  private deliver({ notice, userIds, groups = [], params }: Told): Promise<unknown> {
-    return firstValueFrom(
-      userIds ? this.push.notifyUsersById(userIds, notice, params) : this.push.notifyGroups(groups, notice, params),
-    );
+  /** False when another try may succeed. What the backend refuses is done with, too. */
+  private async deliver({ notice, userIds, groups = [], params }: Told): Promise<boolean> {
+    const { push } = this;
+    try {
+      await firstValueFrom(userIds ? push.notifyUsersById(userIds, notice, params) : push.notifyGroups(groups, notice, params));
+      return true;
+    } catch (error) {
+      this.log.error('Nobody is told of what was written.', error);
+      return !mayPass(error);
+    }
   }
 }
