@@ -74,7 +74,7 @@ export class FormCreatorFlows {
   }
 
   showFormCreatorPipe(campaign: Campaign, translatorOnly = false): Promise<Closed> {
-    if (campaign.type === 'todo') return this.showFormCreatorTodo(campaign);
+    if (campaign.type === 'todo') return this.showFormCreatorTodo(campaign, 'missiondescriptions', translatorOnly);
     return this.showFormCreatorModal({
       missionDescription: campaign as FormDefinition,
       prefixTitle: `${campaign.type?.toUpperCase() ?? 'CAMPAIGN'}CREATOR`,
@@ -93,15 +93,18 @@ export class FormCreatorFlows {
     });
   }
 
-  /** Every store gets the same tasks. The audience of the campaign says which stores, so the form does not ask for them. */
-  async showFormCreatorTodo(campaign: Campaign, collectionName = 'missiondescriptions'): Promise<Closed> {
+  /**
+   * Every store gets the same tasks. The settings of the campaign say which stores, and what it is called, so the form does not ask for
+   * that. Whoever only publishes the campaign can read the tasks.
+   */
+  async showFormCreatorTodo(campaign: Campaign, collectionName = 'missiondescriptions', readonly = false): Promise<Closed> {
     const slidesTransform = (pages: FormPage[]) =>
-      pages.map((page) => ({ ...page, items: page.items.filter(({ name }) => name !== 'locations') }));
-    const options = { collectionName: MissionDescriptionTodo, title: campaign.title, noTenant: true, slidesTransform };
-    const read = () => firstValueFrom(this.broker.getById<Campaign>(collectionName, campaign._id, ['title', 'todo']));
-    const { title, todo } = (await read()) ?? campaign;
+      pages.map((page) => ({ ...page, items: page.items.filter(({ name }) => !['title', 'locations'].includes(name)) }));
+    const options = { collectionName: MissionDescriptionTodo, title: campaign.title, noTenant: true, slidesTransform, readonly };
+    const read = () => firstValueFrom(this.broker.getById<Campaign>(collectionName, campaign._id, ['todo']));
+    const { todo } = (await read()) ?? campaign;
     const saved = await this.formThenSave.open<Campaign | null, Pick<Campaign, 'todo'>>(
-      { data: { title, todo }, options },
+      { data: { todo }, options },
       async (answers) => {
         if (!isDeepEqual((await read())?.todo ?? null, todo ?? null) && !(await this.mayReplace())) return null;
         const changes = { _id: campaign._id, todo: answers.todo };
