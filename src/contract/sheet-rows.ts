@@ -1,4 +1,5 @@
 import { textOfInert } from './inert-text';
+import { textOfBytes } from './text-of-bytes';
 
 /** One row of a spreadsheet, its cells as texts. Client and backend read sheets with the same code. Blank cells are undefined. */
 export type SheetRow = (string | undefined)[];
@@ -82,14 +83,9 @@ export function hasCommas(bytes: Uint8Array): boolean {
   return !begins(start, ZIP) && !begins(start, COMPOUND) && separatorOf(new TextDecoder('latin1').decode(start)) === ',';
 }
 
-/** Reads a file as UTF-8, else as Windows-1252, in which older programs write. */
 function plainText(bytes: Uint8Array): string {
   if (bytes.includes(0)) throw new Error('SHEETUNREADABLE' satisfies SheetProblem);
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder('windows-1252').decode(bytes);
-  }
+  return textOfBytes(bytes);
 }
 
 /** Writes several texts into one cell, separated by commas; texts that contain a comma stand in quotes. */

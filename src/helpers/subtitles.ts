@@ -1,4 +1,6 @@
 /** Converts subtitles into the format that browsers play. */
+import { textOfBytes } from '@contract/text-of-bytes';
+
 const TIME = /\d+:\d+:\d+/;
 const TIMING = /(\d+:\d+:\d+)(?:,(\d+))?\s*--?>\s*(\d+:\d+:\d+)(?:,(\d+))?/;
 
@@ -23,3 +25,6 @@ export function srtToVtt(text: string): string {
   // A cue without words would take the next one as its text, so it is left out.
   return `WEBVTT\n\n${converted.filter((cue) => cue.endsWith('\n\n')).join('')}`;
 }
+
+/** The words of a file that somebody has chosen. */
+export const readSubtitles = async (file: Blob): Promise<string> => textOfBytes(new Uint8Array(await file.arrayBuffer()));

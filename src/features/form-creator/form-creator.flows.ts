@@ -6,7 +6,7 @@ import { CustomModelsService } from '@core/services/custom-models.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { isDeepEqual } from '@helpers/objects';
-import { srtToVtt } from '@helpers/subtitles';
+import { readSubtitles, srtToVtt } from '@helpers/subtitles';
 import { translateKey } from '@helpers/texts';
 import { CreatorMenuOption } from '@forms/creator/creator-options';
 import type { FormPage } from '@forms/engine/form-options';
@@ -176,7 +176,7 @@ export class FormCreatorFlows {
   async createSubtitleFiles(file: File): Promise<EntityBase> {
     const isSrt = /\.srt$/i.test(file.name);
     const subtitles = isSrt
-      ? new File([srtToVtt(await file.text())], file.name.replace(/\.srt$/i, '.vtt'), { type: 'text/vtt' })
+      ? new File([srtToVtt(await readSubtitles(file))], file.name.replace(/\.srt$/i, '.vtt'), { type: 'text/vtt' })
       : file;
     const groups = this.broker.getCurrentGroups();
     return firstValueFrom(this.broker.createFile('form-creator', subtitles, groups, { hideMobile: true }));

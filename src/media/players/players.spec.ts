@@ -3,7 +3,7 @@ import { customElement } from 'lit/decorators.js';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { settings } from '@core/platform/settings';
 import { loadElement, registerElements } from '@design-system/element-registry';
-import { srtToVtt } from '@helpers/subtitles';
+import { readSubtitles, srtToVtt } from '@helpers/subtitles';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import { EmbedPlayer } from './embed-player';
 import { playerSize } from './player-size';
@@ -24,6 +24,11 @@ it.each([
   expect(file).toContain('00:00:03.000 --> 00:00:04.000\nThree\n\n');
   for (const number of numbers.split(' ')) expect(file).toContain(`\n${number}`);
   expect(file).not.toContain('no time');
+});
+
+it('reads subtitles that an older program has written', async () => {
+  const written = new Uint8Array([0x64, 0xe9, 0x6a, 0xe0]);
+  expect(await Promise.all([new Blob([written]), new Blob(['déjà'])].map(readSubtitles))).toEqual(['déjà', 'déjà']);
 });
 
 it('tries other forms of a video of the media host, and only the one of others', () => {

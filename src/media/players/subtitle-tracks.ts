@@ -4,7 +4,7 @@ import { readStoredFile } from '@helpers/files';
 import { isAppOffline } from '@helpers/host-bridge';
 import { convertLocalFileUrl } from '@helpers/media-hosts';
 import { securedDocumentUrl } from '@helpers/secured-media';
-import { srtToVtt } from '@helpers/subtitles';
+import { readSubtitles, srtToVtt } from '@helpers/subtitles';
 import type { VideoSubtitle } from './player-state';
 
 export interface Track {
@@ -25,7 +25,7 @@ async function loadTrack({ src, srclang, label, kind = 'subtitles', mimeType }: 
   const extension = typeof src === 'string' ? getFileExtension(src).toLowerCase() : '';
   const isSrt = extension === 'srt' || mimeType?.includes('subrip');
   if (!src || (!isSrt && extension !== 'vtt' && !mimeType)) return undefined;
-  const text = await (typeof src === 'string' ? readText(src) : src.text());
+  const text = await (typeof src === 'string' ? readText(src) : readSubtitles(src));
   if (!text) return undefined;
   const content = isSrt || !text.trimStart().startsWith('WEBVTT') ? srtToVtt(text) : text;
   return { kind, srclang, label, src: URL.createObjectURL(new Blob([content], { type: 'text/vtt' })) };
