@@ -10,6 +10,8 @@ import type { GridItem, GridQueryValue } from './grid-types';
 
 /** Classes for lists in which people choose something: there, a tap always selects, also on the desktop. */
 const PICKERS = ['autocomplete-selection-mode', 'force-select', 'form-grid'];
+/** So many records are selected again within a few seconds. */
+const FEW = 3;
 
 export class Choosing {
   selected = new Selection<GridItem>();
@@ -47,6 +49,14 @@ export class Choosing {
 
   get isEmpty(): boolean {
     return this.count === 0;
+  }
+
+  /** Whether the user has changed the selection so much that he would not like to do it again. */
+  get isLaborious(): boolean {
+    const { selected, opened } = this;
+    const before = opened.isAllBut === selected.isAllBut ? opened : selected.none();
+    const [now, then] = [selected, before].map(({ entries }) => new Set(entries.map((entry) => this.idOf(entry))));
+    return [...now].filter((id) => !then.has(id)).length + [...then].filter((id) => !now.has(id)).length > FEW;
   }
 
   /** On the desktop, a tap on a row opens it, and only its tick box selects it. */

@@ -1,6 +1,7 @@
 import { Selection } from '@helpers/selection';
 import { splitActions } from '../rows/row-actions';
 import { toSections } from '../rows/sections';
+import { Choosing } from './choosing';
 import type { GridItem } from './grid-types';
 import { lessonStates } from './lesson-path';
 import { shownItems } from './shown-items';
@@ -71,4 +72,15 @@ it('marks the lesson to take now', () => {
   expect(lessonStates([done, failed, open, locked], { _id: '3' })).toEqual(['finished', 'regular', 'highlighted', 'locked']);
   expect(lessonStates([done, failed, open], { title: 'Till' })).toEqual(['finished', 'regular', 'highlighted']);
   expect(lessonStates([done, locked])).toEqual(['finished', 'locked']);
+});
+
+it.each([
+  ['a few ticks', 'ab', 'abcde', false],
+  ['many ticks', 'a', 'bcd', true],
+  ['nothing', 'abcdef', 'abcdef', false],
+])('A choice that differs by %s is worth a question before it is lost', (_, before, now, isLaborious) => {
+  const choosing = new Choosing({ multiple: true } as never, () => undefined);
+  choosing.open([...before].map((_id) => ({ _id })));
+  choosing.choose([...now].map((_id) => ({ _id })));
+  expect(choosing.isLaborious).toBe(isLaborious);
 });

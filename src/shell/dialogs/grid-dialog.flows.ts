@@ -40,8 +40,7 @@ export class GridDialogFlows {
 
   /**
    * Shows a list in a dialog. `data` of the answer is the chosen record, a list where several can be chosen, or with
-   * `returnQuery` a query that finds them. The answer is null when the user closed the dialog, and undefined when an action
-   * below the list did.
+   * `returnQuery` a query that finds them. There is none when the user closed the dialog, or an action below the list did.
    */
   showEntityGrid(options: EntityGridDialogOptions & GridModalOptions): Promise<DismissDetail<Row> | null> {
     const { host, cssClass, enterAnimation, leaveAnimation, modalContext, ...given } = options;

@@ -150,7 +150,15 @@ export class GridDialogPage extends BasePage {
   async onCancel(): Promise<void> {
     const { closeHandler } = this.options();
     if (closeHandler) return void closeHandler();
-    return this.isModal() ? this.closeModal(null) : this.onCloseQuickview();
+    return this.isModal() ? this.modalElement?.closeModal() : this.onCloseQuickview();
+  }
+
+  /** Asked by the modal before it closes: a text, and many ticks, would be lost. */
+  isDirty(): boolean {
+    const { hideSave, gridDialogExtraOptions: extra } = this.options();
+    const isChoice = !hideSave || !!extra?.footerActions?.length;
+    const isWritten = this.extraText() !== (extra?.extraTextAreaConfig?.text ?? '');
+    return isWritten || (isChoice && this.grid()?.gridEl.choosing.isLaborious === true);
   }
 
   protected onSelected(item: Row): void {

@@ -25,6 +25,8 @@ interface Source {
 const FILES = ['image', 'video', 'audio'] as const;
 /** The number of files that are uploaded at the same time. */
 const LINES = 2;
+/** So many are chosen again within a few seconds. */
+const FEW = 3;
 
 @Component({
   selector: 'app-media-picker-page',
@@ -125,8 +127,13 @@ export class MediaPickerPage extends BasePage {
     }
   }
 
-  protected onCancel(): Promise<void> {
-    return this.closeModal(null);
+  protected async onCancel(): Promise<void> {
+    await this.modalElement?.closeModal();
+  }
+
+  /** Asked by the modal before it closes. */
+  isDirty(): boolean {
+    return this.count > FEW;
   }
 
   private picked(): Row[] {
