@@ -4,10 +4,11 @@ import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import { isAndroidDevice, isNotchIphone, isWebHost } from '@helpers/device';
 import { followKeyboard } from '@helpers/keyboard';
+import { isDeepEqual } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
-import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
+import { closeButton } from '@design-system/foundation/overlays/dialog-heading';
 import { dialogStyles } from '@design-system/foundation/overlays/dialog.styles';
-import { dismissTopModal, showConfirm } from '@design-system/foundation/overlays/presenters';
+import { dismissTopModal, leaveModal, showConfirm } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -48,7 +49,6 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
   @state() private chosen = NOTHING;
   /** The values that are set on the controls, which keep their own state after that. */
   @state() private given = NOTHING;
-  @state() private isDirty = false;
   @state() private keyboardHeight = 0;
   @query('zux-entity-search-filters') private filters?: ZuxEntitySearchFiltersComponent | null;
   private leaveKeyboard?: () => void;
@@ -67,17 +67,23 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
   protected override componentWillLoad(): void {
     const { sorts, filters } = this.values ?? {};
     this.given = this.chosen = { sorts: sorts ?? [], filters: filters ?? [] };
-    this.isDirty = this.chosen.sorts.length + this.chosen.filters.length > 0;
+  }
+
+  /** Asked by the modal before it closes. */
+  isDirty(): boolean {
+    return !isDeepEqual(this.chosen, this.given);
   }
 
   protected override render() {
     const fields = this.model?.fields ?? [];
     const isExpanded = this.classList.contains('expanded-grid-view');
     const spacer = this.keyboardHeight || (isNotchIphone() ? 137 : 92);
+    const isEmpty = !this.chosen.sorts.length && !this.chosen.filters.length;
     return html`
       <header>
-        ${dialogHeading(this, translateKey('ADVANCEDFILTERS'))}
-        <zux-button fill="transparent" color="app-color" ?disabled=${!this.isDirty} @click=${this.onClear}>
+        ${closeButton(() => leaveModal(this))}
+        <h1>${translateKey('ADVANCEDFILTERS')}</h1>
+        <zux-button fill="transparent" color="app-color" ?disabled=${isEmpty} @click=${this.onClear}>
           ${translateKey('CLEAR')}
         </zux-button>
       </header>
@@ -110,7 +116,6 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
   private take(event: Event, part: Partial<Chosen>): void {
     event.stopPropagation();
     this.chosen = { ...this.chosen, ...part };
-    this.isDirty ||= Object.values(part).some((list) => list.length > 0);
   }
 
   private readonly apply = async (): Promise<void> => {
@@ -122,6 +127,5 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
     const buttons = [translateKey('CANCEL'), translateKey('ZUVEXAOK')];
     if (!(await showConfirm(translateKey('DELETE'), buttons, translateKey('DELETEALLFILTERS'), 'danger'))) return;
     this.given = this.chosen = { sorts: [], filters: [] };
-    this.isDirty = false;
   };
 }
