@@ -1,6 +1,7 @@
 /** Lets the user choose which widgets the home page shows, and in which order. Returns their names. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { isDeepEqual } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
 import type { Section, SectionItem } from '@design-system/widgets/sections/section-list-types';
 import '@design-system/widgets/sections/zux-section-list';
@@ -15,7 +16,9 @@ import type { HomeWidgetEntry } from './home-widgets-helper';
   imports: [PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    <app-page-header [closeIcon]="closeIcon()" (closed)="closeModal()">{{ 'ARRANGEWIDGETS' | translate }}</app-page-header>
+    <app-page-header [closeIcon]="closeIcon()" (closed)="modalElement?.closeModal()">
+      {{ 'ARRANGEWIDGETS' | translate }}
+    </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       <zux-section-list
         [sections]="sections()"
@@ -74,8 +77,18 @@ export class HomeOrderPageComponent extends BasePage implements OnInit {
     this.sections.set([shown, hidden]);
   }
 
+  /** Asked by the modal before it closes. */
+  isDirty(): boolean {
+    const before = [this.shown, this.hidden].map((entries) => entries.map(({ name }) => name));
+    return !isDeepEqual(this.arranged, before);
+  }
+
+  private get arranged(): string[][] {
+    return this.sections().map(({ items = [] }) => items.map(({ name }) => String(name)));
+  }
+
   private onSave(): void {
-    const [active, inactive] = this.sections().map(({ items = [] }) => items.map(({ name }) => String(name)));
+    const [active, inactive] = this.arranged;
     void this.closeModal({ active, inactive });
   }
 }
