@@ -2,6 +2,8 @@ import { provideHttpClient } from '@angular/common/http';
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
+import { DialogService } from '@core/ui/dialog.service';
+import { ChatMessageType } from '@helpers/chat-media';
 import type { Comment } from '@models/comment.model';
 import type { AppGridComponent } from '../lists/app-grid.component';
 import { KeptWork } from '../pages/kept-work';
@@ -75,4 +77,13 @@ it('A comment that could not be sent comes back before what was written meanwhil
   await conversation.onSendText('Me');
   TestBed.tick();
   await vi.waitFor(() => expect(composer.text).toBe('Me\nAnd who'));
+});
+
+it('A film that was not uploaded can be sent again', async () => {
+  const { conversation, sent } = begin(async () => undefined);
+  const onProcessMediaData = vi.fn().mockRejectedValueOnce(new Error('cut off')).mockResolvedValue({ url: 'film.mp4' });
+  Object.assign(TestBed.inject(UtilsService), { onProcessMediaData });
+  const ask = vi.spyOn(TestBed.inject(DialogService), 'confirm').mockResolvedValue(true);
+  await conversation.onMedia({ payload: 'blob:film', type: ChatMessageType.video, options: { requireUpload: true } });
+  expect([ask.mock.calls.length, sent.length]).toEqual([1, 1]);
 });

@@ -86,7 +86,8 @@ export class Conversation<Row extends Comment> {
     await this.kept.keep();
   }
 
-  async onMedia({ payload, options, type }: MediaInputDetail): Promise<void> {
+  async onMedia(input: MediaInputDetail): Promise<void> {
+    const { payload, options, type } = input;
     const [medium] = [payload].flat();
     if (!medium) return;
     // A picture replies to the same comment as the text in the composer, which stays there.
@@ -95,14 +96,19 @@ export class Conversation<Row extends Comment> {
     try {
       const isStored = !options.requireUpload || (this.on.waits === true && this.network.isOffline());
       const address = isStored ? addressOf(medium) : (await this.utils.onProcessMediaData(medium)).url;
-      if (!address || !(await this.send(this.on.mediaFields(address as string, type), { replyTo, mentions: [] }))) return;
-      if (this.writing.replyToComment() === replyTo) this.writing.replyToComment.set(undefined);
+      if (!address) return;
+      if (await this.send(this.on.mediaFields(address as string, type), { replyTo, mentions: [] })) {
+        if (this.writing.replyToComment() === replyTo) this.writing.replyToComment.set(undefined);
+        return;
+      }
     } catch (error) {
       this.log.error('A picture for a comment is not stored.', error);
-      await this.dialog.alert('ERROR', 'Error', 'rejected', 'danger');
     } finally {
       this.isSending.set(false);
     }
+    // What was filmed for the comment may exist nowhere else.
+    const question = { header: 'NOTSAVED', message: 'ATTACHMENTFAILED', acceptText: 'TRYAGAIN', cancelText: 'CANCEL' };
+    if (await this.dialog.confirm(question)) await this.onMedia(input);
   }
 
   onReply(comment: Row): void {
