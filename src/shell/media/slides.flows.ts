@@ -187,14 +187,15 @@ export class SlidesFlows {
 
   /** Saves drawings and notes. For a photo of a mission they are stored in its answer as well. */
   private saveNotes(item: SlidesRecord): Promise<boolean> {
+    // For a second try, too: the first one changes the record.
+    const [own, drawn] = [item.annotations ?? [], item.drawings];
     return this.attempt(async () => {
-      const own = item.annotations ?? [];
       // What colleagues have written while the editor was open stays.
       const ids = new Set([...this.known.annotations, ...own].map(({ _id }) => _id));
       const stored = notesOf(await this.readNotes(item));
       const others = stored.annotations.filter(({ _id }) => !ids.has(_id));
       const { _id, missionRef, name, multiIndex, drawings, annotations } = Object.assign(item, {
-        drawings: await this.withDrawing(item.drawings, stored.drawings),
+        drawings: await this.withDrawing(drawn, stored.drawings),
         annotations: [...own, ...others],
       });
       if (!missionRef || !name) return _id && firstValueFrom(this.broker.upsert('photos', { _id, drawings, annotations }));
@@ -215,13 +216,17 @@ export class SlidesFlows {
     return joinDrawings(stored, own);
   }
 
+  /** After a failure the user can try again, as a drawing would otherwise be lost. */
   private async attempt(work: () => Promise<unknown>): Promise<boolean> {
-    try {
-      await work();
-      return true;
-    } catch {
-      await this.dialog.alert(this.translate.get('PHOTONOTSAVED'));
-      return false;
+    for (;;) {
+      try {
+        await work();
+        return true;
+      } catch (error) {
+        this.log.error('A change to a photo is not saved.', error);
+        const question = { header: 'NOTSAVED', message: 'PHOTONOTSAVED', acceptText: 'TRYAGAIN', cancelText: 'CANCEL' };
+        if (!(await this.dialog.confirm(question))) return false;
+      }
     }
   }
 
