@@ -155,6 +155,15 @@ describe('The steps behind a tile', () => {
     expect(saved[0]!['_id']).toBe(saved[1]!['_id']);
   });
 
+  it('opens the form again when somebody leaves the question behind it, and ends when he leaves the form, too', async () => {
+    const utils = TestBed.inject(UtilsService) as unknown as { showFormDynamic: (form: { data: Row }) => unknown };
+    const answers = [{ data: { pieces: 7 } }, null];
+    utils.showFormDynamic = ({ data }) => (forms.push(data), Promise.resolve(answers.shift()));
+    TestBed.inject(DialogService).confirm = () => Promise.resolve(null);
+    await run(['openform', { formRef: 'form' }], ['openconfirm'], ['savetodb', to('deliveries')]);
+    expect([forms, saved]).toEqual([[{}, { pieces: 7 }], []]);
+  });
+
   it('ends where steps lead in a circle that nobody can leave', async () => {
     await run(read, ['savetodb', to('deliveries')], ['openalert', { text: 'Again' }, 2]);
     expect([saved.length, told.length]).toEqual([1, 1]);

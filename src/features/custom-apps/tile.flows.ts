@@ -88,8 +88,15 @@ export class TileFlows {
       const step = this.steps.table[type];
       passed.add(id);
       const result = await step?.run({ id, config: config ?? {}, value, isDevice });
-      if (!result) return;
-      if (step?.canBeLeft?.(config ?? {})) passed.clear();
+      const canBeLeft = step?.canBeLeft?.(config ?? {}) === true;
+      if (canBeLeft) passed.clear();
+      if (!result) {
+        // The user has left this step. The form before it opens again, as its answers are not saved yet.
+        const former = canBeLeft ? value.form?.step : undefined;
+        if (!former || former === id) return;
+        id = former;
+        continue;
+      }
       ({ value } = result);
       id = result.backTo ?? getNextFlowBlock(nodes, id, result.output);
     }
