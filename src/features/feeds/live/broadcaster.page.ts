@@ -124,6 +124,11 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     if (answer) await this.finish();
   }
 
+  /** A reload would end the broadcast for everybody, so the browser asks first. */
+  get hasChanges(): boolean {
+    return this.isLive();
+  }
+
   // Before the broadcast
 
   private async prepare(): Promise<void> {
