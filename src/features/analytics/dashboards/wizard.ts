@@ -16,7 +16,7 @@ import { is } from '@models/filters';
 import type { MissionDescription } from '@models/mission-description.model';
 import { recordGroups, tagPicker, userPicker } from '@models/shared/pickers';
 import type { User } from '@models/user.model';
-import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { OUTSIDE_VIEWS, getTableauRawUrl } from '../outside/outside-views';
@@ -91,15 +91,17 @@ export class DashboardWizard {
 
   private async make({ title, description, ...wanted }: Wanted): Promise<Partial<Dashboard>> {
     const { type, campaign, existingDashboard, template = '', publishedUsers = [] } = wanted;
-    const read = <T extends object>(collection: string, id: string): Promise<T | null> =>
-      firstValueFrom(this.broker.getById<T>(collection, id, null));
+    const read = async <T extends object>(collection: string, id: string): Promise<T> => {
+      const record = await firstValueFrom(this.broker.getById<T>(collection, id, null));
+      if (!record) throw new NotAcceptable('RECORDISGONE');
+      return record;
+    };
     if (type === 'copy' && existingDashboard) {
       const source = await read<Dashboard>('dashboards', existingDashboard._id);
       return newRecordOf({ ...source, title, description });
     }
     if (type === 'auto' && template === ANALYSIS && campaign) {
       const whole = await read<MissionDescription>('missiondescriptions', campaign._id);
-      if (!whole) throw new Error('The campaign is gone');
       const { tabs } = getDashboardAuto(whole);
       const filters = tabs.map(() => ({ campaigns: [{ _id: whole._id, title: whole.title }] }));
       return newRecordOf({ title, description, tabs, filters });
