@@ -61,6 +61,7 @@ export interface EntityGridDialogOptions extends GridSettings {
   showAdd?: boolean;
   addText?: string;
   addFilters?: Filters;
+  /** Answers false when the records were not added. */
   addFn?: (query: Partial<EntityQuery>, grid: AppGridComponent) => unknown;
   closeOnSelection?: boolean;
   /** Whether stores can also be shown on a map. The default is true on the web and false on the phone. */

@@ -194,10 +194,11 @@ export class GridDialogPage extends BasePage {
     this.displayType.set(this.isMap() ? 'card-list' : 'card-map');
   }
 
-  /** Adds existing records, which the user chooses in another list. */
-  async onAdd(): Promise<void> {
+  /** Adds existing records, which the user chooses in another list. It opens again with his choice when they were not added. */
+  async onAdd(initialSelectionQuery?: GridDialogResult): Promise<void> {
     const { addText = 'ZUVEXAADD', addFilters: filters, addFn, collectionName } = this.options();
     const picked = await this.utils.showEntityGrid({
+      initialSelectionQuery,
       title: addText,
       collectionName,
       filters,
@@ -209,9 +210,9 @@ export class GridDialogPage extends BasePage {
       showSelectAll: true,
       required: true,
     });
-    const { query } = (picked?.data ?? {}) as GridDialogResult;
+    const chosen = (picked?.data ?? {}) as GridDialogResult;
     const grid = this.grid();
-    if (query && grid) await addFn?.(query, grid);
+    if (chosen.query && grid && (await addFn?.(chosen.query, grid)) === false) await this.onAdd(chosen);
   }
 
   /**

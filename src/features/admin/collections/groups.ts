@@ -95,7 +95,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       addFn: async ({ where, subQuery }: Query, list: AppGridComponent) => {
         const query = { where, subQuery, fields: User.getSimpleFields() };
         const found = await act.call(() => broker.getAllQuery<User>('user', query, null, true));
-        if (!found?.length) return;
+        if (!found?.length) return false;
         const message = found.length > 1 ? 'ADDUSERSTOGROUP' : 'ADDUSERTOGROUP';
         const isIn = await act.askAndCall({ header: 'ZUVEXAADD', message, params: { count: found.length } }, () =>
           accounts.addUsersToGroups(
@@ -103,9 +103,10 @@ function settings(grid: () => AppGridComponent): AdminSettings {
             found.map(({ _id }) => _id),
           ),
         );
-        if (!isIn) return;
+        if (!isIn) return false;
         for (const user of found) list.insert(user);
         await refreshGroup(group._id);
+        return true;
       },
     });
   };
@@ -132,14 +133,15 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       },
       addFn: async ({ where, subQuery }: Query, list: AppGridComponent) => {
         const found = await act.call(() => broker.getAllQuery<EntityBase>('groups', { where, subQuery }, null, true));
-        if (!found?.length) return;
+        if (!found?.length) return false;
         const message = found.length > 1 ? 'ADDGROUPSTOGROUP' : 'ADDGROUPTOGROUP';
         const isIn = await act.askAndCall({ header: 'ZUVEXAADD', message, params: { group: found.length } }, () =>
           security.addGroupGroups(group, found),
         );
-        if (!isIn) return;
+        if (!isIn) return false;
         for (const parent of found) list.insert(parent);
         await changed();
+        return true;
       },
     });
   };
