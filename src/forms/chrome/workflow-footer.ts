@@ -38,6 +38,8 @@ export const offeredActions = ({ currentWorkflowStep: step }: Pick<ZuxFormDynami
 
 /** The action that was chosen in each form that has not been sent yet. */
 const chosen = new WeakMap<ZuxFormDynamic, ActionType>();
+/** The reason that was given last. When the form could not be sent, the next try begins with it. */
+const reasons = new WeakMap<ZuxFormDynamic, WorkflowMove['comments']>();
 
 export function getWorkflowButtons(form: ZuxFormDynamic): FormFooterButton[] {
   const types = offeredActions(form);
@@ -95,7 +97,9 @@ async function run(form: ZuxFormDynamic, type: ActionType): Promise<void> {
   }
   await import('./zux-form-workflow-dialog');
   const heading = getworkflowButtonTextColors(form)[TYPES.indexOf(type)]?.key;
-  const props = { heading, asksForUser: type === 'reassign', half: true, height: 'small' };
+  const props = { heading, asksForUser: type === 'reassign', move: { comments: reasons.get(form) }, half: true, height: 'small' };
   const answer = await presentModal<WorkflowMove>('zux-form-workflow-dialog', props, null, undefined, undefined, true, false);
-  if (answer?.data) form.emit(event, answer.data);
+  if (!answer?.data) return;
+  reasons.set(form, answer.data.comments);
+  form.emit(event, answer.data);
 }

@@ -32,9 +32,10 @@ export class ZuxFormWorkflowDialog extends ZuxElement {
 
   @property() heading = '';
   @property({ type: Boolean }) asksForUser = false;
+  /** What the form begins with. */
+  @property({ attribute: false }) move: WorkflowMove & Record<string, unknown> = {};
   @query('zux-form-dynamic') private form!: ZuxFormDynamic;
   @state() private isComplete = false;
-  private readonly move: WorkflowMove & Record<string, unknown> = {};
 
   private slides: FormPage[] = [];
 
