@@ -1166,7 +1166,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     ['the questions of a campaign and of a course, emptied', 'who may only publish them', async () => {
       const form = { ...own, type: 'mission', title: 'Windows', slides: [{ items: [] }], publishersRef: ['seller'], _acl: acl(['all'], 'office') };
       const board = { ...form, _id: 'joint', type: 'kanban', publishersRef: [], _acl: acl(['all'], 'office', ['all']) };
-      await backend.fill({ missiondescriptions: [{ ...form, _id: 'shown' }, board], plans: [{ ...form, _id: 'taught' }] });
+      await backend.fill({ missiondescriptions: [{ ...form, _id: 'shown', recurrenceStopped: true }, board], plans: [{ ...form, _id: 'taught' }] });
       const change = async (path: string, _id: string, free: object) => [
         await refusal('seller', `PUT api/${path}`, { _id }),
         await refusal('seller', `PATCH api/${path}/${_id}`, { $unset: { slides: 1 } }),
@@ -1177,7 +1177,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const course = await change('plans', 'taught', { isActive: true });
       // Without a course that he publishes: with it, he might do more to the forms below.
       await backend.database.collection('plans').delete(['taught']);
-      return [course, await change('missiondescriptions', 'shown', { active: true }), await change('missiondescriptions', 'joint', { kanbanColumns: [] })];
+      return [course, await change('missiondescriptions', 'shown', { active: true, recurrenceStopped: null }), await change('missiondescriptions', 'joint', { kanbanColumns: [] })];
     }, Array.from({ length: 3 }, () => [403, 403, 403, 200, 2])],
     ['answers to a hidden mission', 'seller', () => refusal('seller', 'POST api/missiondatas', { missionRef: 'hidden' }), 403],
     ['the event of a colleague', 'seller', async () => [await refusal('seller', 'PATCH api/calendarEvents/call', { title: 'Off' }), await refusal('seller', 'DELETE api/calendarEvents/call')], [403, 403]],

@@ -67,7 +67,7 @@ function guardLesson({ database, caller, record, before }: Entry): void {
 
 /** Whoever publishes a form or a course, but is no author of it, says when it runs, for whom and in which languages, and nothing else. */
 const OF_PUBLISHERS: Record<string, readonly string[]> = {
-  missiondescriptions: ['languages', 'active', 'recurring', 'archived', 'publishedDate'],
+  missiondescriptions: ['languages', 'active', 'recurring', 'recurrenceStopped', 'archived', 'publishedDate'],
   plans: ['languages', 'isActive', 'group', 'autoAssignmentGroups'],
 };
 /** The members of a board move its cards and let others in. Only the author of the board says what its cards look like. */
