@@ -14,6 +14,7 @@ import { applyUpdate, Effort } from '../query/update';
 import { rightsOf } from '../rights/collection-rights';
 import {
   isTagging,
+  mayArchive,
   mayChangeInBulk,
   mayClear,
   mayCreate,
@@ -245,7 +246,7 @@ export class Writer {
   async archive(caller: Caller, collectionName: string, wanted: string[], restore = false): Promise<number> {
     const { base } = writable(collectionName);
     const [from, to] = restore ? [archiveName(base), base] : [base, archiveName(base)];
-    const may = restore ? mayDelete : takeAway(wanted.length > 1);
+    const may = restore ? mayArchive : takeAway(wanted.length > 1, mayArchive);
     const selected = await this.selected(caller, from, { where: { _id: { inq: wanted } } }, may);
     const ids = selected.map(({ _id }) => _id);
     refuseNeeded(this.database, caller, from, ids);
@@ -348,10 +349,10 @@ export class Writer {
 
 /** Whether a record may be deleted or archived. `isBulk`: together with others. */
 const takeAway =
-  (isBulk: boolean) =>
+  (isBulk: boolean, may = mayDelete) =>
   (...who: Parameters<typeof mayDelete>): boolean => {
     const [database, , base, record] = who;
-    return mayDelete(...who) && !staysWithMission(database, base, record) && (!isBulk || mayClear(...who));
+    return may(...who) && !staysWithMission(database, base, record) && (!isBulk || mayClear(...who));
   };
 
 const guardOf = (name: string): Guard => GUARDS[name as StoredCollectionName] ?? {};

@@ -114,7 +114,7 @@ describe('who may do what', () => {
     expect([await translate('own'), await translate('foreign'), await translate('gone')]).toEqual([200, 403, 403]);
   });
 
-  it('lets those who publish a form translate it, and change nothing else', async () => {
+  it('lets those who publish a form translate it and put it away, and change nothing else', async () => {
     const form = garden({
       _id: 'shared',
       title: 'Windows',
@@ -128,6 +128,10 @@ describe('who may do what', () => {
       (await backend.call('seller', 'PATCH', '/api/missiondescriptions/shared', changes)).status;
     expect((await backend.call('seller', 'POST', '/api/translations', [text])).status).toBe(200);
     expect([await change({ languages: ['fr'] }), await change({ title: 'Doors' })]).toEqual([200, 403]);
+    const move = async (path: string) => (await backend.call('seller', 'POST', `/api/${path}`, { ids: ['shared'] })).status;
+    const remove = async () => (await backend.call('seller', 'DELETE', '/api/missiondescriptions/shared')).status;
+    expect([await move('missiondescriptions/archive'), await move('missiondescription_archive/unarchive')]).toEqual([200, 200]);
+    expect(await remove()).toBe(403);
   });
 
   it('lets editors tag their colleagues, and change nothing else of them', async () => {

@@ -331,7 +331,7 @@ const REMOVERS: Record<Removers, Test> = {
   nobody: () => false,
 };
 
-/** Whether the caller may delete or archive a record, or bring it back. */
+/** Whether the caller may delete a record. */
 export function mayDelete(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   const { remove, write } = rightsOf(collectionName);
   const asked = { database, caller, collectionName, record };
@@ -341,6 +341,13 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
   if (write === 'backend' && remove) return readTest(database, caller, collectionName)(record);
   return mayWrite(database, caller, collectionName, record);
 }
+
+/** … or archive it, or bring it back. Whoever publishes a campaign also puts it away, but deletes nothing. */
+export const mayArchive: typeof mayDelete = (database, caller, collectionName, record) =>
+  mayDelete(database, caller, collectionName, record) ||
+  (collectionName === 'missiondescriptions' &&
+    names(record, 'publishersRef', caller.userId) &&
+    mayWrite(database, caller, collectionName, record));
 
 /** The answers of a finished mission can only be deleted together with it, because others rely on them. */
 export function staysWithMission(database: Database, collectionName: string, record: EntityBase): boolean {
