@@ -191,9 +191,12 @@ describe('The upload', () => {
     await cache.saveOffline('feedsComments', { _id: 'c', text: 'Changed' }, { merge: true });
     // The backend refuses this row with 410, as its dataset was deleted.
     await cache.saveOffline('custommodelinstances', { title: 'A row' } as { title: string; _id?: string });
+    // Their incentive has ended.
+    await cache.saveOffline('incentivesKpi', { _id: 's', value: 2 } as EntityBase, { isWhole: true });
     await cache.updateDatabaseCollection('contacts', [{ _id: 'c', _ect: LAST_SYNC }]);
     await cache.saveOffline('contacts', { _id: 'c', title: 'Changed' }, { merge: true });
     backend.answers = {
+      'POST incentivesKpi/replaceOrCreate': refusal(403),
       'PATCH feedsComments/c': refusal(404),
       'POST custommodelinstances/replaceOrCreate': refusal(410),
       'PATCH contacts/c': refusal(404),
@@ -201,7 +204,7 @@ describe('The upload', () => {
     };
     await sync.uploadDatabaseOrGetCount(false);
     following.unsubscribe();
-    expect([await sync.uploadDatabaseOrGetCount(true), lost.mock.calls.length]).toEqual([0, 3]);
+    expect([await sync.uploadDatabaseOrGetCount(true), lost.mock.calls.length]).toEqual([0, 4]);
   });
 
   it('leaves what others made of a record while its sender did not know that it had arrived', async () => {

@@ -15,7 +15,7 @@ import { isOfflineEntity } from '../offline-id';
 import { RequestService } from '../request.service';
 import { LocalRecords, type Row } from './local-records';
 import { changesSince, settle } from './row-edits';
-import { inTime, statusOf } from './sync-failures';
+import { inTime, isRefused, statusOf } from './sync-failures';
 import { changeLost$ } from './unsent-changes';
 import { type Gone, type Unsent, finalIdOf, withFinalIds } from './unsent-work';
 
@@ -24,6 +24,8 @@ import { type Gone, type Unsent, finalIdOf, withFinalIds } from './unsent-work';
  * products creates the batch that follows.
  */
 const MADE_BY_MANY = ['productbatch'];
+/** Sales are refused when their incentive has ended or changed meanwhile, and nobody can correct them on the device. */
+const NEVER_CORRECTED = ['incentivesKpi'];
 
 export interface WaitingRecord {
   list: string;
@@ -148,7 +150,8 @@ export class RecordUpload {
     try {
       return await this.replace(waiting.list, record);
     } catch (error) {
-      if (!lost.includes(statusOf(error) ?? 0)) throw error;
+      const isLost = NEVER_CORRECTED.includes(waiting.list) ? isRefused(error) : lost.includes(statusOf(error) ?? 0);
+      if (!isLost) throw error;
       return this.letGo(waiting);
     }
   }
