@@ -44,6 +44,10 @@ abstract class StreamLink {
     this.connection.close();
   }
 
+  get isConnected(): boolean {
+    return this.connection.connectionState === 'connected';
+  }
+
   protected get hasEnded(): boolean {
     return this.connection.signalingState === 'closed';
   }

@@ -6,16 +6,21 @@ import { LiveConnection, type LivePlace } from './live-connection';
 interface Listener {
   onStream(stream: MediaStream): void;
   onOver(): void;
+  /** The two ends know of each other, but the network lets no stream through. */
+  onBlocked(): void;
 }
 
 /** Milliseconds after which a picture that has not come is asked for again. */
 const PATIENCE_MS = 8_000;
+/** Milliseconds that the two ends have to connect. */
+const BLOCKED_MS = 20_000;
 
 export class LivePlayer {
   private readonly name = generateUniqueId();
   private readonly connection: LiveConnection;
   private link?: IncomingStream;
   private timer?: ReturnType<typeof setTimeout>;
+  private connecting?: ReturnType<typeof setTimeout>;
 
   constructor(
     private readonly id: string,
@@ -35,6 +40,7 @@ export class LivePlayer {
 
   close(): void {
     clearTimeout(this.timer);
+    clearTimeout(this.connecting);
     this.link?.end();
     this.connection.close();
   }
@@ -50,6 +56,11 @@ export class LivePlayer {
     if ('description' in signal) {
       this.link?.end();
       clearTimeout(this.timer);
+      // Further tries within this time belong to the same loss.
+      this.connecting ??= setTimeout(() => {
+        this.connecting = undefined;
+        if (!this.link?.isConnected) this.listener.onBlocked();
+      }, BLOCKED_MS);
       this.link = new IncomingStream(
         {
           iceServers: this.place.iceServers,

@@ -125,15 +125,29 @@ export class WatcherPageComponent extends BroadcastPage {
   private watch({ id }: LiveVideoDetail): void {
     if (this.player) return;
     this.isLive.set(true);
+    this.play(id);
+    const isBlocked = () => this.realtime.lacksSocket() && !this.hasPicture;
+    this.addSubscription(this.realtime.connected$.pipe(startWith(undefined), filter(isBlocked), take(1)), () => this.onBlocked());
+  }
+
+  private play(id: string): void {
     this.player = new LivePlayer(id, this.broadcasts.getPlace(), {
       onStream: (stream) => {
         this.hasPicture = true;
         this.stream.set(stream);
       },
       onOver: () => this.onOver(),
+      onBlocked: () => void this.offerToTryAgain(id),
     });
-    const isBlocked = () => this.realtime.lacksSocket() && !this.hasPicture;
-    this.addSubscription(this.realtime.connected$.pipe(startWith(undefined), filter(isBlocked), take(1)), () => this.onBlocked());
+  }
+
+  private async offerToTryAgain(id: string): Promise<void> {
+    this.player?.close();
+    const texts = { header: 'BROADCAST', message: 'BROADCASTBLOCKED', acceptText: 'RETRY', cancelText: 'CLOSE' };
+    const isAgain = await this.dialog.confirm(texts);
+    if (!this.isLive() || this.isDestroyed) return;
+    if (isAgain) this.play(id);
+    else await this.leave();
   }
 
   /** Where no socket gets through, the picture would never come. */
