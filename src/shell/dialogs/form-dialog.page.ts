@@ -61,12 +61,15 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   });
   protected readonly hasMenu = computed(() => this.visible(this.secondaryActions).length > 0);
 
-  /** Whether the answers are on the device, as the session has ended. */
-  private isKept = false;
-
   constructor() {
     super();
-    askBeforeUnload(() => !this.isKept && !this.isReadonly() && (this.isUnsaved === true || this.form?.hasChanges === true));
+    askBeforeUnload(
+      () => !this.isReadonly() && (this.isUnsaved === true || this.form?.hasChanges === true),
+      async () => {
+        if (!this.keepUnsaved || !(this.isUnsaved || (await this.form?.isDirty()))) return false;
+        return this.keepUnsaved(this.finalData);
+      },
+    );
   }
 
   get finalData(): FormData {
@@ -108,19 +111,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
     this.answers.set(data);
     this.pages.set(this.slides);
     this.isReadonly.set(Boolean(this.readonly));
-    this.authentication.beforeReload.add(this.keep);
   }
-
-  override ngOnDestroy(): void {
-    super.ngOnDestroy();
-    this.authentication.beforeReload.delete(this.keep);
-  }
-
-  private readonly keep = async (): Promise<void> => {
-    if (!this.keepUnsaved || !(this.isUnsaved || (await this.form?.isDirty()))) return;
-    await this.keepUnsaved(this.finalData);
-    this.isKept = true;
-  };
 
   // Events of the form
 

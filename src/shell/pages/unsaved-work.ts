@@ -18,18 +18,28 @@ interface Editor {
 
 /**
  * Makes the browser ask before a reload, or closing the tab, loses something. Call it while the page is created; it ends
- * with the page.
+ * with the page. When the page loads anew by itself, as at the end of a session, nobody can be asked: then `keep` keeps the
+ * work on the device, and answers false if there is none that it can keep.
  */
-export function askBeforeUnload(isDirty: () => boolean): void {
+export function askBeforeUnload(isDirty: () => boolean, keep?: () => Promise<unknown>): void {
   const session = inject(SessionService);
   const { token } = session;
+  let isKept = false;
   const onUnload = (event: BeforeUnloadEvent): void => {
     // When the session has ended, nothing can be saved any more, and whoever stayed would wait for ever. The same holds when it
     // goes on as somebody else.
-    if (isDirty() && session.isTokenOfSession(token)) event.preventDefault();
+    if (!isKept && isDirty() && session.isTokenOfSession(token)) event.preventDefault();
   };
   addEventListener('beforeunload', onUnload);
-  inject(DestroyRef).onDestroy(() => removeEventListener('beforeunload', onUnload));
+  const destroyRef = inject(DestroyRef);
+  destroyRef.onDestroy(() => removeEventListener('beforeunload', onUnload));
+  if (!keep) return;
+  const { beforeReload } = inject(AuthenticationService);
+  const keepWork = async (): Promise<void> => {
+    isKept = (await keep()) !== false;
+  };
+  beforeReload.add(keepWork);
+  destroyRef.onDestroy(() => beforeReload.delete(keepWork));
 }
 
 /** Whether the browser would ask now before it loads the page anew. */
@@ -44,14 +54,7 @@ export class UnsavedWork {
   private leaving?: Promise<void>;
 
   constructor(private readonly editor: Editor) {
-    const { beforeReload } = inject(AuthenticationService);
-    askBeforeUnload(this.isDirty);
-    const keep = async (): Promise<void> => {
-      await editor.keep();
-      this.isDirty.set(false);
-    };
-    beforeReload.add(keep);
-    inject(DestroyRef).onDestroy(() => beforeReload.delete(keep));
+    askBeforeUnload(this.isDirty, () => editor.keep());
   }
 
   /** Saves the work; false when that fails. A second click waits for the first one. */
