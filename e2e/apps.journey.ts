@@ -2,7 +2,7 @@
 import type { Locator, Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
 import { barcodePicture, connectCamera } from './camera';
-import { cutNetwork, expect, journey, restoreNetwork, untilQuiet, writeIn } from './journey';
+import { cutNetwork, expect, journey, logOutElsewhere, restoreNetwork, untilQuiet, writeIn } from './journey';
 import { onThisMachine } from './offline';
 
 // The chart of deliveries has a bar for each day of the company, which is in France.
@@ -198,11 +198,7 @@ journey('An app that was not saved when the session ended waits for its author',
   await page.keyboard.press('Enter');
   await expect(steps.locator('zux-draw-flow').getByText('Scan')).toBeVisible();
 
-  const other = await page.context().newPage();
-  await other.goto('/#/menu');
-  await other.locator('zux-side-menu').locator('button.account').first().click();
-  await other.getByText('Log out', { exact: true }).click();
-  await expect(page.getByLabel('Password', { exact: true })).toBeVisible();
+  await logOutElsewhere(page);
 
   await page.goto(`/#/login/${await backend.signIn('admin@marigold.example')}`);
   await openApps(page);

@@ -3,7 +3,7 @@ import type { Locator, Page } from 'playwright';
 import { connectCamera } from './camera';
 import { chooseFor, openCampaigns } from './campaigns';
 import { blocksOf, openCreator, openSettings, paletteBlock } from './creator';
-import { expect, journey, writeIn } from './journey';
+import { expect, journey, logOutElsewhere, writeIn } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
 
@@ -160,11 +160,7 @@ journey('What was not saved when the session ended is there after the next login
   await openCreator(page, CAMPAIGN);
   await blocksOf(page).nth(1).locator('.grip').first().click();
   await nameField(page, 'Labels that nobody has saved');
-  const other = await page.context().newPage();
-  await other.goto('/?device=web#/menu/home');
-  await other.locator('zux-side-menu button.account').first().click();
-  await other.getByText('Log out', { exact: true }).click();
-  await expect(page.getByRole('button', { name: 'Log in' })).toBeVisible();
+  await logOutElsewhere(page);
 
   await page.goto(`/?device=web#/login/${await backend.signIn('office@marigold.example')}`);
   await openCampaigns(page);

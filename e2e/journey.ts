@@ -146,3 +146,12 @@ export async function keptOnDevice(page: Page): Promise<void> {
   const message = page.locator('zux-toast').getByText('Everything you need offline is on this device.');
   await expect(message).toBeVisible({ timeout: 90_000 });
 }
+
+/** Ends the session of a page by a logout in another tab. */
+export async function logOutElsewhere(page: Page): Promise<void> {
+  const other = await page.context().newPage();
+  await other.goto('/?device=web#/menu/home');
+  await other.locator('zux-side-menu button.account').first().click();
+  await other.getByText('Log out', { exact: true }).click();
+  await expect(page.getByRole('button', { name: 'Log in' })).toBeVisible();
+}

@@ -1,7 +1,7 @@
 /** Learners take lessons and get points for them. */
 import type { Page } from 'playwright';
 import type { RunningBackend } from './backend';
-import { cutNetwork, expect, journey, restoreNetwork } from './journey';
+import { cutNetwork, expect, journey, logOutElsewhere, restoreNetwork } from './journey';
 import { onThisMachine } from './offline';
 
 const SELLER = { edition: 'quelm', user: 'seller@quill.example', path: 'menu/courses' } as const;
@@ -84,6 +84,29 @@ journey('Who is in the middle of a lesson is asked before it gives way', async (
   await lessonOf(page, 'The last day').click();
   await expect(page.getByRole('heading', { name: 'The last day', exact: true })).toBeVisible();
   await expect(lessonOf(page, 'Markdowns')).toContainText('20/30');
+});
+
+journey('A lesson goes on with its answers after the session has ended in the middle of it', async ({ openClient, backend }) => {
+  const page = await openClient(SELLER);
+  const start = async () => {
+    await openCourse(page);
+    await page.getByRole('tab', { name: 'Lessons' }).click();
+    await lessonOf(page, 'Markdowns').click();
+    await press(page, 'Start');
+  };
+  await start();
+  await page.locator('lesson-form-page').getByText('4 °C', { exact: true }).click();
+  await press(page, 'Check');
+  await press(page, 'Next');
+  await logOutElsewhere(page);
+
+  await page.goto(`/?device=web#/login/${await backend.signIn(SELLER.user)}`);
+  await page.getByRole('button', { name: 'Learn' }).click();
+  await page.getByRole('button', { name: 'Courses' }).click();
+  await start();
+  await press(page, 'Yes');
+  await answer(page, ['The food bank', 'Every morning'], 'That is right');
+  await expect(page.getByText('You have passed')).toBeVisible();
 });
 
 journey('Lessons taken without a network arrive, but for those of a course that is gone', async ({ openClient, backend }) => {

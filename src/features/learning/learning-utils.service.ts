@@ -9,11 +9,13 @@ import { questionsOf } from '@helpers/conditions/quiz-answers';
 import { hasTimer, isReadingLesson } from '@helpers/lessons';
 import { modalAnimationName } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { FormData } from '@forms/engine/form-options';
 import type { LessonResult } from '@forms/learning/zux-lesson-question-result';
 import type { ConfidenceLevel } from '@forms/rules/marking';
 import type { BattleListEntry } from '@models/battle.model';
 import type { Course } from '@models/course.model';
 import type { Plan } from '@models/plan.model';
+import { KeptWork, type WorkPlace } from '@shell/pages/kept-work';
 import { UtilsService } from '@shell/utils/utils.service';
 
 /** The learner has closed the result of a lesson. */
@@ -21,6 +23,17 @@ export interface FinishedLesson {
   nextLesson: CourseLessonEntry | null;
   /** The course of the lesson, so that the pages of other courses ignore the event. */
   courseRef?: string | null;
+}
+
+/** What a learner had answered when the session ended in the middle of a lesson. */
+export interface BegunLesson {
+  attemptId: string;
+  data: FormData;
+  confidenceLevels: { fieldName: string; confidenceLevel: ConfidenceLevel }[];
+  /** The page that was open. */
+  page?: number;
+  /** How long it took so far, in seconds. A lesson with a time limit goes on with the time that was left. */
+  duration: number;
 }
 
 /** An open page that belongs to a lesson. */
@@ -42,6 +55,7 @@ export class LearningUtilsService {
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
   private readonly network = inject(NetworkService);
+  private readonly kept = inject(KeptWork);
 
   readonly lessonFinish$ = new EventEmitter<FinishedLesson>();
   /** Emits the ids of courses whose lessons have been sent after the learner had gone on: they were done offline, for example. */
@@ -111,16 +125,30 @@ export class LearningUtilsService {
     });
   }
 
-  async showLessonForm(lesson: CourseLessonEntry, modalHost?: Host): Outcome {
+  /** Where the answers of a lesson are kept when the session ends before they are sent. */
+  placeOf({ _id, courseRef, planRef }: CourseLessonEntry): WorkPlace<BegunLesson> {
+    return this.kept.at(`lessons/${courseRef ?? planRef}/${_id}`);
+  }
+
+  /** The answers with which the session has ended, if the learner wants to continue with them. */
+  async resumeLesson(lesson: CourseLessonEntry): Promise<BegunLesson | undefined> {
+    const place = this.placeOf(lesson);
+    const begun = await place.resume('NOTSAVED', lesson.description.title || lesson.plan.title);
+    await place.forget();
+    return begun;
+  }
+
+  async showLessonForm(lesson: CourseLessonEntry, modalHost?: Host, begun?: BegunLesson): Outcome {
     const { LessonFormPageComponent } = await import('./lessons/lesson-form.page');
     const cssClass = 'lesson-form quickview has-header visible-overflow';
-    return this.show(LessonFormPageComponent, { lesson, closeIcon: 'close' }, modalHost, { cssClass });
+    return this.show(LessonFormPageComponent, { lesson, begun, closeIcon: 'close' }, modalHost, { cssClass });
   }
 
   async startLesson(lesson: CourseLessonEntry, modalHost?: Host): Promise<void> {
     const { description } = lesson;
     if (!description) return;
-    const isTimed = hasTimer(description);
+    const begun = await this.resumeLesson(lesson);
+    const isTimed = !begun && hasTimer(description);
     if (isTimed) {
       const total = questionsOf(description.slides).length;
       const duration = this.translate.get('SOMANYMINUTES', { smart_count: description.duration ?? 0 });
@@ -136,7 +164,7 @@ export class LearningUtilsService {
     // The lesson opens while its front page is still closing.
     void this.pages().at(-1)?.onClose();
     if (isTimed && this.coreConfig.isWeb() && !(await this.showCountDown(modalHost))) return;
-    await this.showLessonForm(lesson, modalHost);
+    await this.showLessonForm(lesson, modalHost, begun);
   }
 
   /** False when the learner has left before the end. */

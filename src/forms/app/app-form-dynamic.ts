@@ -235,9 +235,9 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     return this.form?.hasChanges === true;
   }
 
-  /** To be called when the answers were saved and the form stays open. */
-  setSaved(): void {
-    if (this.form) this.form.answers.isDirty = false;
+  /** To be called when the answers were saved and the form stays open, or when it has begun with answers that are not saved. */
+  setDirty(isDirty: boolean): void {
+    if (this.form) this.form.answers.isDirty = isDirty;
   }
 
   /** Answers the record, including words that were typed a moment ago, after all files have been uploaded. */
@@ -258,6 +258,10 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
   /** The countdown goes on with the remaining time. */
   resume(): void {
     this.form?.resume();
+  }
+
+  get shownPage(): number | undefined {
+    return this.form?.pages.shown;
   }
 
   /** The next page that can be opened. Undefined on the last one, and when all pages are shown below each other. */

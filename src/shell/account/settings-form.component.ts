@@ -7,10 +7,11 @@ import type { SessionUser } from '@core/session/session-state';
 import { DialogService } from '@core/ui/dialog.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
-import { deepCopy } from '@helpers/objects';
+import { changedValues, deepCopy } from '@helpers/objects';
 import '@design-system/widgets/overlays/zux-failure';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import { FormThenSave } from '../dialogs/form-then-save';
+import { type FormPlace, KeptForms } from '../dialogs/kept-forms';
 import { askBeforeUnload } from '../pages/unsaved-work';
 import { SettingsFlows } from './settings.flows';
 
@@ -37,6 +38,7 @@ import { SettingsFlows } from './settings.flows';
         [hidePageTitle]="true"
         [focusForm]="false"
         loaderClass="absolute"
+        (formHasLoaded)="form()?.setDirty(!!unsaved)"
       />
     } @else if (hasFailed()) {
       <zux-failure text="SETTINGSNOTLOADED" (retry)="read()" />
@@ -49,18 +51,26 @@ import { SettingsFlows } from './settings.flows';
 export class SettingsFormComponent {
   private readonly flows = inject(SettingsFlows);
   private readonly formThenSave = inject(FormThenSave);
+  private readonly keptForms = inject(KeptForms);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   /** An administrator who acts as another user can't change that user's settings. */
   protected readonly isImpersonating = inject(AuthenticationService).isImpersonating();
   protected readonly settings = signal<SessionUser | undefined>(undefined);
   private before?: SessionUser | null;
+  /** Where changes are kept when the session ends before they are saved. */
+  private place?: FormPlace;
+  /** Changes that the form begins with: those with which the session ended, or that were there when the language changed. */
+  protected unsaved?: object;
   protected readonly hasFailed = signal(false);
   protected readonly isSaving = signal(false);
-  private readonly form = viewChild(AppFormDynamicComponent);
+  protected readonly form = viewChild(AppFormDynamicComponent);
 
   constructor() {
-    askBeforeUnload(() => this.form()?.hasChanges === true);
+    askBeforeUnload(
+      () => this.form()?.hasChanges === true,
+      async () => (await this.form()?.isDirty()) === true && this.place?.keep(this.settings() ?? {}),
+    );
     effect(() => {
       // The form is built anew when the language changes, as it contains texts.
       this.translate.language();
@@ -69,11 +79,18 @@ export class SettingsFormComponent {
   }
 
   protected async read(): Promise<void> {
+    if (!this.isSaving() && this.form()?.hasChanges) this.unsaved = changedValues({ ...this.settings() }, { ...this.before });
     this.hasFailed.set(false);
     this.settings.set(undefined);
     const settings = await this.flows.getUserSettings().catch(() => null);
     this.before = deepCopy(settings);
-    this.settings.set(settings ?? undefined);
+    this.place = this.keptForms.placeOf({
+      data: this.before,
+      options: { collectionName: 'UserSettingsForm', title: 'SETTINGS' },
+    });
+    if (settings) this.unsaved ??= await this.place.resume();
+    await this.place.forget();
+    this.settings.set(settings ? { ...settings, ...this.unsaved } : undefined);
     this.hasFailed.set(!settings);
   }
 
@@ -86,7 +103,8 @@ export class SettingsFormComponent {
       const chosen = deepCopy(settings);
       await this.flows.saveUserSettings(deepCopy(chosen), this.before ?? chosen);
       this.before = chosen;
-      this.form()?.setSaved();
+      this.unsaved = undefined;
+      this.form()?.setDirty(false);
       void this.dialog.toast({ message: 'SETTINGSSAVED', icon: 'check', position: 'top', duration: 2000, closable: false });
     } catch (error) {
       await this.formThenSave.tellNotSaved(error);

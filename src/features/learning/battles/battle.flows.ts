@@ -104,10 +104,11 @@ export class BattleFlows {
     battleUsersWithStats: BattleUsersWithStats,
   ): Promise<DismissDetail | null> {
     const { LessonFormPageComponent: component } = await import('../lessons/lesson-form.page');
+    const begun = await this.learningUtils.resumeLesson(lesson);
     await this.dialog.whenFree();
     return this.dialog.modal({
       component,
-      data: { lesson, battleUsersWithStats, closeIcon: 'close', learningUtils: this.learningUtils },
+      data: { lesson, begun, battleUsersWithStats, closeIcon: 'close', learningUtils: this.learningUtils },
       ...(this.coreConfig.isWeb() && { cssClass: 'fullscreen' }),
       enterAnimation: modalAnimationName('Enter', 'Y'),
       leaveAnimation: modalAnimationName('Leave', 'Y'),

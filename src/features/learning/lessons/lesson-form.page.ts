@@ -33,13 +33,16 @@ import { countCorrectAnswers } from '@forms/rules/lesson-outcome';
 import { type ConfidenceLevel, answerIsValid, confidenceQuestionPoints, updateDataFieldType } from '@forms/rules/marking';
 import type { BattleListEntry } from '@models/battle.model';
 import '@design-system/foundation/components/zux-icon-button';
+import type { WorkPlace } from '@shell/pages/kept-work';
 import { askBeforeUnload } from '@shell/pages/unsaved-work';
 import { firstValueFrom } from 'rxjs';
+import type { BegunLesson } from '../learning-utils.service';
 import { LearningPageBase } from './learning-page.base';
 import { LessonCreatorService, type PlayedLesson } from './lesson-creator.service';
 
 type Attempt = Pick<PlayedLesson, 'lessonData' | 'actualDuration'>;
 
+const SECOND = 1000;
 const SAVED = 50;
 const DONE = 100;
 /** After these answers of the backend, sending again would not help. */
@@ -76,12 +79,14 @@ const GONE = 404;
           [lessonType]="description().lessonType"
           [slides]="slides"
           [data]="data"
+          [formExtraOptions]="{ slideIndex: begun()?.page }"
           [showRecap]="false"
           [showSave]="isWeb || !isSavingLesson()"
           [showAnswers]="description().showAnswers === true"
           [timer]="getTimedQuizDuration()"
           [animated]="true"
           [isAnimationFinished]="isAnimationFinished()"
+          (formHasLoaded)="form()?.setDirty(!!begun())"
           (dataChanged)="onDataChanged($event)"
           (slideAnswered)="onSlideAnswered($event)"
           (save)="onSave()"
@@ -116,6 +121,8 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   override readonly isPlaying = true;
   /** The two players, if the lesson is a battle. */
   readonly battleUsersWithStats = input<BattleUsersWithStats>();
+  /** The learner continues with these answers. */
+  readonly begun = input<BegunLesson>();
 
   protected readonly description = computed(() => this.played.description);
   protected readonly title = computed(
@@ -124,7 +131,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   protected readonly showCountdown = signal(false);
   protected readonly showBattleCountdown = signal(false);
   protected readonly isSavingLesson = signal(false);
-  private readonly form = viewChild(AppFormDynamicComponent);
+  protected readonly form = viewChild(AppFormDynamicComponent);
 
   protected slides: FormPage[] = [];
   protected data: FormData = {};
@@ -132,9 +139,10 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   private questions: FormQuestion[] = [];
   /** The points for one question; null if the lesson gives no points. */
   private pointsPerQuestion: number | null = null;
-  private readonly confidenceLevels: { fieldName: string; confidenceLevel: ConfidenceLevel }[] = [];
+  private confidenceLevels: BegunLesson['confidenceLevels'] = [];
   /** The id of this attempt. It stays the same if the answers have to be sent again. */
-  private readonly attemptId = OFFLINE_PREFIX + generateUniqueId();
+  private attemptId = OFFLINE_PREFIX + generateUniqueId();
+  private place?: WorkPlace<BegunLesson>;
   /** The answers, once the last one has been checked. They no longer change, even if they have to be sent again. */
   private attempt?: Attempt;
   private startDate = Date.now();
@@ -158,7 +166,10 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   constructor() {
     super();
-    askBeforeUnload(() => !this.isSavingLesson() && this.form()?.hasChanges === true);
+    askBeforeUnload(
+      () => !this.isSavingLesson() && this.form()?.hasChanges === true,
+      () => this.keep(),
+    );
   }
 
   override ngOnInit(): void {
@@ -178,6 +189,13 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     this.questions = questionsOf<FormQuestion>(this.slides);
     if (isQuizLesson(lessonType)) for (const field of getSlideFields(this.slides)) field.required = true;
     this.pointsPerQuestion = typeof points === 'number' ? points / (this.questions.length || Infinity) : null;
+    this.place = this.learningUtils.placeOf(this.played);
+    const begun = this.begun();
+    if (begun) {
+      ({ data: this.data, confidenceLevels: this.confidenceLevels, attemptId: this.attemptId } = begun);
+      this.startDate -= SECOND * begun.duration;
+      return;
+    }
     const isTimed = hasTimer(this.description());
     this.showBattleCountdown.set(isTimed && this.isBattle());
     // On the desktop the countdown has run before this page opened.
@@ -197,7 +215,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   /** In seconds. */
   protected getTimedQuizDuration(): number | undefined {
     const description = this.description();
-    return hasTimer(description) ? 60 * (description.duration ?? 0) : undefined;
+    return hasTimer(description) ? Math.max(1, 60 * (description.duration ?? 0) - (this.begun()?.duration ?? 0)) : undefined;
   }
 
   protected onDataChanged(data: FormData): void {
@@ -364,7 +382,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   /** In seconds, without the time in which the client was in the background. */
   private getTotalDuration(): number {
-    return Math.round(Math.max(0, Date.now() - this.startDate - this.pausedDuration) / 1000);
+    return Math.round(Math.max(0, Date.now() - this.startDate - this.pausedDuration) / SECOND);
   }
 
   private async saveLesson({ lessonData }: Attempt, sending: Promise<AttemptOutcome>): Promise<void> {
@@ -425,6 +443,14 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   }
 
   // Leaving
+
+  /** Keeps the answers when the session has ended: then the learner cannot be asked. */
+  private async keep(): Promise<unknown> {
+    const { attemptId, data, confidenceLevels } = this;
+    const form = this.form();
+    if (!form || !(await form.isDirty())) return false;
+    return this.place?.keep({ attemptId, data, confidenceLevels, page: form.shownPage, duration: this.getTotalDuration() });
+  }
 
   async onCancel(): Promise<void> {
     if (this.isSavingLesson() || this.showBattleCountdown() || !(await this.mayLeave())) return;
