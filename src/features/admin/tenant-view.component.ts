@@ -15,6 +15,7 @@ import type { FormData, FormPage } from '@forms/engine/form-options';
 import type { CustomApp } from '@models/custom-app.model';
 import type { Tenant } from '@models/tenant.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { type FormPlace, KeptForms } from '@shell/dialogs/kept-forms';
 import { askBeforeUnload } from '@shell/pages/unsaved-work';
 import { firstValueFrom } from 'rxjs';
 import { AskCallTell } from './ask-call-tell';
@@ -77,12 +78,15 @@ export class TenantViewComponent {
   protected readonly isSaving = signal(false);
   private readonly formTenant = viewChild(AppFormDynamicComponent);
   private stored?: Company;
+  /** Where changes are kept when the session ends before they are saved. */
+  private place?: FormPlace;
 
   private readonly accounts = inject(AuthenticationService);
   private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
   private readonly session = inject(SessionService);
   private readonly forms = inject(FormThenSave);
+  private readonly keptForms = inject(KeptForms);
   private readonly frame = inject(ConsoleFrame);
   private readonly act = inject(AskCallTell);
 
@@ -97,13 +101,24 @@ export class TenantViewComponent {
   };
 
   constructor() {
-    askBeforeUnload(() => this.tenantFormEditing() && this.formTenant()?.hasChanges === true);
+    askBeforeUnload(
+      () => this.tenantFormEditing() && this.formTenant()?.hasChanges === true,
+      async () =>
+        this.tenantFormEditing() && (await this.formTenant()?.isDirty()) && this.place?.keep({ ...this.tenantFormData() }),
+    );
     void this.read();
   }
 
   /** Opens the form with the company as it is now: others may have changed it since. */
   protected async onTenantFormEdit(): Promise<void> {
-    if (await this.read()) this.tenantFormEditing.set(true);
+    if (!(await this.read())) return;
+    const data = deepCopy(this.tenantFormData());
+    this.place = this.keptForms.placeOf({ data, options: { collectionName: 'tenants', title: 'OWNCOMPANY' } });
+    const kept = await this.place.resume();
+    await this.place.forget();
+    if (kept) this.tenantFormData.set({ ...data, ...kept });
+    this.formTenant()?.setDirty(Boolean(kept));
+    this.tenantFormEditing.set(true);
   }
 
   protected onTenantFormCancel(): void {

@@ -29,6 +29,7 @@ import { SharingFlows } from '@shell/dialogs/sharing.flows';
 import type { TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import '@design-system/foundation/components/zux-icon-button';
+import { KeptWork, type WorkPlace } from '@shell/pages/kept-work';
 import type { Back } from '@shell/pages/standing-pages';
 import { askBeforeUnload } from '@shell/pages/unsaved-work';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
@@ -64,14 +65,17 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   /** Tells the insights page around this one to show the copy instead. */
   readonly duplicated = output<Dashboard>();
   private readonly sharing = inject(SharingFlows);
+  private readonly kept = inject(KeptWork);
   protected readonly isDirty = signal(false);
   protected readonly isResizing = signal(false);
   private readonly content = viewChild<ElementRef<HTMLElement>>('content');
   private readonly useAutosave = this.session.user?.['useAutosave'] === true;
   /** The dashboard as it was last stored. */
   private original?: Dashboard;
+  private place?: WorkPlace<{ draft: Dashboard; original?: Dashboard }>;
   private copied?: { definition: ChartDefinition; tab: number };
   private hasTold = false;
+  private changes = 0;
   private saving: Promise<unknown> = Promise.resolve();
   private readonly saveSoon = createDebounced(() => this.useAutosave && this.onSave(), AFTER_LAST_CHANGE);
 
@@ -124,7 +128,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
 
   constructor() {
     super();
-    askBeforeUnload(this.isDirty);
+    askBeforeUnload(this.isDirty, () => this.keep());
   }
 
   override ngOnInit(): void {
@@ -157,6 +161,29 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (this.canEdit() && !dashboard.tabs?.length)
       this.selectedDashboard.set({ ...dashboard, tabs: [{ title: 'GENERAL', items: [] }] });
     super.initAll();
+    this.place = dashboard._id && this.canEdit() ? this.kept.at(`dashboards/${dashboard._id}`) : undefined;
+    void this.resume();
+  }
+
+  /** Keeps unsaved changes on the device when the session has ended: then the editor cannot be asked. */
+  private async keep(): Promise<unknown> {
+    for (const card of this.cards()) card.settle();
+    const draft = this.selectedDashboard();
+    return draft && this.isDirty() && this.place?.keep({ draft, original: this.original });
+  }
+
+  /** Offers to continue with changes that were kept. */
+  private async resume(): Promise<void> {
+    const { place } = this;
+    const kept = await place?.resume('DASHBOARDTITLE', this.title());
+    if (!place || !kept || place !== this.place) return;
+    await place.forget();
+    const { tabs, filters } = kept.draft;
+    // What others have changed since then is noticed when this is saved.
+    this.original = kept.original;
+    this.selectedDashboard.update((shown) => shown && { ...shown, tabs, filters });
+    this.showTabs();
+    this.markDirty();
   }
 
   /** Every change of the tabs ends here. */
@@ -167,6 +194,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
 
   protected markDirty(): void {
     if (!this.canEdit()) return;
+    this.changes++;
     this.isDirty.set(true);
     this.saveSoon();
   }
@@ -407,15 +435,15 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
       if (this.isOffline()) return this.failed('DASHBOARDSAVEDLATER');
       // Read again, since the user may have changed something while the stored dashboard was read.
       const { _id, tabs, filters } = this.selectedDashboard() ?? dashboard;
-      this.isDirty.set(false);
+      const { changes } = this;
       const stored = await firstValueFrom(this.charts.saveDashboard({ _id, tabs, filters, basedOn: this.original?._lmt }));
+      this.isDirty.set(this.changes !== changes);
       this.original = stored ?? undefined;
       this.selectedDashboard.update((shown) => shown && { ...shown, _id: stored?._id ?? shown._id, _lmt: stored?._lmt });
       this.hasTold = false;
       if (!this.useAutosave && stored?.published) await this.updatePublished(stored);
       return true;
     } catch (error) {
-      this.isDirty.set(true);
       if (serverErrorOf(error).name === 'DASHBOARDCHANGED') return await this.save();
       this.log.error('A dashboard is not saved.', error);
       return this.failed(this.isOffline() ? 'DASHBOARDSAVEDLATER' : 'DASHBOARDNOTSAVED');
@@ -487,6 +515,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (!(await super.canDeactivate())) return false;
     // Tables report a moment later how somebody has arranged them: that must not be lost.
     for (const card of this.cards()) card.settle();
+    await this.saving;
     if (!this.isDirty()) return true;
     if (this.isOffline()) return this.mayDiscard();
     if (this.useAutosave) return (await this.onSave()) || this.mayDiscard();
