@@ -76,7 +76,7 @@ export const procedures = {
   },
 
   battleCreate: (params, { backend, caller }) => {
-    checkShape(params, { challengeId: 'name', opponentRef: 'name', planRef: 'name', battlePoints: 'number' });
+    checkShape(params, { challengeId: 'name?', opponentRef: 'name', planRef: 'name', battlePoints: 'number' });
     return createBattle(backend, caller, params);
   },
 

@@ -90,7 +90,7 @@ export interface LearningProcedures {
    * `challengeId` makes one battle, however often it is sent.
    */
   battleCreate: {
-    params: { challengeId: string; opponentRef: string; planRef: string; battlePoints: number };
+    params: { challengeId?: string; opponentRef: string; planRef: string; battlePoints: number };
     data: EntityBase;
   };
   /** Accepts ("toplay"), declines ("declined") or withdraws ("deleted") a battle. `courseId` is the id of the caller's side. */

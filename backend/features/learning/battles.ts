@@ -52,7 +52,7 @@ export function bettablePointsOf(database: Database, { userId, tenantId }: Pick<
 export async function createBattle(
   backend: Backend,
   caller: Caller,
-  { challengeId, opponentRef, planRef, battlePoints }: ParamsOf<'battleCreate'>,
+  { challengeId = newId(), opponentRef, planRef, battlePoints }: ParamsOf<'battleCreate'>,
 ): Promise<EntityBase> {
   const { database, accounts } = backend;
   const planId = stableId(BATTLE, caller.userId, challengeId, opponentRef, planRef, battlePoints);
