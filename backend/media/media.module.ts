@@ -6,6 +6,7 @@ import type { BackendModule } from '../backend';
 import { every } from '../work/clocks';
 import { forbidden } from '../http/errors';
 import { isOpenedBy } from '../features/missions/mission-rights';
+import { asksForFiles } from '../features/waitlist/visit-data';
 import { serveArchives } from '../features/photos/archives';
 import { followPhotos } from '../features/photos/fingerprints';
 import { translateAddresses } from './addresses';
@@ -27,7 +28,8 @@ export const mediaModule: BackendModule = {
       const opened = link && backend.database.collection(link.collectionName).get(link.id);
       // Customers whom the store is serving may send pictures into their chat, to show what they look for.
       const isServed = link?.collectionName === VISITS && opened?.['state'] === 'SERVING';
-      if (link && !isServed && !isOpenedBy(call.caller, opened)) throw forbidden('This link sends no files');
+      const isAsked = link?.collectionName === 'locations' && asksForFiles(backend.database, call.caller.tenantId);
+      if (link && !isServed && !isAsked && !isOpenedBy(call.caller, opened)) throw forbidden('This link sends no files');
       return receive(store, call);
     });
     backend.serve(routes.media, (_body, call) => deliver(store, call));

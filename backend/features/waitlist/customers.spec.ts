@@ -149,16 +149,23 @@ describe('customers with a link', () => {
 
   it('show the store what they look for while it serves them, and send it no files before and after', async () => {
     const ada = await join({ name: 'Ada', callType: 'videocall' });
+    const send = async (token: string): Promise<number> => {
+      const head = '--x\r\ncontent-disposition: form-data; name="file"; filename="lamp.txt"\r\n\r\n';
+      const headers = { 'content-type': 'multipart/form-data; boundary=x' };
+      return (await backend.call({ token }, 'POST', '/upload', Buffer.from(`${head}red\r\n--x--\r\n`), headers)).status;
+    };
     const statuses: number[] = [];
     for (const state of ['WAITING', 'SERVING', 'COMPLETE']) {
       if (state !== 'WAITING')
         await backend.call('seller', 'POST', '/waitlist/updateWaitlistVisitState', { visitRef: ada._id, state });
-      const head = '--x\r\ncontent-disposition: form-data; name="file"; filename="lamp.txt"\r\n\r\n';
-      const headers = { 'content-type': 'multipart/form-data; boundary=x' };
-      const sent = await backend.call({ token: ada.token }, 'POST', '/upload', Buffer.from(`${head}red\r\n--x--\r\n`), headers);
-      statuses.push(sent.status);
+      statuses.push(await send(ada.token));
     }
     expect(statuses).toEqual([403, 200, 403]);
+    // Whoever registers may be asked for a photo or a signature.
+    const slides = [{ items: [{ name: 'signed', type: 'signature' }] }];
+    const before = await send(link);
+    await backend.fill({ custommodels: [{ _id: 'questions', _tenantRef: 'garden', extends: 'WaitlistVisitCreate', slides }] });
+    expect([before, await send(link)]).toEqual([403, 200]);
     expect((await backend.call({ token: ada.token }, 'GET', '/external/api/giphy/gifs/trending?limit=1&offset=0')).status).toBe(
       200,
     );

@@ -1,10 +1,11 @@
 /** Checks what staff and customers enter about a visit, before it is stored. */
 import { REFUSED, VISIT_STATES, type Visit } from '@contract/waitlist';
+import { FormFieldType as T } from '@helpers/field-types';
 import type { CountryCode } from 'libphonenumber-js/min';
 import type { Database } from '../../backend';
 import { invalid } from '../../http/errors';
 import { isMailAddress } from '../../outbox/mail-address';
-import { fieldsOfDatasets } from '../../records/dataset-fields';
+import { datasetsExtending, fieldsOfDatasets } from '../../records/dataset-fields';
 import type { QueueStore } from './queue';
 
 /** Fields that only the backend sets, even when a dataset asks for them. */
@@ -16,6 +17,7 @@ const OWN_FIELDS = [
 // prettier-ignore
 const ENTERED = ['state', 'callType', 'partySize', 'date', 'duration', 'name', 'phone', 'email', 'type', 'language'];
 const EXTENDED: unknown[] = ['WaitlistVisitCreate', 'WaitlistVisit'];
+const WITH_FILES: unknown[] = [T.photo, T.multiphotos, T.signature, T.video, T.audio, T.documentuploader];
 /** The longest answer to a question of the company's own, as text. */
 const LONGEST_ANSWER = 5_000;
 const LONGEST_TEXT = 500;
@@ -24,6 +26,14 @@ const SHORTEST_VISIT = 60;
 const MOST_PEOPLE = 1000;
 
 export type Entered = Partial<Visit> & Record<string, unknown>;
+
+/** Whether customers who join a queue of this company are asked for a photo, a signature or another file. */
+export const asksForFiles = (database: Database, tenantId: string): boolean =>
+  datasetsExtending(database, tenantId, EXTENDED).some((dataset) =>
+    ((dataset['slides'] ?? []) as { items?: { type?: string }[] }[]).some(({ items }) =>
+      items?.some(({ type }) => WITH_FILES.includes(type)),
+    ),
+  );
 
 export async function enteredVisit(database: Database, store: QueueStore, given: Record<string, unknown>): Promise<Entered> {
   const questions = fieldsOfDatasets(database, String(store._tenantRef), (dataset) => EXTENDED.includes(dataset['extends']));
