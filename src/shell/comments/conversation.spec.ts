@@ -79,11 +79,14 @@ it('A comment that could not be sent comes back before what was written meanwhil
   await vi.waitFor(() => expect(composer.text).toBe('Me\nAnd who'));
 });
 
-it('A film that was not uploaded can be sent again', async () => {
-  const { conversation, sent } = begin(async () => undefined);
+it('A film can be sent again after each failure, and is uploaded once', async () => {
+  const { conversation, sent } = begin(vi.fn().mockRejectedValueOnce(new Error('refused')));
   const onProcessMediaData = vi.fn().mockRejectedValueOnce(new Error('cut off')).mockResolvedValue({ url: 'film.mp4' });
-  Object.assign(TestBed.inject(UtilsService), { onProcessMediaData });
+  const showGenericError = vi.fn();
+  Object.assign(TestBed.inject(UtilsService), { onProcessMediaData, showGenericError });
   const ask = vi.spyOn(TestBed.inject(DialogService), 'confirm').mockResolvedValue(true);
   await conversation.onMedia({ payload: 'blob:film', type: ChatMessageType.video, options: { requireUpload: true } });
-  expect([ask.mock.calls.length, sent.length]).toEqual([1, 1]);
+  expect(
+    [ask, onProcessMediaData, sent, showGenericError].map((each) => ('mock' in each ? each.mock.calls : each).length),
+  ).toEqual([2, 2, 2, 0]);
 });

@@ -5,6 +5,7 @@
 import { Injector, afterNextRender, inject, signal } from '@angular/core';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
+import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { Said } from '@core/services/comments/replies';
@@ -12,6 +13,7 @@ import type { MediaInputDetail, MediaPayload } from '@design-system/chat/compose
 import type { ChatMessageType } from '@helpers/chat-media';
 import { newObjectId } from '@helpers/ids';
 import { markupToText } from '@helpers/markup';
+import { failureText } from '../account/failure-text';
 import type { AppGridComponent } from '../lists/app-grid.component';
 import { UtilsService } from '../utils/utils.service';
 import type { AppInputBarComponent } from './input-bar.component';
@@ -52,6 +54,7 @@ export class Conversation<Row extends Comment> {
   private readonly session = inject(SessionService);
   private readonly log = inject(LogService);
   private readonly network = inject(NetworkService);
+  private readonly translate = inject(TranslateService);
   /** The comment that may have been saved although its answer got lost. The next try uses its id, so that it is not saved twice. */
   private unsure?: { _id: string; parentRef?: string };
   /** What was being written when the user began to change an earlier comment. */
@@ -78,37 +81,44 @@ export class Conversation<Row extends Comment> {
     const purpose = this.writing.take();
     const unsent = { text: markupToText(text), purpose };
     this.sending = unsent;
-    const isSent = await this.send({ text, mentions: purpose.mentions } as Partial<Row>, purpose);
-    this.sending = undefined;
-    if (!isSent) return this.writeAgain(unsent);
+    try {
+      await this.send({ text, mentions: purpose.mentions } as Partial<Row>, purpose);
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      return this.writeAgain(unsent);
+    } finally {
+      this.sending = undefined;
+    }
     if (purpose.edited) this.resume();
     // The page may have closed meanwhile, and kept the text.
     await this.kept.keep();
   }
 
-  async onMedia(input: MediaInputDetail): Promise<void> {
-    const { payload, options, type } = input;
+  async onMedia({ payload, options, type }: MediaInputDetail): Promise<void> {
     const [medium] = [payload].flat();
     if (!medium) return;
     // A picture replies to the same comment as the text in the composer, which stays there.
     const replyTo = this.writing.replyToComment();
-    this.isSending.set(true);
-    try {
-      const isStored = !options.requireUpload || (this.on.waits === true && this.network.isOffline());
-      const address = isStored ? addressOf(medium) : (await this.utils.onProcessMediaData(medium)).url;
-      if (!address) return;
-      if (await this.send(this.on.mediaFields(address as string, type), { replyTo, mentions: [] })) {
+    let uploaded: string | undefined;
+    for (;;) {
+      this.isSending.set(true);
+      try {
+        const isStored = !options.requireUpload || (this.on.waits === true && this.network.isOffline());
+        const address = isStored ? addressOf(medium) : (uploaded ??= (await this.utils.onProcessMediaData(medium)).url);
+        if (!address) return;
+        await this.send(this.on.mediaFields(address as string, type), { replyTo, mentions: [] });
         if (this.writing.replyToComment() === replyTo) this.writing.replyToComment.set(undefined);
         return;
+      } catch (error) {
+        this.log.error('A picture for a comment is not stored.', error);
+        // What was filmed for the comment may exist nowhere else.
+        const message = failureText(error, this.translate, 'ATTACHMENTFAILED');
+        const question = { header: 'NOTSAVED', message, acceptText: 'TRYAGAIN', cancelText: 'CANCEL' };
+        if (!(await this.dialog.confirm(question))) return;
+      } finally {
+        this.isSending.set(false);
       }
-    } catch (error) {
-      this.log.error('A picture for a comment is not stored.', error);
-    } finally {
-      this.isSending.set(false);
     }
-    // What was filmed for the comment may exist nowhere else.
-    const question = { header: 'NOTSAVED', message: 'ATTACHMENTFAILED', acceptText: 'TRYAGAIN', cancelText: 'CANCEL' };
-    if (await this.dialog.confirm(question)) await this.onMedia(input);
   }
 
   onReply(comment: Row): void {
@@ -165,7 +175,7 @@ export class Conversation<Row extends Comment> {
     });
   }
 
-  private async send(written: Partial<Row>, { edited, replyTo }: Purpose<Row>): Promise<boolean> {
+  private async send(written: Partial<Row>, { edited, replyTo }: Purpose<Row>): Promise<void> {
     const parentRef = edited ? edited.parentRef : replyTo?._id;
     const known = parentRef && (this.on.list().getById(parentRef) as Row | null | undefined);
     const parent = parentRef ? known || (replyTo ?? ({ _id: parentRef } as Row)) : undefined;
@@ -176,11 +186,9 @@ export class Conversation<Row extends Comment> {
     try {
       const saved = await this.on.save({ ...edited, ...written, _id } as Written<Row>, parent, edited);
       this.show({ ...edited, ...written, ...saved, user: this.session.user as Row['user'] }, parent);
-      return true;
     } catch (error) {
       if (!edited) this.unsure = { _id, parentRef };
-      await this.utils.showGenericError(error);
-      return false;
+      throw error;
     } finally {
       this.isSending.set(false);
     }
