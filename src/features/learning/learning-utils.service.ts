@@ -69,6 +69,7 @@ export class LearningUtilsService {
   /** The open pages of the current lesson, the latest last. */
   private readonly pages = signal<readonly OpenPage[]>([]);
   private wishes = 0;
+  private isStarting = false;
   readonly isPlaying = computed(() => this.pages().some((page) => page.isPlaying));
 
   open(page: OpenPage): void {
@@ -146,8 +147,10 @@ export class LearningUtilsService {
 
   async startLesson(lesson: CourseLessonEntry, modalHost?: Host): Promise<void> {
     const { description } = lesson;
-    if (!description) return;
-    const begun = await this.resumeLesson(lesson);
+    // The front page still takes a second click while kept answers are looked for.
+    if (!description || this.isStarting) return;
+    this.isStarting = true;
+    const begun = await this.resumeLesson(lesson).finally(() => (this.isStarting = false));
     const isTimed = !begun && hasTimer(description);
     if (isTimed) {
       const total = questionsOf(description.slides).length;
