@@ -30,3 +30,18 @@ it('tells of a question that was asked without a network once it has been sent, 
   expect([second, others]).toEqual([{ ...first, sendingId: expect.any(String) }, []]);
   backend.stop();
 });
+
+it('sends again by itself what the backend could not take', async () => {
+  const backend = new FakeBackend().start({ 'POST businesslogic/sendNotification': refusal(502) });
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
+  TestBed.inject(LateNotices).send({ notice: { title: 'Hello' }, groups: ['all'] });
+  await vi.waitFor(() => expect(backend.calls).toHaveLength(1));
+  backend.answers = { 'POST businesslogic/sendNotification': { pushRecipients: 2 } };
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(backend.calls).toHaveLength(2);
+  });
+  vi.useRealTimers();
+  expect(backend.calls[1].body).toEqual(backend.calls[0].body);
+  backend.stop();
+});

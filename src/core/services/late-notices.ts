@@ -13,6 +13,9 @@ import { LogService } from './log.service';
 import { NetworkService } from './network.service';
 import { type Notice, PushService } from './push.service';
 
+/** Milliseconds until the next try. Each further pause is twice as long. */
+const FIRST_PAUSE = 30_000;
+
 interface Told {
   notice: Notice;
   /** Who gets it: these people, or else everybody in the groups. */
@@ -34,17 +37,30 @@ export class LateNotices {
     const key = this.prefix + sendingId;
     const told = { ...others, notice: { ...notice, sendingId } };
     const keep = (): Promise<unknown> => this.storage.set(key, told);
-    void (this.network.isOffline() ? keep() : this.deliver(told).then((isDone) => isDone || keep()));
+    if (this.network.isOffline()) return void keep();
+    void this.deliver(told).then(async (isDone) => {
+      if (isDone) return;
+      await keep();
+      this.sendSoon(key);
+    });
   }
 
   /** Sends the notifications that were kept. Call it once what they are about has been sent. */
   async sendKept(): Promise<void> {
     const keys = (await this.storage.getKeys()).filter((key) => key.startsWith(this.prefix));
-    const sendOne = async (key: string): Promise<void> => {
-      const told = await this.storage.get<Told>(key);
-      if (!told || (await this.deliver(withFinalIds(told)))) await this.storage.remove(key);
-    };
-    await Promise.all(keys.map(sendOne));
+    await Promise.all(keys.map((key) => this.sendOne(key)));
+  }
+
+  /** There may be no upload for a long time that would take it along. */
+  private sendSoon(key: string, pause = FIRST_PAUSE): void {
+    setTimeout(() => void this.sendOne(key).then((isDone) => isDone || this.sendSoon(key, 2 * pause)), pause);
+  }
+
+  private async sendOne(key: string): Promise<boolean> {
+    const told = await this.storage.get<Told>(key);
+    const isDone = !told || (await this.deliver(withFinalIds(told)));
+    if (isDone) await this.storage.remove(key);
+    return isDone;
   }
 
   private get prefix(): string {
