@@ -26,9 +26,12 @@ export function askBeforeUnload(isDirty: () => boolean, keep?: () => Promise<unk
   const { token } = session;
   let isKept = false;
   const onUnload = (event: BeforeUnloadEvent): void => {
+    const wasKept = isKept;
+    // Whoever stays, as the browser has asked about something else, goes on changing it.
+    isKept = false;
     // When the session has ended, nothing can be saved any more, and whoever stayed would wait for ever. The same holds when it
     // goes on as somebody else.
-    if (!isKept && isDirty() && session.isTokenOfSession(token)) event.preventDefault();
+    if (!wasKept && isDirty() && session.isTokenOfSession(token)) event.preventDefault();
   };
   addEventListener('beforeunload', onUnload);
   const destroyRef = inject(DestroyRef);
