@@ -10,6 +10,7 @@ import type { Change, PagedResult } from '@core/data/broker-options';
 import { type ChatMessage, holdsMedia, typeOfMessage, wordsOf } from '@core/services/chat/chat-message';
 import { ChatMessagesService, type ChannelLastRead, toChatMessage } from '@core/services/chat/chat-messages.service';
 import { PubnubService } from '@core/services/chat/pubnub.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { UsersService } from '@core/services/users.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -45,6 +46,7 @@ export class ChannelService {
   private readonly authentication = inject(AuthenticationService);
   private readonly translate = inject(TranslateService);
   private readonly colleagues = inject(UsersService);
+  private readonly network = inject(NetworkService);
 
   // Finding chats
 
@@ -412,15 +414,23 @@ export class ChannelService {
   async toggleChannelMute(channelId: string): Promise<void> {
     const { user } = this.session;
     if (!user) return;
-    const others = this.mutedList().filter(({ type, id }) => type !== MUTED_CHAT || id !== channelId);
-    const muteList = this.isChannelMuted(channelId) ? others : [...others, { type: MUTED_CHAT, id: channelId }];
-    const notificationSettings = { ...(user['notificationSettings'] as User['notificationSettings']), muteList };
-    const fields = ['_id', 'notificationSettings'];
-    await firstValueFrom(this.authentication.updateProfile({ ...user, notificationSettings }, true, fields));
+    const chat = { type: MUTED_CHAT, id: channelId };
+    const others = this.mutedList().filter(({ type, id }) => type !== chat.type || id !== chat.id);
+    const isMuted = this.isChannelMuted(channelId);
+    // Only this chat is added or removed, since the user may mute another one on another device. Without a network, the device has
+    // to know the whole list.
+    const [name, value] = this.network.isOffline()
+      ? ['notificationSettings', { ...this.notificationSettings, muteList: isMuted ? others : [...others, chat] }]
+      : [isMuted ? '$pullAll' : '$addToSet', { 'notificationSettings.muteList': isMuted ? [chat] : chat }];
+    await firstValueFrom(this.authentication.updateProfile({ _id: user._id, [name]: value }, true, ['_id', name]));
   }
 
   private mutedList(): { type: string; id: string }[] {
-    return (this.session.user?.['notificationSettings'] as User['notificationSettings'])?.muteList ?? [];
+    return this.notificationSettings?.muteList ?? [];
+  }
+
+  private get notificationSettings(): User['notificationSettings'] {
+    return this.session.user?.['notificationSettings'] as User['notificationSettings'];
   }
 
   // Notices
