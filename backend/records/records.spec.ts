@@ -192,6 +192,16 @@ describe('records over HTTP', () => {
     expect(moved.userRef).toBe('seller');
   });
 
+  it('says of a post that it was deleted, but not of one that has yet to come, or come back', async () => {
+    const ids = ['deleted', 'archived'];
+    await backend.fill({ feeds: ids.map((_id) => ({ _id, _tenantRef: 'garden', _acl: acl(['all']) })) });
+    await backend.call('admin', 'DELETE', '/api/feeds/deleted');
+    await backend.call('admin', 'POST', '/api/feeds/archive', { ids: ['archived'] });
+    const comment = async (feedRef: string) =>
+      (await backend.call('seller', 'POST', '/api/feedsComments', { feedRef, text: 'Late' })).status;
+    expect([await comment('deleted'), await comment('archived'), await comment('new')]).toEqual([410, 403, 403]);
+  });
+
   it('lets only the owner share a campaign, and hand it over', async () => {
     const campaign = {
       _id: 'shared',

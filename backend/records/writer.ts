@@ -7,7 +7,7 @@ import type { Caller, EntityInput, WriteOrigin } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { recordIdOfRow } from '../database/history';
 import { archiveName, type CollectionName } from '../database/names';
-import { forbidden, invalid, notFound } from '../http/errors';
+import { forbidden, gone, invalid, notFound } from '../http/errors';
 import { missionPaused } from '../features/missions/mission-rights';
 import { isObject } from '../query/paths';
 import { applyUpdate, Effort } from '../query/update';
@@ -23,6 +23,7 @@ import {
   readTest,
   staysWithMission,
 } from '../rights/rights';
+import { isSubjectDeleted } from '../rights/subjects';
 import { eachOf, inTurns, rest, type Work } from '../work/turns';
 import { areFew, type Change, changeOf, workOut } from './changes';
 import { GUARDS } from './collection-guards';
@@ -75,7 +76,8 @@ export class Writer {
       // Nobody takes the id of a record that somebody else deleted, since its history would come along.
       const former = typeof _id === 'string' ? collection.history(_id)[0]?.doc : undefined;
       if (former && !mayWrite(this.database, caller, base, former)) throw forbidden();
-      if (!mayCreate(this.database, caller, base, input)) throw forbidden();
+      if (!mayCreate(this.database, caller, base, input))
+        throw isSubjectDeleted(this.database, caller, base, input) ? gone() : forbidden();
       const record = complete(guarded(this.database, caller, base, input, undefined));
       checkNewId(record);
       return changeOf(undefined, record);

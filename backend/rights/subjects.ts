@@ -1,8 +1,8 @@
 /** Records that are about another one, such as comments and likes. Whoever reads that record reads them, and they are deleted with it. */
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
-import type { Database } from '../backend';
-import { parseCollectionName } from '../database/names';
+import type { Caller, Database } from '../backend';
+import { archiveName, parseCollectionName } from '../database/names';
 import { isObject } from '../query/paths';
 import { rightsOf } from './collection-rights';
 
@@ -38,6 +38,21 @@ export function subjectOf(
   const record =
     records?.get(String(about[subject.ref])) ?? replied(base, records?.get(String(about['parentRef'])), about[subject.ref]);
   return record && { base, record };
+}
+
+/** Whether the record that this one is about was deleted for good. One that still waits on a device may come, and one in the archive come back. */
+export function isSubjectDeleted(
+  database: Database,
+  { tenantId }: Caller,
+  collectionName: string,
+  about: Partial<EntityBase>,
+): boolean {
+  const subject = SUBJECTS[collectionName];
+  const base = subject && parseCollectionName(kindOf(subject, about)).base;
+  if (!base || !COLLECTION_NAMES.includes(base)) return false;
+  const id = String(about[subject.ref]);
+  const isThere = [base, archiveName(base)].some((name) => database.collection(name).get(id));
+  return !isThere && database.collection(base).history(id)[0]?.doc._tenantRef === tenantId;
 }
 
 /** A reply lies within an answer, so whatever is about the reply is about that answer. */
