@@ -318,6 +318,18 @@ describe('missions', () => {
     expect(all('missions')).toMatchObject([{ status: 'finished' }, { status: undefined, ownerRef: 'seller' }]);
   });
 
+  it('waits for nobody when the person for whom it was published has left', async () => {
+    const own = { publishOnUsers: true, ownerRef: 'seller', status: 'booked', isAssigned: true, assignedByRef: 'manager' };
+    await make(own, { ...own, _id: 'two', autoRenew: true });
+    for (const id of ['one', 'two']) await call('seller', 'missionSaveData', { id, missiondata: answers });
+    await backend.database.collection('user').delete(['seller']);
+    expect((await call('manager', 'missionUnbook', { id: 'one' })).data).toBeNull();
+    expect(all('missions_archive')).toMatchObject([{ _id: 'one' }]);
+    await call('manager', 'missionFinish', { id: 'two', missiondata: answers });
+    await call('manager', 'missionValidate', { id: 'two', status: false, reason: 'Too dark', republish: true });
+    expect(all('missions')).toMatchObject([{ _id: 'two', status: 'finished' }]);
+  });
+
   it('is judged by managers, and comes back once when it is rejected, also after the next round has begun', async () => {
     await make({ status: 'booked', ownerRef: 'seller' }, { _id: 'next', originalId: 'one' });
     await call('seller', 'missionFinish', { id: 'one', missiondata: answers });

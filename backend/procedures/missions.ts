@@ -5,6 +5,7 @@ import { averageScore } from '../features/campaigns/average-score';
 import { publishersOf } from '../features/campaigns/campaign-rights';
 import { nextNumber } from '../features/campaigns/publication';
 import { newId } from '../database/ids';
+import { archiveName } from '../database/names';
 import { forbidden, invalid } from '../http/errors';
 import {
   correctedRequest,
@@ -32,7 +33,7 @@ import {
   refusal,
   missionPaused,
 } from '../features/missions/mission-rights';
-import { OF_ITS_END, released, republished } from '../features/missions/renewal';
+import { OF_ITS_END, isForNobody, released, republished } from '../features/missions/renewal';
 import { sendReport } from '../features/missions/report';
 import { MOST_ADDRESSES } from '../features/missions/report-guard';
 import { isCorrected, isTaken, remembering } from '../features/missions/submissions';
@@ -119,6 +120,11 @@ export const procedures = {
     if (isOpen && !isOwnRequest) return mission;
     if (!isOwnRequest && mission['ownerRef'] !== caller.userId) throw forbidden('Somebody else has booked this mission');
     if (!isOwnRequest && mission['status'] !== 'booked') throw refusal('CANNOT_FINISH_FINISHED', 'This mission is finished');
+    // What was for somebody who has left meanwhile goes where his other missions are, with its answers.
+    if (isForNobody(backend, mission)) {
+      await database.move([mission._id], 'missions', archiveName('missions'), by);
+      return null;
+    }
     const drafts = answersOf(database, mission);
     // Once a process has begun, the answers are those of its earlier steps, and no draft.
     const isUnderWay = Boolean((mission['workflowHistory'] as unknown[] | undefined)?.length);

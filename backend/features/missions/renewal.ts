@@ -43,6 +43,12 @@ export const released = (mission: EntityBase): EntityBase => {
   return { ...(_acl && guests.length ? withReaders(mission, guests, []) : mission), ...OF_ITS_OWNER, ...stays };
 };
 
+/** Whether a mission was published for somebody who has left: nobody else could go on with it. */
+export function isForNobody({ database }: Backend, mission: EntityBase): boolean {
+  const { ownerRef } = released(mission);
+  return Boolean(ownerRef) && !database.collection('user').get(String(ownerRef));
+}
+
 /** What people add to a task when they do it. */
 const DONE = ['imageData', 'userComments'];
 
@@ -74,7 +80,7 @@ export function nextOf(backend: Backend, mission: EntityBase): EntityBase[] {
   // A mission that stays open when somebody books it may be sent without being booked.
   const isKept = mission['autoRenew'] === true || mission['autoRenewOnBooking'] === true;
   const comesAgain = isKept || (form && isAlwaysOpen(mission, form));
-  if (!comesAgain || isOver || isStillOpen(backend, mission)) return [];
+  if (!comesAgain || isOver || isForNobody(backend, mission) || isStillOpen(backend, mission)) return [];
   const undated = { duedate: undefined, scheduledByRef: undefined, originalId: undefined, originalUnvalidatedReason: undefined };
   const next = again(backend, mission, form, [...DONE, 'duedate']);
   return [
@@ -135,7 +141,7 @@ export function republished(backend: Backend, mission: EntityBase, withTheAnswer
   const isBack = missions
     .find({ originalId: mission._id }, mission._tenantRef)
     .some(({ _acl, republishCount }) => republishCount && _acl?.creator === mission._acl?.creator);
-  if (mission['type'] === 'poll' || isBack) return [];
+  if (mission['type'] === 'poll' || isBack || isForNobody(backend, mission)) return [];
   const _id = stableId('republished', mission._id);
   const { ownerRef, ownerDisplayName } = mission;
   const form = formOf(database, mission);
