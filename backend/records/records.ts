@@ -156,6 +156,8 @@ export class LocalRecords implements Records {
     const isByAge = !natural && !order.length && limit > 0 && isOfYears(collectionName);
     const keys = natural ? [{ read: natural, direction: 1 as const }] : isByAge ? AGE : sortKeys(order, say);
     const compare = isByAge ? compareKinds : compareForOrder;
+    // Records that are equal in this order stay in their places, also when one of them is changed.
+    const stable = !isByAge && isOfYears(collectionName) ? [...keys, ...AGE] : keys;
     const search = [this.database, caller, collectionName, query] as const;
     const end = first + limit;
     if (limit <= 0 || !keys.length || (end > mostHeld && isOfYears(collectionName))) {
@@ -173,13 +175,13 @@ export class LocalRecords implements Records {
       count += some.length;
       const isEnough = latest !== undefined && looked >= COUNTED && best.length >= end;
       const isLong = looked < length && best.length > end + KEPT;
-      if (isEnough || isLong) best = atOnce(inOrder(best, keys, compare, 0, end));
+      if (isEnough || isLong) best = atOnce(inOrder(best, stable, compare, 0, end));
       if (!isEnough || (instantOf(best[end - 1]![latest]) ?? 0) <= until) return false;
       count = Math.round((count * length) / looked);
       return true;
     };
     yield* reading([...search], take, latest !== undefined);
-    const rows = yield* inOrder(best, keys, compare, first, limit);
+    const rows = yield* inOrder(best, stable, compare, first, limit);
     return { rows: yield* this.completing(caller, collectionName, rows, query), count: total ?? count };
   }
 
