@@ -44,6 +44,9 @@ export const is = (field: string, operator: WhereOperator, value: unknown): Filt
   value,
 });
 
+/** Leaves out to-dos that follow from answers: they name the campaign, too, but are none of its missions. */
+export const NO_TODOS_FROM_ANSWERS = is('originalMissionId', 'exists', false);
+
 /** A record must meet all conditions of at least one group. `[[]]` and `[]` filter nothing. */
 export type Filters = FilterField[][];
 

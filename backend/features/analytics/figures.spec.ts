@@ -54,7 +54,11 @@ beforeAll(async () => {
     const transactionDate = subtractFromDate(now, 'day', age);
     return { _id: `payment-${age}`, _tenantRef: caller.tenantId, _acl: acl([office!._id]), transactionDate, amount };
   };
-  await backend.fill({ payments: [payment(200, 5), payment(50, 7), payment(48, 2.5), payment(20, 11)] });
+  const { _id: descriptionRef, _tenantRef, _acl } = one('missiondescriptions', AUDIT);
+  await backend.fill({
+    payments: [payment(200, 5), payment(50, 7), payment(48, 2.5), payment(20, 11)],
+    missions: [{ _id: 'follows', type: 'todo', originalMissionId: 'audit', descriptionRef, _tenantRef, _acl }],
+  });
 });
 afterAll(() => backend.stop());
 
@@ -182,6 +186,16 @@ const CASES: Case[] = [
     isCount: true,
     isNamed: true,
     plain: () => summed(all('missions').filter(inPeriod), (some) => `${nameIn('locations', some.locationRef)}/${stateOf(some)}`),
+  },
+  {
+    kind: 'CampaignsProgressKpi',
+    by: 'of one campaign, without the to-dos that follow from its answers',
+    values: () => ({ campaigns: [one('missiondescriptions', AUDIT)] }),
+    isCount: true,
+    plain: () => {
+      const own = all('missions').filter((some) => campaignOf(some)?.title === AUDIT && some.type !== 'todo');
+      return summed(own, (some) => stateOf(some));
+    },
   },
   {
     kind: 'CampaignsValidationProgressKpi',

@@ -1,7 +1,7 @@
 /** The states in which the missions of a campaign can be. A figure and the list that it opens use the same conditions. */
 import type { CampaignStats } from '@contract/campaign.procedures';
 import { dateRangeFilterFromValue } from '@helpers/date-filters';
-import { type FilterField, type Filters, is } from '@models/filters';
+import { type FilterField, type Filters, NO_TODOS_FROM_ANSWERS, is } from '@models/filters';
 import type { Period } from './campaign-charts';
 
 const FINISHED = is('status', 'eq', 'finished');
@@ -47,12 +47,9 @@ const within = (field: string, period: Period): FilterField[] => {
   return [...(startDate ? [is(field, 'gte', startDate)] : []), ...(endDate ? [is(field, 'lte', endDate)] : [])];
 };
 
-/**
- * The conditions for a campaign's missions. A period limits only finished missions; open ones always count. To-dos that follow from answers
- * are not among the campaign's missions.
- */
+/** The conditions for a campaign's missions. A period limits only finished missions; open ones always count. */
 export function missionsOf(campaignId: string, state: readonly FilterField[] = [], period?: Period): Filters {
-  const own = [is('descriptionRef', 'eq', campaignId), is('originalMissionId', 'exists', false), ...state];
+  const own = [is('descriptionRef', 'eq', campaignId), NO_TODOS_FROM_ANSWERS, ...state];
   const finished = within('finishedDate', period);
   return finished.length
     ? [

@@ -15,7 +15,7 @@ import type { ConditionSession } from '@helpers/conditions/condition-list';
 import { sessionAt } from '@helpers/conditions/session-placeholders';
 import { modalAnimationName } from '@helpers/modal-animation';
 import { deepCopy } from '@helpers/objects';
-import { type Filters, is } from '@models/filters';
+import { type Filters, NO_TODOS_FROM_ANSWERS, is } from '@models/filters';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
@@ -162,7 +162,7 @@ export class MissionFlows {
     host?: Element | null,
   ): Promise<unknown> {
     // To-dos that follow from answers are only meant when somebody is told of one.
-    const ofCampaign = [is('descriptionRef', 'eq', descriptionId), extraFilter ?? is('originalMissionId', 'exists', false)];
+    const ofCampaign = [is('descriptionRef', 'eq', descriptionId), extraFilter ?? NO_TODOS_FROM_ANSWERS];
     const find = (meant: Filters) => {
       const filters = meant.map((conditions) => [...ofCampaign, ...conditions]);
       return this.findFirst({ filters, sorts: [{ colId: '_lmt', sort: 'desc' }] });

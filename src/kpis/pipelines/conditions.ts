@@ -1,6 +1,6 @@
 /** Decides which records count: those of which campaigns, stores, people and period. */
 import { FormFieldType } from '@helpers/field-types';
-import { type FilterField, type Filters, is } from '@models/filters';
+import { type FilterField, type Filters, NO_TODOS_FROM_ANSWERS, is } from '@models/filters';
 import type { KpiFormValues } from '../kpi-type';
 import { type DateBounds, getDates } from './date-buckets';
 
@@ -41,6 +41,7 @@ export function missionFilters(values: KpiFormValues, rules: DateRules = {}): Fi
   const { campaignRef = 'descriptionRef', userRef = 'ownerRef' } = rules;
   const own = [
     ...(campaigns?.length ? [is(campaignRef, 'inq', campaigns.map(idOf))] : []),
+    ...(campaigns?.length || campaignTags?.length ? [NO_TODOS_FROM_ANSWERS] : []),
     ...(missionType ? [is('type', 'inq', [missionType])] : []),
     ...(locations?.length ? [is('locationRef', 'inq', locations.map(idOf))] : []),
   ];

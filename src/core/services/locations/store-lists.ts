@@ -12,7 +12,7 @@ import { SessionService } from '@core/session/session.service';
 import { getDistance } from '@helpers/distance';
 import { FormFieldType } from '@helpers/field-types';
 import type { Filters, FormField } from '@models';
-import { is } from '@models/filters';
+import { NO_TODOS_FROM_ANSWERS, is } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { LocationKpiDefinition } from '@models/location-kpi.model';
 import { type Observable, map, of } from 'rxjs';
@@ -163,7 +163,7 @@ export abstract class StoreLists {
     const stats = Object.fromEntries(Object.keys(sums).map((name) => [name, `$${name}`]));
     return this.groupMissions(
       locationIds,
-      [is('descriptionRef', 'eq', campaignId), is('originalMissionId', 'exists', false)],
+      [is('descriptionRef', 'eq', campaignId), NO_TODOS_FROM_ANSWERS],
       [
         { $project: { ...flags, progress: '$progress.value', finishedDate: '$finishedDate', _id: '$locationRef' } },
         { $group: { _id: '$_id', ...sums } },
