@@ -12,7 +12,7 @@ import { ANSWERS, EVENT_ANSWERS, countAnswers, hasAnswered } from '@helpers/even
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Mention } from '@models/mention';
 import type { CardEntry, CardUser, MediaBadge } from '../card-entry';
-import { attachmentIcon, documentsOf, hasFeedAttachment, isOfflineRecord, raiser, topLeftBadge } from './feed-parts';
+import { attachmentIcon, documentsOf, hasFeedAttachment, isOfflineRecord, raiser, topLeftBadge, unsentLines } from './feed-parts';
 import { replaceMentions } from './mentions';
 import { type AnyRecord, pictureOf } from './record-parts';
 import { groupTitles } from './session-titles';
@@ -95,7 +95,7 @@ export function feedToCardEntry(
     type: 'card-feed',
     heading: (user?._id ? userDisplayName(user) : translateStoredText(form?.title)) || '',
     headingColor: post.color ?? undefined,
-    subheadings: [subheadingOf(post, isScheduled)],
+    subheadings: [subheadingOf(post, isScheduled), ...unsentLines(post)],
     scheduledDate: isScheduled ? formatDate(post.startDate, 'L LT') : undefined,
     user,
     isOnline: post.isOnline ?? undefined,

@@ -30,6 +30,10 @@ export const hasFeedAttachment = (item: Attached | null | undefined): boolean =>
 export const isOfflineRecord = ({ _id, isOffline }: { _id?: string | null; isOffline?: unknown }): boolean =>
   isOffline === true || (typeof _id === 'string' && _id.startsWith('offline_'));
 
+/** Badges stand on pictures. Without one, the line below the author's name says that a post is not sent yet. */
+export const unsentLines = (item: Attached & { _id?: string | null }): string[] =>
+  isOfflineRecord(item) && !getFeedMedia(item).mediaSrc.length ? [translateKey('PENDINGOFFLINE')] : [];
+
 export const topLeftBadge = (key: string, color: string): MediaBadge => ({
   text: translateKey(key),
   color,

@@ -4,7 +4,7 @@ import { type DateInput, relativeTimeFromNow } from '@helpers/dates';
 import { getFeedMedia } from '@helpers/feed-media';
 import { userDisplayName } from '@helpers/text';
 import type { CardEntry, CardUser } from '../card-entry';
-import { attachmentIcon, documentsOf, hasFeedAttachment, isOfflineRecord, raiser, topLeftBadge } from './feed-parts';
+import { attachmentIcon, documentsOf, hasFeedAttachment, isOfflineRecord, raiser, topLeftBadge, unsentLines } from './feed-parts';
 import { type AnyRecord, fallbackText, textOf } from './record-parts';
 import { askForTranslation, isTranslatable } from './translation';
 
@@ -34,7 +34,7 @@ export function questionToCardEntry(question: QuestionRecord | null | undefined,
   return {
     type: 'card-feed',
     heading: user?._id ? userDisplayName(user) : '',
-    subheadings: [subheadingOf(question)],
+    subheadings: [subheadingOf(question), ...unsentLines(question)],
     title,
     tags: question.tags,
     user,
