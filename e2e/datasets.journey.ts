@@ -3,7 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { read, utils, write } from '@e965/xlsx';
 import type { Page } from 'playwright/test';
 import { blocksOf, openSettings, paletteBlock } from './creator';
-import { expect, journey, writeIn } from './journey';
+import { expect, journey, untilTold, writeIn } from './journey';
 
 const towns = { Lyon: '[4.83, 45.76]', Nantes: '[-1.55, 47.21]' };
 const sheet = Array.from({ length: 2000 }, (_, at) => {
@@ -124,9 +124,16 @@ journey('Head office types the fields of a dataset, and writes the first entry',
   await page.getByRole('button', { name: 'Close', exact: true }).last().click();
   await design();
   await expect(blocksOf(page).filter({ hasText: 'Length' })).toBeVisible();
+  // A choice is called otherwise, and the one beside it is gone.
+  await blocksOf(page).filter({ hasText: 'In what state?' }).click();
+  const states = (await openSettings(page)).locator('zux-form-multi-input');
+  await writeIn(states.locator('input').first(), 'Like new');
+  await states.getByRole('button', { name: 'Remove' }).first().click();
+  await untilTold(page, 'saved', () => save.click());
   await page.getByRole('button', { name: 'Close', exact: true }).last().click();
 
   await row.click();
+  await expect(datasets.getByText('Like new').first()).toBeVisible();
   await page.getByRole('button', { name: 'New entry' }).click();
   const entry = page.locator('app-form-dynamic').last();
   await writeIn(entry.getByRole('textbox', { name: 'What is it?' }), 'Long ladder');

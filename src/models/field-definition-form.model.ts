@@ -9,6 +9,7 @@ import {
   followComputationType,
   followLookupSource,
   lookupSourcePicker,
+  noteRemovedChoices,
   setDatasetFiltersModel,
   storeRemoteField,
   toggleMultipleFieldType,
@@ -116,6 +117,7 @@ export class FieldDefinitionForm {
     columns: [{ label: 'ANSWERCHOICE', required: true }],
     required: true,
     allowDragAndDrop: true,
+    onChange: noteRemovedChoices,
     // For a to-do, these are the tasks.
     ...whenType(...choiceFieldTypes, T.todo),
   })

@@ -63,7 +63,7 @@ export class DatasetFieldFlows {
       // Conditions name the choices of this field, and formulas its title.
       followSettings(draft, editor, true);
       // When there are fewer choices than before, that has left the renamed ones for later.
-      followRenamedOptions(changed, new Map([[name, renamedOptions(editor.options, optionsOf(field))]]));
+      followRenamedOptions(changed, new Map([[name, renamedOptions(editor.options, optionsOf(field), field.removedValues)]]));
       // Conditions forget removed choices.
       remapConditions(draft.slides, changed.workflow, name);
       draft.commit();

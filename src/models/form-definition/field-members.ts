@@ -54,6 +54,8 @@ export interface DesignedMembers {
 
   /** The options as the author edits them, in the form `[options]`. `values` contains a copy, which everybody else reads. */
   opValues?: unknown[][];
+  /** The options that the author has removed. Answers follow the renamed ones, and could not tell these apart. */
+  removedValues?: string[];
   valuesColor?: ValueDecoration[];
   valuesIcon?: ValueDecoration[];
   /** The type of each option: "satisfactory", "unsatisfactory" or "nonapplicable". */

@@ -28,9 +28,14 @@ export type RenamedOptions = ReadonlyMap<string, unknown>;
 /**
  * Finds renamed options. An option that only moved is still there. A missing option was renamed to the new option in its
  * place. That is the one with the same number, or the one behind the same neighbour if the length of the list has changed.
- * Where more options are gone than new, nobody can tell which of them was renamed.
+ * Where more options are gone than new, only whoever knows which were `removed` can tell which of them was renamed.
  */
-export function renamedOptions(before: readonly unknown[], after: readonly unknown[]): RenamedOptions {
+export function renamedOptions(
+  former: readonly unknown[],
+  after: readonly unknown[],
+  removed: readonly string[] = [],
+): RenamedOptions {
+  const before = former.filter((option) => !removed.includes(optionText(option)));
   const added = optionsWithout(before, after);
   return new Map(
     [...optionsWithout(after, before)].flatMap(([place, gone]) => {

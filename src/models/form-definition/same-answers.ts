@@ -16,10 +16,15 @@ type Written = (text: string) => string;
 /** For the name of each question, a function that turns an answer into the form's present words. */
 export type ChoicesNow = ReadonlyMap<string, (answer: string) => string>;
 
-function asNow(texts: readonly string[], written: Written, former: readonly string[] = []): (text: string) => string {
+function asNow(
+  texts: readonly string[],
+  written: Written,
+  former: readonly string[] = [],
+  removed?: readonly string[],
+): (text: string) => string {
   const current = new Set(texts);
   const byWords = new Map(texts.map((text) => [written(text), text] as const));
-  const renamed = renamedOptions([...new Set(former.map(written))], [...byWords.keys()]);
+  const renamed = renamedOptions([...new Set(former.map(written))], [...byWords.keys()], removed);
   return (text) => {
     if (current.has(text)) return text;
     const word = written(text);
@@ -46,7 +51,7 @@ export function choicesNow(
   return new Map(
     getSlideFields<FormField>(slides).flatMap((field) => {
       const choices = choicesIn(field);
-      return choices.length ? [[field.name, asNow(choices, written, before.get(field.name))] as const] : [];
+      return choices.length ? [[field.name, asNow(choices, written, before.get(field.name), field.removedValues)] as const] : [];
     }),
   );
 }

@@ -1,3 +1,4 @@
+import { optionText } from '@helpers/conditions/choices';
 import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '../form-field';
 import { fieldCatalogue } from './field-catalogue';
@@ -30,6 +31,20 @@ const SINGLE_AND_MULTIPLE: [FormFieldType, FormFieldType][] = [
 export function toggleMultipleFieldType(isMultiple: unknown, data: { type?: FormFieldType }): void {
   const pair = SINGLE_AND_MULTIPLE.find((types) => types.includes(data.type as FormFieldType));
   if (pair) data.type = pair[isMultiple ? 1 : 0];
+}
+
+/**
+ * Remembers which choices the author removes. Somebody who empties the last one may be typing it again: then it counts as
+ * renamed.
+ */
+export function noteRemovedChoices(choices: unknown, data: Partial<FormField>): void {
+  const { opValues: [before = [], ...others] = [], removedValues: removed = [] } = data;
+  const now = (choices ?? []) as unknown[];
+  const texts = new Set(now.map(optionText));
+  const gone = now.length < before.length ? before.map(optionText).filter((text) => !texts.has(text)) : [];
+  const noted = now.length > before.length ? removed.slice(0, -1) : [...removed, ...gone];
+  data.removedValues = noted.filter((text) => !texts.has(text));
+  data.opValues = [[...now], ...others];
 }
 
 const named = (titles: Record<string, string>) => Object.entries(titles).map(([_id, title]) => ({ _id, title }));
