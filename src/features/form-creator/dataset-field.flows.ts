@@ -16,11 +16,11 @@ import { followRenamedOptions, remapConditions } from '@models/form-definition/r
 import type { FormField } from '@models/form-field';
 import { customModelFieldCatalogue } from '@models/shared/field-catalogue';
 import { settingsInForm } from '@models/shared/question-settings';
-import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
 import { firstValueFrom } from 'rxjs';
 import { CreatorDraft } from '@forms/creator/creator-draft';
 import { DefinitionStore } from './definition-store';
-import { editorOf, followSettings, offerChoices, settingsFor } from './field-settings';
+import { editorOf, followSettings, lacksPicture, offerChoices, settingsFor } from './field-settings';
 import { FormTexts } from './translations/form-texts';
 
 const OFFERED = new Set(customModelFieldCatalogue.map(({ type }) => type));
@@ -62,6 +62,7 @@ export class DatasetFieldFlows {
       for (const page of draft.slides) page.items = page.items.map((item) => (item.name === name ? field : item));
       // Conditions name the choices of this field, and formulas its title.
       followSettings(draft, editor, true);
+      if (lacksPicture(field)) throw new NotAcceptable('PICTURESMISSING');
       // When there are fewer choices than before, that has left the renamed ones for later.
       followRenamedOptions(changed, new Map([[name, renamedOptions(editor.options, optionsOf(field), field.removedValues)]]));
       // Conditions forget removed choices.

@@ -15,7 +15,7 @@ import { renameTitle } from '@models/form-definition/titles';
 import { FormFieldType } from '@helpers/field-types';
 import type { FieldChoice } from '@models/form-field';
 import { FieldCategory, fieldCatalogue } from '@models/shared/field-catalogue';
-import { computationModesOf } from '@models/shared/field-form';
+import { computationModesOf, convertChoices } from '@models/shared/field-form';
 import { datasetFilterModelOf } from '@models/shared/form-hooks';
 
 /** The settings form of one block. Only the open one and the one before are kept. */
@@ -127,16 +127,9 @@ export const changeField = (pages: FormPage[], name: string, change: (field: For
   pages.map((page) => ({ ...page, items: page.items.map((item) => (item.name === name ? { ...item, ...change(item) } : item)) }));
 
 export function editorOf(field: FormField): FieldEditor {
-  const { type, image, values } = field;
+  const { type, image } = field;
   if (type === T.image && image?._downloadURL) field.imagesCarousel ??= [image._downloadURL];
-  if (type === T.selectimage && values?.length) {
-    const cells = (values as PictureOption[]).map((option) => {
-      const text = optionText(option);
-      // A picture without a text is known by its address.
-      return { text: text === option.image ? '' : text, file: option.image };
-    });
-    field.complexSelectImageValues ??= [cells];
-  }
+  if (type === T.selectimage && !field.complexSelectImageValues) convertChoices(type, field);
   openComputation(field);
   openQuestion(field);
   field.imageRecognitionKpiKeys &&= field.imageRecognitionKpiKeys.map((key) => ({ ...figureOf(key.name), ...key }));
@@ -168,11 +161,6 @@ function openComputation(field: FormField): void {
   field.lookupSource ??= isCampaign ? 'missionfield' : 'datasetfield';
 }
 
-interface PictureOption {
-  text?: string;
-  image?: string;
-}
-
 /** Turns the pictures that the author edits into those that users see. */
 function showPictures(field: FormField): void {
   const { type, imagesCarousel, complexSelectImageValues: cells } = field;
@@ -181,6 +169,10 @@ function showPictures(field: FormField): void {
   const options = ((cells[0] ?? []) as { text?: string; file?: string }[]).map(({ text, file }) => ({ text, image: file }));
   field.values = options.filter(({ text, image }) => text || image) as FormField['values'];
 }
+
+/** Whether a picture choice still has no picture: then nobody would see it. */
+export const lacksPicture = ({ type, values }: FormField): boolean =>
+  type === T.selectimage && (values ?? []).some((option) => !(option as { image?: string }).image);
 
 /** After the author has changed the type: the icon and other settings of the old type are removed. */
 export function followType(field: FormField): void {

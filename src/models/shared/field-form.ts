@@ -1,8 +1,28 @@
 import { optionText } from '@helpers/conditions/choices';
 import { FormFieldType } from '@helpers/field-types';
+import { isDeepEqual } from '@helpers/objects';
 import type { FormField } from '../form-field';
 import { fieldCatalogue } from './field-catalogue';
 import { type Pages, type RenderedForm, datasetFilterModelOf, fieldOfFirstPage } from './form-hooks';
+
+/** After a change of the type: picture choices are edited in a table of their own, and all others are plain texts. */
+export function convertChoices(type: unknown, field: Partial<FormField>): void {
+  const { values, complexSelectImageValues } = field;
+  if (!values?.length) return;
+  if (type !== FormFieldType.selectimage) {
+    if (values.some((option) => typeof option === 'object')) field.values = values.map(optionText);
+    return;
+  }
+  const [table = []] = complexSelectImageValues ?? [];
+  const known = new Map(table.map((cell) => [optionText(cell), cell]));
+  const cells = values.map((option) => {
+    const text = optionText(option);
+    const { image } = option as { image?: string };
+    // A picture without a text is known by its address.
+    return known.get(text) ?? { text: text === image ? '' : text, file: image };
+  });
+  if (!isDeepEqual(cells, table)) field.complexSelectImageValues = [cells];
+}
 
 /** The form creator removes all types to which the field can't be changed. */
 export const fieldTypePicker: Partial<FormField> = {
@@ -12,6 +32,7 @@ export const fieldTypePicker: Partial<FormField> = {
   translate: true,
   isLocal: true,
   clearable: false,
+  onChange: convertChoices,
 };
 
 /** Shows a setting only for fields of some types. */

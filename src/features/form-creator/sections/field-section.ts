@@ -37,6 +37,7 @@ import {
   followSettings,
   followType,
   lacksOption,
+  lacksPicture,
   offerChoices,
   settingsFor,
 } from '../field-settings';
@@ -120,7 +121,8 @@ export class FieldSection {
     const slots = new Map([...fields].map((field) => [field.name, slotOf(field)]));
     const known = new Set(slots.values());
     this.wrongSettings.update((invalid) => new Set([...invalid].filter((slot) => known.has(slot))));
-    const undecided = [...incompleteConditions.flatMap(testedFields), ...[...fields].filter(hasEqualChoices)];
+    const isUndecided = (field: FormField) => hasEqualChoices(field) || (!this.isLesson && lacksPicture(field));
+    const undecided = [...incompleteConditions.flatMap(testedFields), ...[...fields].filter(isUndecided)];
     this.undecided.set(undecided.map(({ name }) => slots.get(name) ?? name));
   }
 
