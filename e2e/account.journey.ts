@@ -21,7 +21,7 @@ for (const device of DEVICES) {
     await page.getByRole('switch', { name: 'Larger text' }).click();
     if (device === 'web') {
       await page.getByText('Log out', { exact: true }).first().click();
-      await expect(page.getByText('What you entered will be lost.')).toBeVisible();
+      await expect(page.getByText('Your changes will be lost.')).toBeVisible();
       await button(page, 'Cancel').click();
     }
     await button(page, 'Save').click();

@@ -5,6 +5,16 @@
  */
 import { isEmptyValue } from './objects';
 
+/** So many entries are chosen again within a few seconds. Nobody is asked before he loses so little. */
+export const FEW = 3;
+
+/** How many entries one of two choices has, and the other has not. */
+export function countDifferences(one: readonly unknown[], other: readonly unknown[]): number {
+  const [some, others] = [one, other].map((entries) => new Set(entries.map((entry) => JSON.stringify(entry))));
+  const shared = [...some].filter((entry) => others.has(entry)).length;
+  return some.size + others.size - 2 * shared;
+}
+
 export interface SelectionRules {
   /** Several entries can be chosen; the stored value is a list then. */
   multiple?: boolean;

@@ -1,7 +1,6 @@
 /** Lets the user choose which widgets the home page shows, and in which order. Returns their names. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { isDeepEqual } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
 import type { Section, SectionItem } from '@design-system/widgets/sections/section-list-types';
 import '@design-system/widgets/sections/zux-section-list';
@@ -79,8 +78,7 @@ export class HomeOrderPageComponent extends BasePage implements OnInit {
 
   /** Asked by the modal before it closes. */
   isDirty(): boolean {
-    const before = [this.shown, this.hidden].map((entries) => entries.map(({ name }) => name));
-    return !isDeepEqual(this.arranged, before);
+    return this.arranged[0].join() !== this.shown.map(({ name }) => name).join();
   }
 
   private get arranged(): string[][] {

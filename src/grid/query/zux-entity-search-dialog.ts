@@ -4,7 +4,7 @@ import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import { isAndroidDevice, isNotchIphone, isWebHost } from '@helpers/device';
 import { followKeyboard } from '@helpers/keyboard';
-import { isDeepEqual } from '@helpers/objects';
+import { FEW, countDifferences } from '@helpers/selection';
 import { translateKey } from '@helpers/texts';
 import { closeButton } from '@design-system/foundation/overlays/dialog-heading';
 import { dialogStyles } from '@design-system/foundation/overlays/dialog.styles';
@@ -21,6 +21,11 @@ import './zux-entity-search-sorts';
 
 type Chosen = Required<Pick<SortsAndFilters, 'sorts' | 'filters'>>;
 const NOTHING: Chosen = { sorts: [], filters: [] };
+
+const conditionsOf = ({ sorts, filters }: Chosen): unknown[] => [
+  ...sorts,
+  ...filters.flatMap(({ fieldname, values }) => [values].flat().map((value) => [fieldname, value])),
+];
 
 @customElement('zux-entity-search-dialog')
 export class ZuxEntitySearchDialogComponent extends ZuxElement {
@@ -71,7 +76,7 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
 
   /** Asked by the modal before it closes. */
   isDirty(): boolean {
-    return !isDeepEqual(this.chosen, this.given);
+    return countDifferences(conditionsOf(this.chosen), conditionsOf(this.given)) > FEW;
   }
 
   protected override render() {

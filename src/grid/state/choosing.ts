@@ -4,14 +4,12 @@
  */
 import { isWebHost } from '@helpers/device';
 import { isEmptyValue } from '@helpers/objects';
-import { Selection, type SelectionRules } from '@helpers/selection';
+import { FEW, Selection, type SelectionRules, countDifferences } from '@helpers/selection';
 import type { GridProperties } from './grid-properties';
 import type { GridItem, GridQueryValue } from './grid-types';
 
 /** Classes for lists in which people choose something: there, a tap always selects, also on the desktop. */
 const PICKERS = ['autocomplete-selection-mode', 'force-select', 'form-grid'];
-/** So many records are selected again within a few seconds. */
-const FEW = 3;
 
 export class Choosing {
   selected = new Selection<GridItem>();
@@ -55,8 +53,8 @@ export class Choosing {
   get isLaborious(): boolean {
     const { selected, opened } = this;
     const before = opened.isAllBut === selected.isAllBut ? opened : selected.none();
-    const [now, then] = [selected, before].map(({ entries }) => new Set(entries.map((entry) => this.idOf(entry))));
-    return [...now].filter((id) => !then.has(id)).length + [...then].filter((id) => !now.has(id)).length > FEW;
+    const [now, then] = [selected, before].map(({ entries }) => entries.map((entry) => this.idOf(entry)));
+    return countDifferences(now, then) > FEW;
   }
 
   /** On the desktop, a tap on a row opens it, and only its tick box selects it. */

@@ -6,6 +6,7 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { compactList } from '@helpers/objects';
 import { damageText, isUnreadable } from '@helpers/phone-photos';
+import { FEW } from '@helpers/selection';
 import '@media/uploader/zux-form-uploader';
 import { firstValueFrom } from 'rxjs';
 import { AppGridComponent } from '../lists/app-grid.component';
@@ -25,8 +26,6 @@ interface Source {
 const FILES = ['image', 'video', 'audio'] as const;
 /** The number of files that are uploaded at the same time. */
 const LINES = 2;
-/** So many are chosen again within a few seconds. */
-const FEW = 3;
 
 @Component({
   selector: 'app-media-picker-page',
@@ -131,9 +130,10 @@ export class MediaPickerPage extends BasePage {
     await this.modalElement?.closeModal();
   }
 
-  /** Asked by the modal before it closes. */
+  /** Asked by the modal before it closes. What was chosen from other sources counts, too. */
   isDirty(): boolean {
-    return this.count > FEW;
+    const picked = { ...this.before, [this.source()?._id ?? '']: this.picked() };
+    return Object.values(picked).flat().length + this.files().length > FEW;
   }
 
   private picked(): Row[] {
