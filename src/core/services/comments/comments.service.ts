@@ -122,7 +122,11 @@ export class CommentsService {
     if (!waiting.length) return;
     await this.keepUntold([]);
     for (const untold of waiting) {
-      const comment = await firstValueFrom(this.getCommentById(untold.id)).catch(() => null);
+      const comment = await firstValueFrom(this.getCommentById(untold.id)).catch(async () => {
+        // The network has failed again: people are notified after the next upload.
+        await this.keepUntold([...(await this.readUntold()), untold]);
+        return null;
+      });
       // The comment may have been deleted since.
       if (!comment) continue;
       this.announce(comment);
