@@ -298,6 +298,8 @@ export class AuthenticationService extends AccountCalls {
     const saving = this.session.user?._id ? this.saveLastState(this.session.user) : undefined;
     this.logout$.next('');
     await Promise.race([saving, pause()]);
+    // Answers to missions can only be kept while the session knows the user.
+    await this.keepWork();
     await this.forgetUser();
     await leave();
   }

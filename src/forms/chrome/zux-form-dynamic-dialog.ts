@@ -79,4 +79,8 @@ export class ZuxFormDynamicDialog extends ZuxElement {
     const data = await this.form.getData();
     if (this.form.validity) await dismissTopModal(data, this);
   };
+
+  async handOver(): Promise<void> {
+    if (!this.forceReadonly && (await this.form.isDirty())) await dismissTopModal(this.form.currentData, this);
+  }
 }

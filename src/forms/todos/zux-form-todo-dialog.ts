@@ -285,13 +285,22 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
   };
 
   private readonly save = async (): Promise<void> => {
+    await this.takeTyped();
+    if (this.isValid()) await dismissTopModal(this.todo, this);
+  };
+
+  async handOver(): Promise<void> {
+    await this.takeTyped();
+    if (this.form.hasChanges) await dismissTopModal(this.todo, this);
+  }
+
+  private async takeTyped(): Promise<void> {
     // The last task may have been typed without pressing the button that adds it.
     await this.newInput?.finishInput();
     this.addTyped();
     const data = await this.form.getData();
     if (data) Object.assign(this.todo, data, { values: this.todo.values });
-    if (this.isValid()) await dismissTopModal(this.todo, this);
-  };
+  }
 }
 
 const stop = (event: Event): void => event.stopPropagation();

@@ -6,7 +6,7 @@ import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { formatDate } from '@helpers/dates';
-import { deepCopy, isEmptyValue } from '@helpers/objects';
+import { deepCopy } from '@helpers/objects';
 import { translateStoredText, userDisplayName } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { presentInTurn, presentModal } from '@design-system/foundation/overlays/presenters';
@@ -74,7 +74,9 @@ export class ZuxFormTodoComponent extends ZuxField<TodoRecord> {
   }
 
   async validate(): Promise<boolean> {
-    const isGood = !this.required || !isEmptyValue(this.todo?.values);
+    const { title, user, values } = this.todo ?? {};
+    // When the session ended, the dialog may have closed with half a to-do.
+    const isGood = this.todo ? Boolean(title && user && values?.length) : !this.required;
     const isNews = !isGood || this.validity !== isGood;
     this.validity = isGood;
     if (isNews) this.emit('validityChanged', isGood);
@@ -83,6 +85,7 @@ export class ZuxFormTodoComponent extends ZuxField<TodoRecord> {
 
   protected override componentDidLoad(): void {
     if (!this.isFixed) this.emit('fetchCustomData');
+    if (!this.isFixed && this.todo) void this.validate();
   }
 
   private get todo(): TodoRecord | null {

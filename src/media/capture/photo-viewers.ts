@@ -18,7 +18,7 @@ export async function showPhoto({ photos, type }: ZuxFormCapture, index: number)
 }
 
 export async function annotatePhoto(field: ZuxFormCapture, { id, item, entry }: Photo): Promise<void> {
-  const photo = { src: pageAddress(entry.stitch ?? item), ...editsOf(entry) };
+  const photo = { src: pageAddress(entry.stitch ?? item), ...editsOf(entry), isInForm: true };
   const edits = await openPhotoEditor<Pick<Photo['entry'], 'drawings' | 'annotations'>>(photo);
   if (edits) await field.changeEntry(id, edits);
 }

@@ -92,6 +92,8 @@ export class ZuxPhotoEditor extends ZuxElement {
   /** Called instead of closing the editor. */
   @property({ attribute: false }) closeHandler?: (result?: PhotoEditorResult) => unknown;
   @property({ type: Boolean }) hasBackButton = false;
+  /** Somebody fills in a form, which he saves later. Everywhere else, what is saved here is sent to others at once. */
+  @property({ type: Boolean }) isInForm = false;
 
   @state() private mode: EditorMode = 'tools';
   @state() private photo?: ImageSize;
@@ -133,6 +135,12 @@ export class ZuxPhotoEditor extends ZuxElement {
       if (await this.ask('DISCARDPHOTO')) await this.discardChanges();
     } else if (this.hasExtraActions && this.mode !== 'extras') await this.switchBackToExtras();
     else await this.close();
+  }
+
+  async handOver(): Promise<void> {
+    if (!this.isInForm) return;
+    await this.notes.finish();
+    if (this.hasChanges) await this.save();
   }
 
   // Loading

@@ -3,6 +3,7 @@ import { DestroyRef, computed, inject, signal } from '@angular/core';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { modals } from '@design-system/foundation/overlays/controllers';
 
 interface Editor {
   /** Answers false when it could not be saved. */
@@ -14,6 +15,18 @@ interface Editor {
   obstacle?(): string | undefined;
   /** Keeps the work when the session has ended and it can't be saved. */
   keep(): Promise<unknown>;
+}
+
+let handingOver: Promise<void> | undefined;
+
+/** Lets open dialogs close with what was entered in them, the latest first, so that the pages below them have it. */
+async function takeFromDialogs(): Promise<void> {
+  const open = [...(await modals.getOpened()).values()].sort((one, other) => other.overlayId - one.overlayId);
+  for (const modal of open) {
+    await modal.handOver().catch(reportError);
+    // Whatever has opened it takes the answer now.
+    await new Promise((resolve) => setTimeout(resolve));
+  }
 }
 
 /**
@@ -39,6 +52,7 @@ export function askBeforeUnload(isDirty: () => boolean, keep?: () => Promise<unk
   if (!keep) return;
   const { beforeReload } = inject(AuthenticationService);
   const keepWork = async (): Promise<void> => {
+    await (handingOver ??= takeFromDialogs().finally(() => (handingOver = undefined)));
     isKept = (await keep()) !== false;
   };
   beforeReload.add(keepWork);

@@ -29,6 +29,8 @@ import { modalStyles } from './zux-ion-modal.styles';
 interface ModalContent extends Partial<Editing> {
   /** Called instead of closing, with the reason. The content then closes the modal itself, or leaves it open. */
   beforeDismiss?: (why: LeaveReason) => unknown;
+  /** Closes the modal with what was entered so far, complete or not. */
+  handOver?: () => Promise<unknown>;
 }
 
 /** Something in which people enter what they save later. */
@@ -173,6 +175,11 @@ export class ZuxIonModal extends OverlayElement {
     } finally {
       this.isAsking = false;
     }
+  }
+
+  /** The page is about to load anew: what was entered in a dialog goes to whatever has opened it, which can keep it. */
+  async handOver(): Promise<void> {
+    await this.content?.handOver?.();
   }
 
   /** Whether a reload would lose something. Pages of the application, which decide how they close, look after that themselves. */

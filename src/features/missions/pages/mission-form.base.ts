@@ -24,6 +24,7 @@ import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { BasePage } from '@shell/pages/base.page';
+import { askBeforeUnload } from '@shell/pages/unsaved-work';
 import { Subject, firstValueFrom, merge, throttleTime } from 'rxjs';
 import type { ScoreEntry } from '../elements/zux-mission-score';
 import { scoreEntriesOf, withValues } from '../mission-scores';
@@ -95,6 +96,15 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   private isRestored = false;
   /** The mission that was closed last, and the page of its form that was open. */
   private static lastLeft?: { key: string; page: number | null };
+
+  constructor() {
+    super();
+    // The answers are on the device already, but for those of the last moment and in open dialogs.
+    askBeforeUnload(
+      () => false,
+      async () => Boolean(this.session.userId) && (await this.isUnsaved()) && this.onUpdateCache(),
+    );
+  }
 
   override ngOnInit(): void {
     super.ngOnInit();
