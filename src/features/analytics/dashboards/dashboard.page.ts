@@ -70,8 +70,8 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   protected readonly isResizing = signal(false);
   private readonly content = viewChild<ElementRef<HTMLElement>>('content');
   private readonly useAutosave = this.session.user?.['useAutosave'] === true;
-  /** The dashboard as it was last stored. */
-  private original?: Dashboard;
+  /** The dashboard with which the changes began. When these were kept on the device, a later one may be stored meanwhile. */
+  private original?: Dashboard & { later?: Dashboard };
   private place?: WorkPlace<{ draft: Dashboard; original?: Dashboard }>;
   private copied?: { definition: ChartDefinition; tab: number };
   private hasTold = false;
@@ -180,10 +180,14 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     await place.forget();
     const { tabs, filters } = kept.draft;
     // What others have changed since then is noticed when this is saved.
-    this.original = kept.original;
+    this.original = kept.original && { ...kept.original, later: this.stored };
     this.selectedDashboard.update((shown) => shown && { ...shown, tabs, filters });
     this.showTabs();
     this.markDirty();
+  }
+
+  private get stored(): Dashboard | undefined {
+    return this.original?.later ?? this.original;
   }
 
   /** Every change of the tabs ends here. */
@@ -301,7 +305,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   /** Shares the dashboard as it was last saved. Unsaved changes stay here. */
   private async onShare(): Promise<void> {
     const dashboard = this.selectedDashboard();
-    const { tabs, filters } = this.original ?? {};
+    const { tabs, filters } = this.stored ?? {};
     const shared = dashboard && (await (await this.sharingOf()).publishDashboard({ ...dashboard, tabs, filters }));
     if (!shared) return;
     const { ownerRef, editorsRef, viewersRef, publishedUsersRef, isNewSharing } = shared;
@@ -543,7 +547,8 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
 
   /** The router may keep this page. When the user returns, it shows the dashboard as it is stored. */
   private discard(): void {
-    const { tabs, filters } = deepCopy(this.original) ?? {};
+    this.original = this.stored;
+    const { tabs, filters } = deepCopy(this.stored) ?? {};
     this.selectedDashboard.update((dashboard) => dashboard && { ...dashboard, tabs, filters });
     this.isDirty.set(false);
     this.showTabs();
