@@ -301,7 +301,10 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
       // The answers count from now on, also those of a learner who leaves while he reads whether the last one was right.
       const { description: lessonDescription, course = {} } = this.played;
       const sending = firstValueFrom(this.lessonCreator.finish({ ...attempt, _id: this.attemptId, lessonDescription, course }));
-      sending.catch(() => undefined);
+      sending.then(
+        () => this.form()?.setDirty(false),
+        () => undefined,
+      );
       if (question) await this.showVerdict(question, attempt.lessonData[question.name], level);
       try {
         await this.saveLesson(attempt, sending);
