@@ -68,7 +68,7 @@ export class SettingsFormComponent {
 
   constructor() {
     askBeforeUnload(
-      () => this.form()?.hasChanges === true,
+      () => this.unsaved !== undefined || this.form()?.hasChanges === true,
       async () => (await this.form()?.isDirty()) === true && this.place?.keep(this.settings() ?? {}),
     );
     effect(() => {

@@ -16,6 +16,7 @@ import { Subscription, auditTime, fromEvent, interval, map, merge, mergeMap, tap
 import { readNotification } from '../frame/notifications.flows';
 import { UtilsService } from '../utils/utils.service';
 import { type Back, type StandingPage, standingPages } from './standing-pages';
+import { hasUnsavedWork } from './unsaved-work';
 
 /** Milliseconds within which a page counts as up to date when the user returns to it. */
 const SOME_MINUTES = 5 * 60_000;
@@ -139,12 +140,12 @@ export class PageReturns {
 
   /**
    * Opens the page on the screen anew when it was made for another day, store or language. A page in which somebody has
-   * typed, or that asks before it is left, stays until he leaves it.
+   * typed or changed something, or that asks before it is left, stays until he leaves it.
    */
   private renewPage(): void {
     const isInUse = ({ element, isGuarded }: StandingPage): boolean =>
       !!closestElement(element, FRAME) && (isGuarded === true || !!closestElement(element, '[inert]'));
-    if (!this.hasTyped && ![...standingPages].some(isInUse)) void this.kept.renew(this.router);
+    if (!this.hasTyped && ![...standingPages].some(isInUse) && !hasUnsavedWork()) void this.kept.renew(this.router);
   }
 
   private tell(): void {
