@@ -1,7 +1,7 @@
 /** Missions that are interrupted, left, or taken by others: the answers stay where their user finds them. */
 import type { Page } from 'playwright';
 import type { EntityBase, Where } from '../src/contract/wire';
-import { expect, journey, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, untilQuiet, writeIn } from './journey';
 import { TITLE, answerWindow, formOf, openMission, submit } from './missions';
 import { onThisMachine } from './offline';
 
@@ -61,5 +61,29 @@ journey(
     await formOf(page).getByRole('button', { name: 'Summary' }).click();
     await formOf(page).getByText('The window', { exact: true }).click();
     await expect(formOf(page).getByText('1/1 taken')).toBeVisible();
+  },
+);
+
+journey(
+  'A row that was half entered when the token expired is in the mission after the next login',
+  async ({ openClient, backend }) => {
+    const user = 'store@marigold.example';
+    const page = await openClient({ user, path: 'menu/missions' });
+    await openMission(page, 'The closing round');
+    await formOf(page).getByRole('button', { name: 'Add a row' }).click();
+    await writeIn(
+      page.getByRole('dialog', { name: 'Add a row' }).getByRole('textbox', { name: 'What is it?' }),
+      'The small lamp',
+    );
+    const refusal = { status: 401, json: { error: { name: 'LOGOUT' } } };
+    await page.route('**/api/**', (route) => route.fulfill(refusal));
+    await cutNetwork(page);
+    await restoreNetwork(page);
+    await expect(page.getByRole('button', { name: 'Log in' })).toBeVisible();
+
+    await page.unroute('**/api/**');
+    await page.goto(`/?device=web#/login/${await backend.signIn(user)}?returnUrl=menu/missions`);
+    await openMission(page, 'The closing round');
+    await expect(formOf(page).getByText('The small lamp')).toBeVisible();
   },
 );
