@@ -1,5 +1,5 @@
 /** Moves an element by finger, mouse or pen. Only the element's transform changes: listeners decide on release what the new place means. */
-import { scrollerOf } from './sortable';
+import { scrollersOf } from './sortable';
 import { animationsDisabled } from './timelines';
 
 /** How many pixels an element may be moved from its own place, in each direction. */
@@ -19,7 +19,7 @@ export interface DragHandleOptions {
   cursor?: string;
   /** With `false`, the dragged element stays below those that cover it. */
   isRaised?: boolean;
-  /** Scrolls the area around the element when the element comes to its edge. */
+  /** Scrolls the areas around the element when the pointer comes to the edge of what is seen of them. */
   autoScroll?: boolean;
   /** Called when the element was pressed and released without being moved. */
   onClick?: Listener;
@@ -50,11 +50,11 @@ export class DragHandle {
   y = 0;
   private isOn = true;
   private isDragging = false;
-  private start = { x: 0, y: 0, pointerX: 0, pointerY: 0, scrolled: 0 };
+  private start = { x: 0, y: 0, pointerX: 0, pointerY: 0 };
   private pointer = { x: 0, y: 0 };
   private limits = ANYWHERE;
-  private areBoundsFixed = false;
-  private scroller?: HTMLElement;
+  /** The areas that scroll around the element, and where they began. The bounds don't move with those that lie within them. */
+  private scrollers: { area: HTMLElement; began: number; isInBounds: boolean }[] = [];
   private frame = 0;
   private drag?: AbortController;
   private readonly listeners = new AbortController();
@@ -102,14 +102,17 @@ export class DragHandle {
     this.drag = new AbortController();
     const { signal } = this.drag;
     const { target, options } = this;
-    this.scroller = options.autoScroll ? scrollerOf(target) : undefined;
     Object.assign(this, shiftOf(target));
     this.pointer = { x: event.clientX, y: event.clientY };
-    const scrolled = this.scroller?.scrollTop ?? 0;
-    this.start = { x: this.x, y: this.y, pointerX: event.clientX, pointerY: event.clientY, scrolled };
+    this.start = { x: this.x, y: this.y, pointerX: event.clientX, pointerY: event.clientY };
     this.limits = this.findLimits();
     const { bounds } = options;
-    this.areBoundsFixed = bounds instanceof HTMLElement && (bounds === this.scroller || scrollerOf(bounds) !== this.scroller);
+    const around = bounds instanceof HTMLElement ? scrollersOf(bounds).filter((area) => area !== bounds) : undefined;
+    this.scrollers = (options.autoScroll ? scrollersOf(target) : []).map((area) => ({
+      area,
+      began: area.scrollTop,
+      isInBounds: around?.includes(area) === false,
+    }));
     // Listens on the window, as the element may lose the pointer or be drawn anew under it.
     const isSame = (other: PointerEvent): boolean => other.pointerId === event.pointerId;
     window.addEventListener('pointermove', (move) => isSame(move) && this.follow(move), { signal });
@@ -135,12 +138,15 @@ export class DragHandle {
 
   private move(): void {
     const { type = 'x,y' } = this.options;
-    const { x, y, pointerX, pointerY, scrolled } = this.start;
+    const { x, y, pointerX, pointerY } = this.start;
     const { minX, maxX, minY, maxY } = this.limits;
-    const scrolledSince = (this.scroller?.scrollTop ?? 0) - scrolled;
-    const down = this.pointer.y - pointerY + scrolledSince;
+    let down = this.pointer.y - pointerY;
     // Bounds that don't scroll along with the element come nearer to its end.
-    const shift = this.areBoundsFixed ? scrolledSince : 0;
+    let shift = 0;
+    for (const { area, began, isInBounds } of this.scrollers) {
+      down += area.scrollTop - began;
+      if (isInBounds) shift += area.scrollTop - began;
+    }
     if (type !== 'y') this.x = clamp(x + this.pointer.x - pointerX, minX, maxX);
     if (type !== 'x') this.y = clamp(y + down, minY + shift, maxY + shift);
     this.target.style.transform = `translate3d(${this.x}px, ${this.y}px, 0px)`;
@@ -176,14 +182,18 @@ export class DragHandle {
   }
 
   private scrollAtEdge(): void {
-    const { scroller } = this;
-    if (!scroller) return;
-    const { top, bottom } = scroller.getBoundingClientRect();
+    if (!this.scrollers.length) return;
+    const boxes = this.scrollers.map(({ area }) => area.getBoundingClientRect());
+    const top = Math.max(...boxes.map((box) => box.top));
+    const bottom = Math.min(...boxes.map((box) => box.bottom));
     const step = this.pointer.y < top + EDGE ? -SCROLL_STEP : this.pointer.y > bottom - EDGE ? SCROLL_STEP : 0;
-    if (step) {
-      scroller.scrollTop += step;
-      this.move();
-    }
+    // An area that is at its end leaves it to the one around it.
+    const hasScrolled = ({ area }: { area: HTMLElement }): boolean => {
+      const before = area.scrollTop;
+      area.scrollTop += step;
+      return area.scrollTop !== before;
+    };
+    if (step && this.scrollers.some(hasScrolled)) this.move();
     this.frame = requestAnimationFrame(() => this.scrollAtEdge());
   }
 }

@@ -94,7 +94,7 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
     ...(options.restFirst && { delay: 250, delayOnTouchOnly: true, touchStartThreshold: 5 }),
     // In the body, the dragged copy would lose the styles of its shadow root.
     fallbackOnBody: !(list.getRootNode() instanceof ShadowRoot),
-    scroll: scrollerOf(list) ?? true,
+    scroll: scrollersOf(list)[0] ?? true,
     onChoose: ({ item }) => {
       next = item.nextSibling;
       list.addEventListener('touchmove', keepPage, { passive: false });
@@ -199,12 +199,13 @@ function nextList(from: List, way: [number, number]): List | undefined {
     .sort((a, b) => distance(a) - distance(b))[0];
 }
 
-/** The element that scrolls when something is dragged to its edge. */
-export function scrollerOf(list: HTMLElement): HTMLElement | undefined {
-  let element: Node | null = list;
+/** The areas that scroll around an element, the innermost first. */
+export function scrollersOf(inside: HTMLElement): HTMLElement[] {
+  const areas: HTMLElement[] = [];
+  let element: Node | null = inside;
   while (element) {
-    if (element instanceof HTMLElement && /auto|scroll/.test(getComputedStyle(element).overflowY)) return element;
+    if (element instanceof HTMLElement && /auto|scroll/.test(getComputedStyle(element).overflowY)) areas.push(element);
     element = (element as Element).assignedSlot ?? (element instanceof ShadowRoot ? element.host : element.parentNode);
   }
-  return undefined;
+  return areas;
 }
