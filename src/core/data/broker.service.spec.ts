@@ -357,6 +357,35 @@ describe('BrokerService', () => {
       expect(backend.calls.at(-1)?.body).toEqual({ _id: 'b', tags: ['offline', 'new'] });
     });
 
+    it('leaves what others have done to a list while a change of it waited on the device', async () => {
+      let stored = { _id: 'a', tags: ['old', 'kept'] };
+      const read = { ...stored };
+      let isAnswered = true;
+      const patched = ({ body }: { body: object }) => {
+        stored = { ...stored, ...changedMembers(stored, body) };
+        return isAnswered ? stored : refusal(0);
+      };
+      start({ 'PATCH contacts/a': patched, 'POST businesslogic/tags/incrementTags': {} });
+      // The user has seen more than the copy has.
+      await TestBed.inject(CacheService).updateDatabaseCollection('contacts', [{ _id: 'a', tags: ['old'] }]);
+      backend.offline();
+      await first(broker.change('contacts', { tags: ['kept', 'mine'] }, read));
+      await first(broker.patch('contacts', { _id: 'a', $addToSet: { tags: 'later' } }));
+      stored = { ...stored, tags: ['old', 'kept', 'hers'] };
+      backend.offline(false);
+      isAnswered = false;
+      await expect(broker.uploadDatabase()).rejects.toMatchObject({ status: 0 });
+      expect(stored.tags).toEqual(['kept', 'hers', 'mine', 'later']);
+
+      // It has arrived, but nobody here knows that.
+      backend.offline();
+      await first(broker.patch('contacts', { _id: 'a', $pullAll: { tags: ['mine'] } }));
+      backend.offline(false);
+      isAnswered = true;
+      await broker.uploadDatabase();
+      expect(stored.tags).not.toContain('mine');
+    });
+
     it('saves many in chunks', async () => {
       start({ 'POST contacts': ({ body }: { body: unknown[] }) => body });
       const progress: number[] = [];

@@ -109,7 +109,8 @@ export class EntityWriter {
   async change(collectionName: string, now: object, before: EntityBase): Promise<EntityBase> {
     const { _id, _lmt, ...changes } = changedValues<AnyRecord>({ ...now }, before);
     if (isEmptyValue(changes)) return before;
-    const sent = this.staysHere(before) ? changes : await this.withListChanges(collectionName, changes, before);
+    if (this.staysHere(before)) return { ...before, ...(await this.changeHere(collectionName, changes, before)) };
+    const sent = await this.withListChanges(collectionName, changes, before);
     // Saving a whole group would create it anew.
     const isGroup = isGroupLike(fixCollectionName(collectionName));
     const saved = await this[isGroup ? 'patch' : 'upsert'](collectionName, { ...sent, _id: before._id });
@@ -118,6 +119,13 @@ export class EntityWriter {
     // Pages show the related records, too, and the backend does not always answer them.
     const shown = Object.entries(changes).filter(([name]) => !name.includes('.'));
     return { ...before, ...Object.fromEntries(shown), ...saved };
+  }
+
+  private changeHere(collectionName: string, changes: AnyRecord, before: EntityBase): Promise<EntityBase> {
+    const [record, read] = [{ ...changes, _id: before._id }, { ...before }];
+    cleanEntity(record, collectionName);
+    setReferences(read, collectionName);
+    return this.cache.saveOffline(collectionName, record, { before: read });
   }
 
   /** Puts what came to lists of ids and tags, and what went, in the place of these lists, as others change them, too. */

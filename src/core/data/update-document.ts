@@ -55,7 +55,7 @@ export function changedMembers(record: object, update: object): AnyRecord {
 }
 
 /** Ids and tags, but no addresses of files. */
-const isPlainList = (list: unknown): list is string[] =>
+export const isPlainList = (list: unknown): list is string[] =>
   Array.isArray(list) && list.every((entry) => typeof entry === 'string' && !/^\w+:\S/.test(entry));
 
 /**

@@ -13,6 +13,7 @@ import { EntityUploads } from '../entity-uploads';
 import { EntityWriter, hasVideo } from '../entity-writer';
 import { isOfflineEntity } from '../offline-id';
 import { RequestService } from '../request.service';
+import { listChanges } from '../update-document';
 import { LocalRecords, type Row } from './local-records';
 import { changesSince, settle } from './row-edits';
 import { inTime, isRefused, statusOf } from './sync-failures';
@@ -56,7 +57,7 @@ export class RecordUpload {
       if (await this.hasArrived(waiting, row)) return this.send({ ...waiting, id: finalIdOf(id) });
       await this.note(waiting, row, { isTried: true, ...(!unsent?.isTried && { triedFields: unsent?.fields ?? {} }) });
       const { record, hasFiles } = await this.sendFiles(waiting, row, isWhole);
-      const answer = await (isWhole ? this.create(waiting, record) : this.patch(waiting, record, entity));
+      const answer = await (isWhole ? this.create(waiting, record) : this.patch(waiting, record, row));
       if (!answer) return;
       this.countTags(list, record);
       await this.takeIn(waiting, answer, row, hasFiles);
@@ -162,10 +163,10 @@ export class RecordUpload {
     return null;
   }
 
-  private async patch(waiting: WaitingRecord, changes: EntityBase, known: EntityBase): Promise<EntityBase | null> {
+  private async patch(waiting: WaitingRecord, changes: EntityBase, { entity: known, unsent }: Row): Promise<EntityBase | null> {
     const { list, id, owner } = waiting;
     try {
-      return await inTime(() => this.writer.patchOnline(list, changes, false));
+      return await inTime(() => this.writer.patchOnline(list, withListChanges(changes, unsent), false));
     } catch (error) {
       if (statusOf(error) !== 404) throw error;
       // The user has deleted the record here while its changes were on their way.
@@ -205,6 +206,14 @@ export class RecordUpload {
       .change(list, (rows) => rows.map((row) => (isDeepEqual(row.entity, entity) ? noted(row) : row)), owner)
       .catch((error: unknown) => this.log.error('The journal does not go on', error));
   }
+}
+
+/** The changes with what came to lists of ids or tags, and what went, as others may have changed these lists meanwhile. */
+function withListChanges(changes: EntityBase, { fields, lists = {}, isTried, triedFields }: Unsent = { fields: {} }): EntityBase {
+  // An earlier value may have arrived, which the backend has to give up.
+  const isOpen = (name: string): boolean => name in lists && (!isTried || triedFields?.[name] === fields[name]);
+  const whole = Object.keys(changes).filter((name) => !isOpen(name));
+  return listChanges(changes, withFinalIds(lists), whole) as EntityBase;
 }
 
 /** The fields that a record was created with, without later changes. */

@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import { isDeepEqual } from '@helpers/objects';
 import { isOfflineEntity, isOfflineId } from '../offline-id';
+import { isPlainList } from '../update-document';
 import type { Row } from './local-records';
 import { type Gone, type Unsent, finalIdOf } from './unsent-work';
 
@@ -17,6 +18,8 @@ export interface OwnWrite {
   isWhole?: boolean;
   /** The record was created offline. When it is no longer in the list, it may have been sent. */
   isKnown?: boolean;
+  /** The record as the user had read it; the local copy may be older. */
+  before?: EntityBase;
 }
 
 /** The row of a record, also by the id that it had before it was sent. */
@@ -61,7 +64,7 @@ export function putLast(rows: Rows, entity: EntityBase, key = '_id', merge = fal
 }
 
 /** Takes in what the user wrote, as the last row, and notes which fields are to be sent. */
-export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole, isKnown }: OwnWrite, now: number): Rows {
+export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole, isKnown, before }: OwnWrite, now: number): Rows {
   const former = findRow(rows, written._id);
   const known = former?.unsent?.gone ? undefined : former;
   // A change of a record that is no longer here under its offline id: it was sent, and has its final id now.
@@ -70,12 +73,17 @@ export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole, isKnow
   const entity = { ...((merge || !isWhole) && known?.entity), ...written, _id };
   const mayBeSent = isKnown && !isWhole && !former;
   const nothing: Unsent = { fields: {}, ...(mayBeSent && { isTried: true, triedFields: {} }) };
-  const { fields, uploaded = {}, ...journal } = known?.unsent ?? nothing;
+  const { fields, uploaded = {}, lists, ...journal } = known?.unsent ?? nothing;
   const changed = Object.keys(written).filter(
     (name) => !LOCAL_MEMBERS.includes(name) && !isDeepEqual(known?.entity[name], written[name]),
   );
+  const formerList = (name: string): [string, string[]][] => {
+    const list = before ? (before[name] ?? []) : known?.entity[name];
+    return !(name in fields) && isPlainList(list) && isPlainList(written[name]) ? [[name, list]] : [];
+  };
   const unsent = {
     ...journal,
+    lists: { ...lists, ...Object.fromEntries(changed.flatMap(formerList)) },
     // Each change gets a later time than the one before, even when the clock was set back.
     fields: { ...fields, ...Object.fromEntries(changed.map((name) => [name, Math.max(now, (fields[name] ?? 0) + 1)])) },
     // A new file in the place of one that was sent has to be sent as well.

@@ -13,6 +13,8 @@ export type Gone = 'deleted' | 'archived' | 'unarchived' | 'restored';
 export interface Unsent {
   /** The fields with new values, each with the time of its last change. */
   fields: Record<string, number>;
+  /** Lists of ids or tags as they were before the changes: only what came and went is sent, as others change them, too. */
+  lists?: Record<string, string[]>;
   /** The backend may not have the record, so all of it is sent. */
   isWhole?: boolean;
   /** The record no longer shows in this list, and the backend has to be told. */
