@@ -56,7 +56,9 @@ describe('PushService', () => {
       { type: 'received', notification: { data: { title: 'Hello', body: 'A text', entityType: 'feeds', entityId: '7' } } },
     ]);
     const afterReload = TestBed.runInInjectionContext(() => new PushService());
-    afterReload.unregisterOneSignal(ann);
+    expect(afterReload.unregisterOneSignal(ann)).toEqual({
+      $pullAll: { oneSignalId: [own], [`oneSignalAppIds.${APP}`]: [own] },
+    });
     expect(ann).toMatchObject({ oneSignalId: ['phone'], oneSignalAppIds: { [APP]: [] } });
     expect(latest().readyState).toBe(3);
   });

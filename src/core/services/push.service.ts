@@ -67,8 +67,8 @@ export class PushService {
     return user;
   }
 
-  /** Removes this device from the user's record. The caller saves the record. */
-  unregisterOneSignal(user: SessionUser): void {
+  /** Removes this device from the user's record. Answers the change to be saved: he may use other devices since the record was read. */
+  unregisterOneSignal(user: SessionUser): { $pullAll: Record<string, unknown[]> } {
     this.transport.stop();
     this.listening?.unsubscribe();
     const { playerId } = this;
@@ -78,6 +78,7 @@ export class PushService {
     user['oneSignalAppIds'] = { ...known, [this.appKey]: without(known[this.appKey]) };
     this.playerId = null;
     this.registered = false;
+    return { $pullAll: { oneSignalId: [playerId], [`oneSignalAppIds.${this.appKey}`]: [playerId] } };
   }
 
   /** Sends a notification: with `targeted` to `userIds`, otherwise to the users whom its `userQuery` finds. */

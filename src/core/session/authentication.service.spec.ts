@@ -115,7 +115,7 @@ describe('AuthenticationService', () => {
     await Promise.all([authentication.logout(), authentication.logout()]);
     expect(users).toEqual(['ann', null]);
     const saved = backend.calls.filter(({ name }) => name === 'PATCH user/ann').map(({ body }) => Object.keys(body as object));
-    expect(saved).toEqual([['_id', 'oneSignalId', 'oneSignalAppIds']]);
+    expect(saved).toEqual([['_id', '$pullAll']]);
     expect(authentication.afterLogout).toHaveBeenCalledOnce();
     expect([session.token, session.user, authentication.isAdmitted()]).toEqual(['', null, false]);
     expect(localStorage.getItem('sync.dates')).toBeNull();

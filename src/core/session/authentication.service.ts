@@ -318,8 +318,8 @@ export class AuthenticationService extends AccountCalls {
     if (this.network.isOffline()) return;
     try {
       const { PushService } = await import('@core/services/push.service');
-      this.injector.get(PushService).unregisterOneSignal(user);
-      await firstValueFrom(this.updateProfile(user, false, ['_id', 'oneSignalId', 'oneSignalAppIds']));
+      const change = this.injector.get(PushService).unregisterOneSignal(user);
+      await firstValueFrom(this.updateProfile({ _id: user._id, ...change }, true, ['_id', '$pullAll']));
     } catch (error) {
       this.log.error('The profile is not saved.', error);
     }
