@@ -44,3 +44,20 @@ it('What was entered for one store when the session ended goes to the store for 
     .keep({ ...form.data, text: 'The lamp flickers' });
   expect(kept).toEqual({ text: 'The lamp flickers' });
 });
+
+it('A list that was being changed when the session ended keeps what others have done to it since', async () => {
+  let kept: object | undefined;
+  const place = { keep: async (work: object) => (kept = work), resume: async () => kept };
+  const work = { at: () => place, names: async () => ['forms/notes/a/NOTE'] };
+  TestBed.configureTestingModule({
+    providers: [
+      ...[provideHttpClient(), provideRouter([]), { provide: KeptWork, useValue: work }],
+      { provide: DialogService, useValue: { confirm: async () => true } },
+    ],
+  });
+  const forms = TestBed.inject(KeptForms);
+  const formOf = (...tags: string[]) => ({ data: { _id: 'a', tags }, options: { collectionName: 'notes', title: 'NOTE' } });
+  await forms.placeOf(formOf('old', 'kept')).keep({ _id: 'a', tags: ['kept', 'mine'], text: 'Mine' });
+  await forms.tellKeptForms();
+  expect(await forms.placeOf(formOf('old', 'kept', 'hers')).resume()).toEqual({ tags: ['kept', 'hers', 'mine'], text: 'Mine' });
+});

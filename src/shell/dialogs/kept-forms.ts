@@ -1,5 +1,6 @@
 /** Keeps the answers of a form that was open when the session ended, until the user opens the same form again. */
 import { Injectable, inject } from '@angular/core';
+import { changedMembers, listChanges } from '@core/data/update-document';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@helpers/markup';
@@ -48,16 +49,25 @@ export class KeptForms {
     const isWaiting = this.waiting.includes(name);
     return {
       keep: async (answers) => {
-        // Only changed fields are kept. So changes by colleagues stay, and a new record is created in the place where the
+        // Only changed fields are kept, and of lists only what came and went. So changes by colleagues stay, and a new record is created in the place where the
         // user opens its form again.
         const entered = Object.entries(changedValues<FormData>({ ...answers }, before));
         const work = Object.fromEntries(entered.filter(([field]) => !isSecret(field)));
-        if (!isEmptyValue(work)) await place.keep(work);
+        if (!isEmptyValue(work)) await place.keep(listChanges(work, before));
       },
-      resume: async () => (isWaiting ? place.resume('NOTSAVED', title) : undefined),
+      resume: async () => {
+        const kept = isWaiting ? await place.resume('NOTSAVED', title) : undefined;
+        return kept && withLists(kept, before);
+      },
       forget: async () => (isWaiting ? place.forget() : undefined),
     };
   }
+}
+
+/** The kept answers, with the lists as they are now after what the user has done to them. */
+function withLists({ $addToSet = {}, $pullAll = {}, ...kept }: { $addToSet?: object; $pullAll?: object }, now: FormData): object {
+  const lists = Object.keys({ ...$addToSet, ...$pullAll }).map((name) => [name, now[name] ?? []]);
+  return { ...kept, ...changedMembers(Object.fromEntries(lists), { $addToSet, $pullAll }) };
 }
 
 const nameOf = (collection: string, id: unknown, title: string): string =>
