@@ -1,5 +1,6 @@
 /** Creates, edits, copies and archives courses. */
 import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
 import { CoursesService } from '@core/services/learning/courses.service';
 import type { LessonDescription } from '@core/services/learning/lesson-descriptions.service';
 import { PlanCopies } from '@core/services/learning/plan-copies.service';
@@ -14,7 +15,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { endOfUnit, isDateBefore } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { escapeMarkup } from '@helpers/markup';
-import { changedValues, deepCopy } from '@helpers/objects';
+import { deepCopy } from '@helpers/objects';
 import { userDisplayName } from '@helpers/text';
 import type { FormPage } from '@forms/engine/form-options';
 import { is } from '@models/filters';
@@ -29,6 +30,7 @@ const OF_PUBLISHERS = ['isActive', 'group', 'autoAssignmentGroups'];
 
 @Injectable({ providedIn: 'root' })
 export class PlanFlows {
+  private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly session = inject(SessionService);
@@ -103,10 +105,9 @@ export class PlanFlows {
     }
     if (before._id) {
       const { users: _, missiondescriptionsRef: __, coursecategory: ___, ...given } = answers;
-      await this.plans.patchPlan(_id, changedValues(given, before, Object.keys(given) as (keyof typeof given)[]));
+      const { group = [] } = await firstValueFrom(this.broker.change<Partial<Plan>>('plans', given, before as Plan));
       if (removed.length) await this.courses.deleteByGroupIds(_id, removed);
-      const groups = answers.group ?? [];
-      if (removed.length || groups.length !== before.group?.length) await this.questions.updateAllGroups(_id, groups);
+      if (removed.length || answers.group?.length !== before.group?.length) await this.questions.updateAllGroups(_id, group);
     } else await firstValueFrom(this.plans.create({ ...before, ...answers, _id }));
     const saved = await firstValueFrom(this.plans.getById(_id));
     if (!saved) throw new NotAcceptable('COURSENOTFOUND');
