@@ -39,6 +39,7 @@ const WRITTEN = [
   'endDate', 'sticky', 'requireReadReceipts', 'disableNotifications', 'disableLikes', 'disableComments', 'disableSharing',
   'enableTranslation',
 ] satisfies (keyof Feed)[];
+const OF_POLL = [...POLL_TEXTS, 'pollHideResults', 'enableTranslation'] as const;
 const MADE = ['date', 'userRef', 'userLanguage', 'planRef', 'questionRef'] as const satisfies (keyof Feed)[];
 /** A post needs at least one of these. */
 const CONTENT = ['description', 'photosSrc', 'videoSrc', 'audioSrc', 'documentsRef', 'pollRef', 'sharedFeed'] as const;
@@ -169,8 +170,10 @@ export class PostEditor {
     const long = answers.poll?._id;
     post.pollIsLong = Boolean(long && !answers.pollTitle);
     if (post.pollIsLong) post.pollRef = long;
-    else if (hasShortPoll(post)) post = await this.savePoll({ ...post, pollRef: ownPollOf(known) ?? newId('poll') }, known);
-    else post.pollRef = undefined;
+    else if (!hasShortPoll(post)) post.pollRef = undefined;
+    // An unchanged poll is not written: its author may have corrected it on another device.
+    else if (!known || !ownPollOf(known) || OF_POLL.some((name) => changeOf(name, post, known).length))
+      post = await this.savePoll({ ...post, pollRef: ownPollOf(known) ?? newId('poll') }, known);
     const written = known
       ? Object.fromEntries(WRITTEN.flatMap((name) => changeOf(name, post, known)))
       : { ...partOf(post, [...WRITTEN, ...MADE]) };
