@@ -173,10 +173,12 @@ export class EventFlows {
   private async tellNews(event: CalendarEvent, given?: EventPost | null): Promise<void> {
     try {
       const known = given?._id ? given : await this.feeds.getFeedByEvent(event);
-      const post = { ...known, ...this.feeds.convertEventIntoFeed(event, known.startDate) };
+      const ofEvent = this.feeds.convertEventIntoFeed(event, known.startDate);
+      const post = { ...known, ...ofEvent };
       // When an event is no longer announced, the backend deletes its post.
       if (!event.shared) return known._id ? this.utils.feedDeleted$.emit(post as Feed) : undefined;
-      const { event: _, user: __, ...record } = post;
+      // Everything else of the post may have been changed since it was read.
+      const { event: _, user: __, ...record } = { ...ofEvent, ...(known._id && { _id: known._id }) };
       const saved = await firstValueFrom(this.broker.upsert('feeds', record));
       const told = known._id ? known.group : undefined;
       // Only groups that are new are notified.
