@@ -38,7 +38,9 @@ export class VisitFlows {
     ]);
     const options = { collectionName: MissionVisit, title: 'VISIT', saveText: visit ? 'ZUVEXASAVE' : 'CREATE' };
     const saved = await this.formThenSave.open({ data, options }, (answers: Visit, _, newId) =>
-      this.save({ ...answers, _id: answers._id ?? newId() }, !visit?._id),
+      visit?._id
+        ? this.broker.change('missions', this.stored(answers), this.stored(visit))
+        : this.broker.upsert('missions', { ...this.stored(answers), _id: newId() }, undefined, false, true),
     );
     if (saved) this.utils.visitCreated$.emit(saved);
     return saved;
@@ -105,7 +107,7 @@ export class VisitFlows {
     return this.utils.whileLoading(() => firstValueFrom(store));
   }
 
-  private save({ validated: _, ...visit }: Visit, isNew: boolean) {
+  private stored({ validated: _, ...visit }: Visit): EntityBase {
     const { finishedDate, startTime, endTime } = visit;
     if (finishedDate && startTime) visit.finishedDate = visit.startTime = atTime(finishedDate, startTime);
     if (finishedDate && endTime) {
@@ -115,7 +117,7 @@ export class VisitFlows {
       visit.endTime = start && end < start ? addToDate(end, 'day', 1) : end;
     }
     this.broker.setAcl(visit, null, null, null, [this.session.userId ?? '', ...this.session.groups]);
-    return this.broker.upsert('missions', visit as EntityBase, undefined, false, isNew);
+    return visit as EntityBase;
   }
 }
 
