@@ -61,11 +61,15 @@ async function holdBack(
 ): Promise<void> {
   const caller = userId ? accounts.callerOfUser(userId) : undefined;
   if (!caller || mayRelease(caller)) return;
-  for (const post of posts) {
+  const feeds = database.collection('feeds');
+  for (const { _id } of posts) {
+    // Somebody may have changed it while those before it were written.
+    const post = feeds.get(_id);
+    if (!post) continue;
     const author = accounts.callerOfUser(String(post['userRef']));
     // Posts of people who may release them never wait, and neither do those that tell the guests of an event about it.
     const needsNone = author && (mayRelease(author) || tellsOfOwnEvent(database, author, post, event));
     if (post['validated'] === false || needsNone) continue;
-    await database.collection('feeds').put([{ ...post, ...asWaiting(post) }], { userId: caller.userId, operation: 'patch' });
+    await feeds.put([{ ...post, ...asWaiting(post) }], { userId: caller.userId, operation: 'patch' });
   }
 }
