@@ -53,7 +53,7 @@ const BY_TYPE: Record<string, (field: FieldWithFiles) => unknown[]> = {
       .flat()
       .filter((tile) => typeof tile === 'string' && isImageFile(tile)),
   document: ({ document }) => [document?._downloadURL],
-  image: ({ imagesCarousel }) => imagesCarousel ?? [],
+  image: ({ image, imagesCarousel }) => [image?._downloadURL, ...(imagesCarousel ?? [])],
   imagecollection: ({ values, complexImageCollectionValues: older }) =>
     picturesOf(listOf(values).length ? (values as Picture[]) : older?.flat()),
   imagetagging: ({ image }) => [image?._downloadURL],
