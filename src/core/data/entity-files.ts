@@ -17,12 +17,14 @@ export function isLocalFile(value: unknown): boolean {
 }
 
 /** The paths of local files, such as "photos.value[0]", however deep they lie, in the order in which they are sent. */
-export function localFilePaths(record: object): string[] {
+export const localFilePaths = (record: object): string[] => pathsOf(record, isLocalFile);
+
+export function pathsOf(record: object, isMeant: (value: unknown) => boolean): string[] {
   const paths: string[] = [];
   // The fields of a form link to each other, which would lead round in circles.
   const seen = new Set<unknown>();
   const look = (value: unknown, path: string): void => {
-    if (isLocalFile(value)) paths.push(path);
+    if (isMeant(value)) paths.push(path);
     if ((!Array.isArray(value) && !isRecord(value)) || seen.has(value)) return;
     seen.add(value);
     if (Array.isArray(value)) value.forEach((entry, index) => look(entry, `${path}[${index}]`));

@@ -84,6 +84,19 @@ describe('The files of the local copy', () => {
     session.clear();
   });
 
+  it('are also those of open to-dos and requests', async () => {
+    const session = TestBed.inject(SessionService);
+    session.userId = crypto.randomUUID();
+    const file = (name: string): string => `${location.origin}/cloudinary/t1/upload/${name}`;
+    await cache.updateDatabaseCollection('missions', [
+      { _id: 'a', todo: { values: [{ fieldValue: [file('shelf.jpg')] }] } },
+      { _id: 'b', isKeptAhead: true, serviceData: { door: { value: file('door.jpg') }, film: { value: file('door.mp4') } } },
+    ]);
+    await TestBed.inject(SyncedFiles).keep();
+    expect(await keptFiles()).toEqual(['door.jpg', 'shelf.jpg']);
+    session.clear();
+  });
+
   it('that were taken here leave a day after they were sent, or with their user, unless a record still names them', async () => {
     const [files, session] = [TestBed.inject(SyncedFiles), TestBed.inject(SessionService)];
     session.userId = crypto.randomUUID();
@@ -130,11 +143,13 @@ describe('The files of the local copy', () => {
       { type: 'imagecollection', complexImageCollectionValues: [{ image: `${AT}14.png`, description: 'x' }] },
       { type: 'scratch', scratchValues: [{ image: file('15.png') }, { text: 'Well done' }] },
       { type: 'videoplayer', videoData: file('16.mp4') },
+      // Forms that were read from a sheet have no list of pictures.
+      { type: 'image', image: file('17.png') },
     ];
     const names = cache.getFilesToCacheForOffline([{ items: fields.slice(0, 4) }, {}, { items: fields.slice(4) }]);
     expect(names.map((url) => url.replace(AT, ''))).toEqual([
       ...['1.pdf', '2.png', '3.png', '4.pdf', '5.png?a=1&b=2', '6.png', '7.png', '8.png', '8.pdf', '9.mp4', '10.vtt', '11.mp4'],
-      ...['12.png', '13.png', '14.png', '15.png', '16.mp4'],
+      ...['12.png', '13.png', '14.png', '15.png', '16.mp4', '17.png'],
     ]);
   });
 });

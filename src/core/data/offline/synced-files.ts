@@ -6,7 +6,8 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { mediaKindOf } from '@helpers/file-types';
-import { isLocalFile, localFilePaths, valueAt } from '../entity-files';
+import { isCloudinaryUrl } from '@helpers/media-hosts';
+import { isLocalFile, localFilePaths, pathsOf, valueAt } from '../entity-files';
 import { CacheService } from './cache.service';
 import { type Form, filesOfForms } from './form-files';
 import { LocalRecords, WHOLE_LISTS } from './local-records';
@@ -90,15 +91,19 @@ export class SyncedFiles {
       !form[AHEAD] || missions.some((mission) => mission['descriptionRef'] === form._id && (whole.length || !mission[AHEAD]));
     const needed = forms.filter(isNeeded);
     const shown = new Set([...plans.flatMap(({ background }) => addressesOf(background)), ...filesOfForms(needed, articles)]);
-    const ahead = filesOfForms(forms, articles).filter((url) => !shown.has(url));
+    const ahead = new Set(filesOfForms(forms, articles));
+    for (const mission of missions) {
+      const list = mission[AHEAD] && !whole.length ? ahead : shown;
+      for (const url of filesOfMission(mission)) list.add(url);
+    }
     for (const { name, addToCache = [] } of this.coreConfig.getSyncedCollections()) {
       if (!addToCache.length) continue;
       for (const record of await read(name)) {
         for (const url of addToCache.flatMap((field) => addressesOf(valueAt(record, field)))) shown.add(url);
       }
     }
-    for (const url of ahead) shown.add(url);
-    return [shown, new Set(ahead.filter((url) => mediaKindOf(url) === 'video'))];
+    const later = [...ahead].filter((url) => !shown.has(url) && mediaKindOf(url) === 'video');
+    return [new Set([...shown, ...ahead]), new Set(later)];
   }
 }
 
@@ -108,6 +113,12 @@ export class SyncedFiles {
  */
 export function isGone(failure: unknown): boolean {
   return isRefused({ status: statusOf(failure) ?? (failure as { data?: { httpStatus?: number } }).data?.httpStatus });
+}
+
+/** What the tasks of a to-do show, and what was sent with a request. */
+function filesOfMission({ todo, serviceData }: EntityBase): string[] {
+  const shown = { todo, serviceData };
+  return pathsOf(shown, isCloudinaryUrl).flatMap((path) => (valueAt(shown, path) as string | undefined) ?? []);
 }
 
 /** A field holds an address, the record of a file, or a list of either. */
