@@ -48,12 +48,20 @@ describe('A form as a workbook', () => {
       { name: 'gallery', title: 'Gallery', type: 'imagecollection', values: pictures },
       { name: 'labels', title: 'Label it', type: 'imagetagging', image: 'shelf.jpg', values: ['12" pizza, big', 'Tea'] },
       { name: 'pairs', title: 'Pairs', type: 'connect', values: [['Tea', 'Pot'], ['Bread', 'Butter']], answer: [['Tea', 'Pot']] }, // prettier-ignore
+      { name: 'walls', title: 'Walls', type: 'image', image: pictures[0], imagesCarousel: ['a.jpg', 'b.jpg'] },
     ];
     const before = [{ title: 'Quiz', items }] as unknown as FormSlide[];
     const sheets = await throughFile(before);
     expect(keepWhatSheetsLack(convertFormAndConditions(sheets).slides, before)).toEqual(before);
     sheets[0][1][3] = 'Pictures';
     expect(keepWhatSheetsLack(convertFormAndConditions(sheets).slides, before)[0].items[0]).toEqual({ ...items[0], title: 'Pictures' }); // prettier-ignore
+    const image = sheets[0][0].indexOf('image');
+    sheets[0][4][image] = 'new.jpg';
+    expect(keepWhatSheetsLack(convertFormAndConditions(sheets).slides, before)[0].items[3]).toEqual({
+      ...items[3],
+      image: { _downloadURL: 'new.jpg' },
+      imagesCarousel: ['new.jpg', 'b.jpg'],
+    });
   });
 
   const fields = [
