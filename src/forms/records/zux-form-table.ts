@@ -22,6 +22,7 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/widgets/zux-img';
 import type { FormField } from '@models/form-field';
+import { besideOf } from '../engine/photo-answers';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import '../picking/zux-form-autocomplete';
 import type { ZuxFormAutocomplete } from '../picking/zux-form-autocomplete';
@@ -191,10 +192,11 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
     `;
   }
 
-  /** Copies a record into a new row. Changes of the row do not change the record. */
+  /** Copies a record into a new row, with what was drawn on its photos. Changes of the row do not change the record. */
   private async takeOver(record: TableRow | null): Promise<void> {
     if (!record) return;
-    const row = Object.fromEntries(this.fields.map(({ name }) => [name, record[name]]));
+    const names = this.fields.flatMap((field) => [field.name, besideOf(field)]);
+    const row = Object.fromEntries(names.map((name) => [name, record[name]]));
     await this.records?.selectValue(null);
     await this.setValue([...this.rows, { ...row, _id: newObjectId() }]);
   }
