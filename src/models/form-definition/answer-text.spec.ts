@@ -34,6 +34,7 @@ it.each<[type: string, value: unknown, text: string]>([
   ['checklist', { currentTasks: ['Move'], previousTasks: [{ text: 'Paint', status: 'validated' }] }, 'Paint ((TASKDONE)); (NEXTACTIONS): Move'],
   ['planassign', { plans: [{ title: 'First week' }], users: [ann] }, 'First week: Ann Lee'],
   ['table', [{ _id: 'r1', custommodelRef: 'x', title: 'Till', serial: 'K1' }, { _id: 'r2', serial: 'K2' }], 'Till, K1; K2'],
+  ['table', [{ shelf: 'a.jpg', shelfNotes: { drawings: 'b.png', _geoloc: [4, 45] }, title: 'Till' }], 'a.jpg, Till'],
   ['connect', [['Tea', 'Pot'], ['Bread', 'Butter']], 'Tea, Pot; Bread, Butter'],
   ['missingword', ['', 'Tea'], '–, Tea'],
   ['signature', 'data:image/svg+xml,x', '(SIGNATURE)'],

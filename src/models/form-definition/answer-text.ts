@@ -67,6 +67,8 @@ const nameOf = (record: AnyRecord, words: Wording, field: Worded = {}): string =
 };
 
 const NO_WORDS = /^_|Refs?$/;
+/** Where rows have the place and the drawings of a photo. */
+const isOfPhoto = (name: string, cell: unknown): boolean => name.endsWith('Notes') && isRecord(cell);
 /** A date in the form in which it is sent. */
 const INSTANT = /^\d{4}-\d\d-\d\dT.*Z$/;
 const cellText = (cell: unknown, words: Wording): string =>
@@ -78,7 +80,7 @@ const placesText = (cells: readonly unknown[], words: Wording): string => {
 };
 const rowText = (row: unknown, words: Wording): string => {
   if (!isRecord(row)) return placesText(entriesOf(row), words);
-  const cells = Object.entries(row).flatMap(([name, cell]) => (NO_WORDS.test(name) ? [] : [cell]));
+  const cells = Object.entries(row).flatMap(([name, cell]) => (NO_WORDS.test(name) || isOfPhoto(name, cell) ? [] : [cell]));
   return joined(
     cells.map((cell) => cellText(cell, words)),
     ', ',
