@@ -1292,15 +1292,16 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     }, [{ _id: 'gone', firstName: 'Ada' }, [], false]],
     ['where somebody stood who filled in a mission, and how long he took', 'customer with its link', async () => {
       const photo = { value: 'a.jpg', extraData: { _geoloc: [2, 48], distance: 3, tags: ['shelf'] } };
-      const done = { _geolocSave: [2, 48], _duration: 60, photo };
+      const shelves = { value: [{ shelf: 'b.jpg', shelfNotes: { _geoloc: [2, 48], drawings: 'c.png' } }] };
+      const done = { _geolocSave: [2, 48], _duration: 60, photo, shelves };
       await backend.fill({
         missions: [{ _id: 'walked', ...MISSION, status: 'finished' }],
         missiondatas: [{ _id: 'walk', ...own, missionRef: 'walked', ...done }],
       });
       const link = (await run('admin', 'getMissionExternalToken', { missionId: 'walked', editable: true })).body.data;
-      const { _geolocSave, _duration, photo: shown } = (await ask(link, 'GET api/missiondatas/walk')).body;
-      return [_geolocSave, _duration, shown];
-    }, [undefined, undefined, { value: 'a.jpg', extraData: { tags: ['shelf'] } }]],
+      const { _geolocSave, _duration, photo: shown, shelves: rows } = (await ask(link, 'GET api/missiondatas/walk')).body;
+      return [_geolocSave, _duration, shown, rows.value];
+    }, [undefined, undefined, { value: 'a.jpg', extraData: { tags: ['shelf'] } }, [{ shelf: 'b.jpg', shelfNotes: { drawings: 'c.png' } }]]],
     ['the answers of a hidden mission, as those of an earlier one', 'seller', async () => {
       const { body } = await ask('seller', 'POST api/missions', { ...MISSION, originalId: 'hidden' });
       return (await run('seller', 'missionBook', { id: body._id })).body.data.originalData;
@@ -1330,10 +1331,11 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     ['answers that the store keeps for itself', 'visitor of a store', async () => (await ask(await linkTo('Location', 'store'), 'GET api/missiondatas')).body, []],
     ['what was noted on a photo since, and who sent it from where', 'visitor of a store', async () => {
       const shelf = { value: ['shelf.jpg'], fieldType: 'multiphotos', comments: 'Dirty', extraData: { 0: { annotations: ['The last time'] } } };
-      await backend.fill({ missiondatas: [{ _id: 'answers', ...own, missionRef: 'done', userRef: 'seller', _geolocSave: [4, 45], _acl: acl(['all']), shelf }] });
+      const rows = { value: [{ door: 'door.jpg', doorNotes: { _geoloc: [4, 45], drawings: 'line.png' } }] };
+      await backend.fill({ missiondatas: [{ _id: 'answers', ...own, missionRef: 'done', userRef: 'seller', _geolocSave: [4, 45], _acl: acl(['all']), shelf, rows }] });
       await ask('admin', 'PATCH api/locations/store', { externalAllowDetail: true });
       return (await ask(await linkTo('Location', 'store'), 'GET api/missiondatas')).body.map(({ _ect, _lmt, ...others }: EntityBase) => others);
-    }, [{ _id: 'answers', ...own, missionRef: 'done', shelf: { value: ['shelf.jpg'], fieldType: 'multiphotos' } }]],
+    }, [{ _id: 'answers', ...own, missionRef: 'done', shelf: { value: ['shelf.jpg'], fieldType: 'multiphotos' }, rows: { value: [{ door: 'door.jpg' }] } }]],
     ['prices of what was done in a store', 'visitor of a store', async () => (await ask(await linkTo('Location', 'store'), 'GET api/missions')).body.map(Object.keys).flat().includes('price'), false],
     ['contacts and notes of stores', 'visitor of the store locator', async () => {
       const link = await linkTo('Tenant', 'garden');

@@ -155,18 +155,32 @@ const ofAnswer = new Set(OF_ANSWER);
 const givenAnswers = (record: EntityBase) =>
   Object.fromEntries(
     Object.entries(record).flatMap(([name, answer]) =>
-      isObject(answer) && 'value' in answer ? [[name, pick(answer, ofAnswer)]] : [],
+      isObject(answer) && 'value' in answer
+        ? [[name, { ...pick(answer, ofAnswer), value: rowsWithNotes(answer['value'], () => undefined) }]]
+        : [],
     ),
   );
 
 const without = (record: object, names: readonly string[]) =>
   Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name)));
 const PLACE = ['_geoloc', 'distance'];
+/** Rows of tables, and cards of boards, have what is known of a photo beside it: "shelfNotes" for "shelf". */
+const withNotes = (row: object, change: (notes: object) => object | undefined) =>
+  Object.fromEntries(
+    Object.entries(row).map(([name, member]) => [name, name.endsWith('Notes') && isObject(member) ? change(member) : member]),
+  );
+const rowsWithNotes = (value: unknown, change: (notes: object) => object | undefined): unknown =>
+  Array.isArray(value) ? value.map((row: unknown) => (isObject(row) ? withNotes(row, change) : row)) : value;
+const unplacedNotes = (notes: object): object => without(notes, PLACE);
 /** An answer without the place where its photos were taken. */
 const unplaced = (answer: unknown): unknown => {
   if (!isObject(answer) || !('value' in answer)) return answer;
-  const { extraData } = answer;
-  return { ...without(answer, PLACE), ...(isObject(extraData) && { extraData: without(extraData, PLACE) }) };
+  const { extraData, value } = answer;
+  return {
+    ...without(answer, PLACE),
+    value: rowsWithNotes(value, unplacedNotes),
+    ...(isObject(extraData) && { extraData: without(extraData, PLACE) }),
+  };
 };
 
 /** The answers to a mission, without where they were given and how quickly. Whoever fills the mission in sends its photos back whole. */
@@ -174,7 +188,8 @@ function withoutWay(caller: Caller, database: Database): (answers: EntityBase) =
   return (answers) => {
     const shown = without(answers, ['_geolocSave', '_duration']);
     const isFilledIn = isOpenedBy(caller, database.collection('missions').get(String(answers['missionRef'])));
-    const entries = Object.entries(shown).map(([name, answer]) => [name, isFilledIn ? answer : unplaced(answer)]);
+    if (isFilledIn) return shown as EntityBase;
+    const entries = Object.entries(withNotes(shown, unplacedNotes)).map(([name, answer]) => [name, unplaced(answer)]);
     return Object.fromEntries(entries) as EntityBase;
   };
 }
