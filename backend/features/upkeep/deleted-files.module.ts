@@ -7,8 +7,8 @@ import { FileStore } from '../../media/file-store';
 import { otherPlaceOf } from '../tenants/tenant-records';
 import { DeletedFiles, noteFilesOf } from './deleted-files';
 
-/** What people say and answer, with photos and films of their own. */
-const SAID = ['comments', 'feeds', 'feedsComments', 'missiondatas', 'photos', 'questions', 'questionsAnswers'];
+/** What people say and answer, with photos and films of their own. To-dos have those of their tasks, requests what was asked for. */
+const SAID = ['comments', 'feeds', 'feedsComments', 'missiondatas', 'missions', 'photos', 'questions', 'questionsAnswers'];
 /** A look through years of work may take long: it is followed by so many times as long without any. */
 const REST = 10;
 

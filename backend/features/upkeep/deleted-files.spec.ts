@@ -58,6 +58,17 @@ describe('the photo of a deleted comment', () => {
     expect([await opens(), backend.database.collection('deletedFiles').all()]).toEqual([false, []]);
   });
 
+  it('no longer opens with the last to-do that shows it', async () => {
+    await put('missions', { _id: 'todo', todo: { values: [{ imageData: photo }] } });
+    await remove();
+    await files.look();
+    expect(await opens()).toBe(true);
+    await backend.database.collection('missions').delete(['todo']);
+    await vi.waitFor(() => expect(backend.database.collection('deletedFiles').all()).toHaveLength(1));
+    await files.look();
+    expect(await opens()).toBe(false);
+  });
+
   it.each<[string, () => Promise<unknown>]>([
     ['the answers of a copied mission', () => put('missiondatas', { shelf: { value: [photo], fieldType: 'multiphotos' } })],
     ['a small picture in the words of an article', () => put('questions', { text: `<p><img src="${small()}"></p>` })],
