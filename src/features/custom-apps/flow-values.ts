@@ -4,6 +4,7 @@ import { type CustomModel, customModelTitle } from '@design-system/cards/entries
 import { wordsOf } from '@helpers/conditions/session-placeholders';
 import { escapeMarkup } from '@helpers/escape-markup';
 import { asWritten } from '@helpers/texts';
+import { besideOf } from '@forms/engine/photo-answers';
 import type { FormField } from '@models';
 import { answerFor } from '@models/form-definition/same-answers';
 
@@ -66,13 +67,20 @@ export const counterpartOf = ({ name, title = '', type }: FormField, fields: rea
   fields.find((field) => field.name === name) ??
   fields.find((field) => title && asWritten(field.title ?? '') === asWritten(title) && field.type === type);
 
-/** A record with other fields: each field gets the value of the field that matches it. */
+/** A record with other fields: each field gets the value of the field that matches it, and what was drawn on its photos. */
 export function convertEntityToNewModel(
   source: readonly FormField[],
   target: readonly FormField[],
   record: FlowRecord,
 ): FlowRecord {
-  const answerTo = (field: FormField): unknown => record[counterpartOf(field, source)?.name ?? ''];
-  const kept = target.map((field) => [field.name, answerFor(field, answerTo(field), wordsOf())]);
-  return Object.fromEntries(kept.filter(([, value]) => value !== undefined)) as FlowRecord;
+  const kept = target.flatMap((field): [string, unknown][] => {
+    const former = counterpartOf(field, source);
+    if (!former) return [];
+    const value = answerFor(field, record[former.name], wordsOf());
+    return [
+      [field.name, value],
+      [besideOf(field), record[besideOf(former)]],
+    ];
+  });
+  return Object.fromEntries(kept.filter(([, value]) => value !== undefined));
 }

@@ -118,10 +118,11 @@ describe('The steps behind a tile', () => {
     const slides = [{ items: [field('asked', 'Product'), field('pieces', 'Pieces')] }];
     const form = { _id: 'form', slides, datasetfields: { selectedDescription: { name: 'goods' } } };
     TestBed.inject(BrokerService).getById = (() => of(form)) as never;
-    typed = [{ asked: 'Rolls' }];
+    // A photo has its drawings beside it.
+    typed = [{ asked: 'Rolls', askedNotes: { drawings: 'line.png' } }];
     await run(read, ['openform', { formRef: 'form' }], ['savetodb', { ...to('goods'), forceCreate: true }]);
     expect(forms).toMatchObject([{ asked: 'Bread' }]);
-    expect(saved).toMatchObject([{ product: 'Rolls', code: '1' }]);
+    expect(saved).toMatchObject([{ product: 'Rolls', productNotes: { drawings: 'line.png' }, code: '1' }]);
   });
 
   it('changes a row of the same dataset, unless it shall be a new one', async () => {
