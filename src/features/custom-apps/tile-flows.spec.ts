@@ -156,12 +156,16 @@ describe('The steps behind a tile', () => {
     expect(saved[0]!['_id']).toBe(saved[1]!['_id']);
   });
 
-  it('opens the form again when somebody leaves the question behind it, and ends when he leaves the form, too', async () => {
+  it.each<[string, Step]>([
+    ['somebody leaves the question behind it', ['openconfirm']],
+    ['the step behind it finds nothing', read],
+  ])('opens the form again when %s, and ends when he leaves the form, too', async (_, behind) => {
     const utils = TestBed.inject(UtilsService) as unknown as { showFormDynamic: (form: { data: Row }) => unknown };
     const answers = [{ data: { pieces: 7 } }, null];
     utils.showFormDynamic = ({ data }) => (forms.push(data), Promise.resolve(answers.shift()));
     TestBed.inject(DialogService).confirm = () => Promise.resolve(null);
-    await run(['openform', { formRef: 'form' }], ['openconfirm'], ['savetodb', to('deliveries')]);
+    vi.mocked(TestBed.inject(BrokerService).getAll).mockReturnValue(of([]) as never);
+    await run(['openform', { formRef: 'form' }], behind, ['savetodb', to('deliveries')]);
     expect([forms, saved]).toEqual([[{}, { pieces: 7 }], []]);
   });
 

@@ -88,11 +88,10 @@ export class TileFlows {
       const step = this.steps.table[type];
       passed.add(id);
       const result = await step?.run({ id, config: config ?? {}, value, isDevice });
-      const canBeLeft = step?.canBeLeft?.(config ?? {}) === true;
-      if (canBeLeft) passed.clear();
+      if (step?.canBeLeft?.(config ?? {})) passed.clear();
       if (!result) {
-        // The user has left this step. The form before it opens again, as its answers are not saved yet.
-        const former = canBeLeft ? value.form?.step : undefined;
+        // The user has left this step, or it found nothing. The form before it opens again, as its answers are not saved yet.
+        const former = value.form?.step;
         if (!former || former === id) return;
         id = former;
         continue;
