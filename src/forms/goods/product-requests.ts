@@ -1,5 +1,6 @@
 /** Asks the application for products that a field does not know. */
 import { isAppOffline, sendHostRequest } from '@helpers/host-bridge';
+import { translateKey } from '@helpers/texts';
 import type { Product } from './basket';
 
 export async function findProducts(ids: readonly string[]): Promise<Product[]> {
@@ -8,9 +9,16 @@ export async function findProducts(ids: readonly string[]): Promise<Product[]> {
   return answer?.data ?? [];
 }
 
-/** Finds a product by the content of its barcode. */
-export async function findProduct(reference: string, catalog?: string): Promise<Product | undefined> {
-  if (isAppOffline()) return undefined;
-  const request = { type: 'product-search', params: { reference, catalog } };
-  return (await sendHostRequest<Product | null>(request).catch(() => null)) ?? undefined;
+export const notFound = (what: string): string => `${what} ${translateKey('NOTFOUND')}`;
+
+/** Finds a product by the content of its barcode. Otherwise a text says whether there is none, or whether that is not known. */
+export async function findProduct(reference: string, catalog?: string): Promise<Product | string> {
+  if (isAppOffline()) return `${notFound(reference)}. ${translateKey('NOTSENTOFFLINE')}`;
+  try {
+    return (
+      (await sendHostRequest<Product | null>({ type: 'product-search', params: { reference, catalog } })) ?? notFound(reference)
+    );
+  } catch {
+    return translateKey('UNKNOWN_ERROR');
+  }
 }

@@ -62,7 +62,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   /** The price of each product when it was chosen, as the catalogue's price may have changed since. */
   @property({ attribute: false }) extraData?: { prices?: Record<string, number> } | null;
 
-  @state() private notFoundError = '';
+  @state() notFoundError = '';
   /** Products that were chosen, scanned or loaded since. */
   @state() private added: readonly Product[] = [];
   @query('zux-form-autocomplete') private picker?: ZuxFormAutocomplete;
@@ -142,8 +142,8 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     const code = event.detail;
     if (!code) return;
     const product = this.byReference.get(code) ?? (await findProduct(code, this.catalog));
-    if (!product) {
-      this.notFoundError = `${code} ${translateKey('NOTFOUND')}`;
+    if (typeof product === 'string') {
+      this.notFoundError = product;
       this.emit('productNotFound', code);
       return;
     }

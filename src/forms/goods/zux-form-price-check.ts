@@ -17,7 +17,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { confirmRemoval } from '../records/edited-list';
 import type { Product } from './basket';
 import { type PriceReading, getDelta } from './price-check';
-import { findProduct, findProducts } from './product-requests';
+import { findProduct, findProducts, notFound } from './product-requests';
 import { priceCheckStyles } from './zux-form-price-check.styles';
 
 type Prices = Record<string, number>;
@@ -36,8 +36,8 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
   @property({ attribute: false }) extraData?: ExtraData | null;
   /** Products that were loaded or scanned since. */
   @state() private found: readonly Product[] = [];
-  /** The code that was scanned last, if no product has it. */
-  @state() private unknownCode = '';
+  /** Says why the code that was scanned last gave no product. */
+  @state() private notFoundError = '';
   private known = new Map<string, Product>();
 
   /** Takes prices that were recognised on a photo, by the short descriptions of their products. */
@@ -119,13 +119,14 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
   }
 
   private async scanProduct(): Promise<Product | undefined> {
-    this.unknownCode = '';
+    this.notFoundError = '';
     const code = await scanBarcode();
     if (!code) return undefined;
     const here = [...this.known.values()].find(({ reference }) => reference === code);
-    const product = here ?? (this.products?.length ? undefined : await findProduct(code, this.catalog));
-    if (!product) this.unknownCode = code;
-    return product;
+    const product = here ?? (this.products?.length ? notFound(code) : await findProduct(code, this.catalog));
+    if (typeof product !== 'string') return product;
+    this.notFoundError = product;
+    return undefined;
   }
 
   private async askPrice(product: Product): Promise<Omit<PriceReading, 'barcodeTime'> | undefined> {
@@ -166,11 +167,11 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
         ${translateKey('SCANPRODUCTPRICE')}
       </button>
       ${
-        this.unknownCode
+        this.notFoundError
           ? html`
               <div class="invalid-message" role="status">
                 <zux-icon name="error" size="small"></zux-icon>
-                ${this.unknownCode} ${translateKey('NOTFOUND')}
+                ${this.notFoundError}
               </div>
             `
           : nothing

@@ -13,6 +13,7 @@ import { translateKey, translateLabel } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import '@design-system/widgets/zux-img';
 import { productIdsOf } from './basket';
+import { notFound } from './product-requests';
 import { MOST_LISTED, type SalesEntry, countOf, listedEntries, priceOf, soldEntries, totalOf, withCount } from './sales';
 import type { ZuxFormCatalog } from './zux-form-catalog';
 import { productsSalesStyles } from './zux-form-products-sales.styles';
@@ -30,8 +31,8 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
   /** The user adds the products that he has sold. Otherwise the list of products is fixed. */
   @property({ type: Boolean }) allowAdd = false;
   @state() private selectedProducts: string[] = [];
-  /** A scanned code that belongs to none of the products. */
-  @state() private notFound = '';
+  /** Says that a scanned code or a chosen product is none of the products, or is not known. */
+  @state() private notFoundError = '';
   @state() private showProducts = true;
 
   protected override componentWillLoad(): void | Promise<void> {
@@ -240,24 +241,25 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
 
   /** The selector for products: it chooses which of many products are shown, or adds sold products to the list. */
   private renderSelector() {
-    const { entries, allowAdd, notFound } = this;
+    const { entries, allowAdd, notFoundError } = this;
     const products = entries.flatMap(({ product }) => product ?? []);
     const ids = allowAdd ? entries.map(({ productRef = '' }) => productRef) : this.selectedProducts;
     const inputChanged = (event: CustomEvent): void => {
       event.stopPropagation();
       this.choose(event.currentTarget as ZuxFormCatalog, productIdsOf(event.detail));
     };
+    const productNotFound = ({ currentTarget }: Event) => (this.notFoundError = (currentTarget as ZuxFormCatalog).notFoundError);
     const value = Object.fromEntries(ids.map((id) => [id, 1]));
     return html`
       ${lateElement(
         'zux-form-catalog',
         { selectorMode: true, isLocal: !allowAdd, products, value, disabled: this.disabled },
-        { listeners: { inputChanged, productNotFound: ({ detail }) => (this.notFound = detail as string) } },
+        { listeners: { inputChanged, productNotFound } },
       )}
       ${
-        notFound
+        notFoundError
           ? html`
-              <p class="invalid-message" role="alert">${notFound} ${translateKey('NOTFOUND')}</p>
+              <p class="invalid-message" role="alert">${notFoundError}</p>
             `
           : nothing
       }
@@ -268,7 +270,7 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
     const { entries, allowAdd } = this;
     const isListed = (id: string): boolean => entries.some(({ productRef }) => productRef === id);
     const news = catalog.productsOf(ids.filter((id) => !isListed(id)));
-    this.notFound = allowAdd ? '' : (news[0]?.title ?? '');
+    this.notFoundError = allowAdd || !news[0]?.title ? '' : notFound(news[0].title);
     const dropped = this.selectedProducts.filter((id) => !ids.includes(id));
     this.selectedProducts = ids.filter(isListed);
     if (!allowAdd) {
