@@ -128,7 +128,11 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   };
 
   private async setBasket(basket: Basket): Promise<void> {
-    const prices = this.productsOf(productIdsOf(basket)).flatMap(({ _id, price }) => (price === undefined ? [] : [[_id, price]]));
+    // Products that could not be loaded keep the price at which they were chosen.
+    const prices = productIdsOf(basket).flatMap((id) => {
+      const price = this.known.get(id)?.price ?? this.extraData?.prices?.[id];
+      return price === undefined ? [] : [[id, price]];
+    });
     // Sums of 0 would count as an answer.
     await this.setValue(productIdsOf(basket).length ? basket : null);
     if (this.selectorMode || this.isInventory) return;
