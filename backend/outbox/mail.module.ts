@@ -4,6 +4,7 @@ import type { BackendModule, Call } from '../backend';
 import { forbidden, invalid } from '../http/errors';
 import { checkShape } from '../http/shapes';
 import { checkedAddresses } from './mail-rights';
+import { sendOnce } from './sent-messages';
 
 const MOST_ADDRESSES = 200;
 
@@ -26,8 +27,18 @@ export const mailModule: BackendModule = {
   },
 };
 
-async function send(body: { to: string | string[]; content: MailContent }, { backend, caller }: Call) {
-  checkShape(body, { content: 'record' });
+interface Mail {
+  to: string | string[];
+  content: MailContent;
+  sendingId?: string;
+}
+
+function send(mail: Mail, call: Call) {
+  checkShape(mail, { content: 'record', sendingId: 'text?' });
+  return sendOnce(call.caller.userId, mail, () => sendNow(mail, call));
+}
+
+async function sendNow(body: Mail, { backend, caller }: Call) {
   checkShape(body.content, { title: 'text?', body: 'text?', actionURL: 'text?', actionText: 'text?', thankyou: 'text?' });
   const { body: text, actionURL, actionText } = body.content;
   // Where a company restricts mails, its people write nothing, and the file names the mail.

@@ -72,16 +72,17 @@ export async function sendFrom(
     params: (params ?? {}) as Record<string, unknown>,
     senderId: caller.userId,
   });
-  if (notice._id && backend.database.collection('notifications').get(notice._id)) return { pushRecipients: 0, mailRecipients: 0 };
-  const due = scheduledDate ? new Date(scheduledDate) : undefined;
-  if (!due || !(due.getTime() > Date.now())) return notify(backend, toReaders(backend, notice));
-  await backend.database.collection(SCHEDULED).put([{ _id: notice._id, notice, due }]);
   const { length: count } = notice.userIds;
   const { mode } = notice.notification;
-  return {
+  const answer = {
     pushRecipients: mode === 'email' ? 0 : count,
     mailRecipients: mode === 'email' || mode === 'all' ? count : 0,
   };
+  if (notice._id && backend.database.collection('notifications').get(notice._id)) return answer;
+  const due = scheduledDate ? new Date(scheduledDate) : undefined;
+  if (!due || !(due.getTime() > Date.now())) return notify(backend, toReaders(backend, notice));
+  await backend.database.collection(SCHEDULED).put([{ _id: notice._id, notice, due }]);
+  return answer;
 }
 
 async function sendDue(backend: Backend): Promise<void> {

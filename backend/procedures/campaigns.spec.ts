@@ -306,8 +306,12 @@ describe('campaigns', () => {
       ['admin'],
     ]);
     const data = { entityType: 'missiondescriptions', entityId: 'window' };
-    const reminder = { descriptionRef: 'window', mode: 'email', notificationOptions: { data } };
-    await backend.call('office', 'POST', '/api/businesslogic/sendMissionReminders', reminder);
+    const reminder = { descriptionRef: 'window', mode: 'email', notificationOptions: { data }, sendingId: 'one' };
+    const remind = () => backend.call('office', 'POST', '/api/businesslogic/sendMissionReminders', reminder);
+    const before = backend.mails.length;
+    // The answer was lost, so it is sent again.
+    expect((await remind()).body).toEqual((await remind()).body);
+    expect(backend.mails.length).toBe(before + 1);
     const link = expect.stringMatching(/\/\?mode=campaign&id=window$/);
     const content = { title: 'Window', body: expect.any(String), actionText: 'Open', actionURL: link };
     expect(backend.mails.at(-1)).toMatchObject({ to: ['manager@example.org'], content, links: [link] });

@@ -12,6 +12,7 @@ import { displayNameOf } from '../features/missions/mission-rights';
 import { invalid, notFound, Refusal } from '../http/errors';
 import { contentOf } from '../outbox/notifications.module';
 import { notify } from '../outbox/notify';
+import { sendOnce } from '../outbox/sent-messages';
 import { checkShape } from '../http/shapes';
 import { matching } from '../records/matches';
 import { inTurns } from '../work/turns';
@@ -83,7 +84,13 @@ export const procedures = {
   },
 
   sendMissionReminders: async (params, { backend, caller }) => {
-    checkShape(params, { descriptionRef: 'text', mode: 'text?', comment: 'text?', notificationOptions: 'record?' });
+    checkShape(params, {
+      descriptionRef: 'text',
+      mode: 'text?',
+      comment: 'text?',
+      notificationOptions: 'record?',
+      sendingId: 'text?',
+    });
     const mode = MODES[params.mode ?? 'all'];
     if (!mode) throw invalid('This is no way to remind somebody');
     const campaigns = publishableCampaigns(backend, caller, [params.descriptionRef]);
@@ -94,16 +101,18 @@ export const procedures = {
       body: params.comment || '%STILLTODOREMINDER%',
       useServerTranslations: !params.comment,
     });
-    const userIds = await peopleToRemind(backend, caller, campaigns);
-    const answer = await notify(backend, {
-      tenantId: caller.tenantId,
-      userIds,
-      notification,
-      params: {},
-      senderId: caller.userId,
+    return sendOnce(caller.userId, params, async () => {
+      const userIds = await peopleToRemind(backend, caller, campaigns);
+      const answer = await notify(backend, {
+        tenantId: caller.tenantId,
+        userIds,
+        notification,
+        params: {},
+        senderId: caller.userId,
+      });
+      if (userIds.length) await noteReminder(backend, caller, params.descriptionRef);
+      return answer;
     });
-    if (userIds.length) await noteReminder(backend, caller, params.descriptionRef);
-    return answer;
   },
 
   getMissionReminders: (params, { backend, caller }) => {

@@ -38,7 +38,7 @@ import { askToReload } from './other-versions';
 import { servePolling } from './polling';
 import { type Client, Rooms } from './rooms';
 import { signed } from './senders';
-import { SentMessages } from './sent-messages';
+import { SentMessages } from '../outbox/sent-messages';
 import { UnreadCounts } from './unread-counts';
 
 /** The most letters that a message has for all its channels: long ones go to a hundred and more. */

@@ -58,6 +58,8 @@ interface Reminder {
   comment?: string;
   type?: string;
   notificationOptions?: Record<string, unknown>;
+  /** What is sent again with the same id, as the answer was lost, reaches nobody twice. */
+  sendingId?: string;
 }
 
 /** What head office does with its campaigns. All these procedures need the right to publish campaigns. */

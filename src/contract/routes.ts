@@ -201,9 +201,13 @@ export const serviceRoutes = {
     'api/notifications/sendTargetedNotification',
     'session',
   ),
-  /** Answers the addresses to which the mail was sent. */
-  sendMail: route<{ to: string | string[]; content: MailContent }, { results: string[] }>('POST', 'api/Messages/mail', 'session'),
-  sendDocumentMail: route<{ to: string | string[]; content: MailContent }, { results: string[] }>(
+  /** Answers the addresses to which the mail was sent. With the same `sendingId`, a mail is sent once. */
+  sendMail: route<{ to: string | string[]; content: MailContent; sendingId?: string }, { results: string[] }>(
+    'POST',
+    'api/Messages/mail',
+    'session',
+  ),
+  sendDocumentMail: route<{ to: string | string[]; content: MailContent; sendingId?: string }, { results: string[] }>(
     'POST',
     'api/Messages/mail/document',
     'session',

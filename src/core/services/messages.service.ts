@@ -16,9 +16,9 @@ export class MessagesService {
   private readonly config = inject(ConfigService);
 
   /** With `asDocument` the mail has no content but a link to it, as some tenants want it. */
-  sendMail(message: MailForm, asDocument = false): Observable<{ results: string[] }> {
+  sendMail(message: MailForm, sendingId: string, asDocument = false): Observable<{ results: string[] }> {
     const route = asDocument ? serviceRoutes.sendDocumentMail : serviceRoutes.sendMail;
-    return this.rq.post({ url: this.config.serverUrl + route.path, body: this.getJsonMessage(message) });
+    return this.rq.post({ url: this.config.serverUrl + route.path, body: { ...this.getJsonMessage(message), sendingId } });
   }
 
   /** Sends mails again to addresses that were blocked because they had refused some. */

@@ -6,6 +6,7 @@ import { FeedsService } from '@core/services/feeds/feeds.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { newObjectId } from '@helpers/ids';
 import type { EntityGridDialogOptions, GridFooterAction } from '@shell/dialogs/grid-dialog.options';
 import { UtilsService } from '@shell/utils/utils.service';
 
@@ -51,6 +52,7 @@ export class ReminderFlows {
 
   getReminderBaseFooterAction(entity: AnyRecord, entityType: NotifiedType): GridFooterAction {
     const chosenOf = (selection: unknown): unknown[] => [selection ?? []].flat();
+    const dialogId = newObjectId();
     return {
       text: () => this.translate.get('SENDNOTIFICATION'),
       color: () => 'app-color',
@@ -60,7 +62,9 @@ export class ReminderFlows {
         const isSent = await page.closeCurrentModal((selection, content) => {
           const people = chosenOf(selection) as (string | AnyRecord)[];
           const userIds = people.map((person) => (typeof person === 'string' ? person : person._id));
-          return this.feeds.sendFeedReadReminder({ userIds, content, ...about });
+          // After a lost answer, the same words to the same people are sent again.
+          const sendingId = [dialogId, content, ...userIds].join(' ');
+          return this.feeds.sendFeedReadReminder({ userIds, content, sendingId, ...about });
         });
         if (!isSent) return;
         const closeButtonText = this.translate.get('ZUVEXAOK');

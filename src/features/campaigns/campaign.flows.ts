@@ -187,8 +187,8 @@ export class CampaignFlows {
         ],
       },
     };
-    const sent = await this.formThenSave.open(form, ({ mode, comment }: { mode: string; comment?: string }) =>
-      this.missiondescriptions.remind(campaign, mode, comment),
+    const sent = await this.formThenSave.open(form, ({ mode, comment }: { mode: string; comment?: string }, _, newId) =>
+      this.missiondescriptions.remind(campaign, newId(), mode, comment),
     );
     if (!sent) return;
     const count = Math.max(sent.pushRecipients, sent.mailRecipients);

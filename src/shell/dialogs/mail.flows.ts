@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { type MailForm, MessagesService } from '@core/services/messages.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
+import { newObjectId } from '@helpers/ids';
 import { firstValueFrom } from 'rxjs';
 import { serverErrorOf } from '../utils/outcome.flows';
 import { UtilsService } from '../utils/utils.service';
@@ -18,11 +19,12 @@ export class MailFlows {
     const restricted = (this.session.tenant?.['secops'] as { mail?: boolean } | undefined)?.mail === true;
     let data: object = { actionURL: file._downloadURL, actionText: file._filename, restricted };
     let isUnsaved = false;
+    const sendingId = newObjectId();
     for (;;) {
       const options = { collectionName: 'Message', title: 'EMAIL', saveText: 'ZUVEXASEND', isUnsaved };
       const answer = await this.utils.showFormDynamic({ data, options });
       if (!answer?.data) return undefined;
-      const count = await this.send(answer.data as unknown as MailForm, restricted);
+      const count = await this.send(answer.data as unknown as MailForm, sendingId, restricted);
       if (count !== undefined) return count;
       // After a failure the form opens again with the same mail.
       data = answer.data;
@@ -30,9 +32,11 @@ export class MailFlows {
     }
   }
 
-  private async send(mail: MailForm, restricted: boolean): Promise<number | undefined> {
+  private async send(mail: MailForm, sendingId: string, restricted: boolean): Promise<number | undefined> {
     try {
-      const { results } = await this.utils.whileLoading(() => firstValueFrom(this.messages.sendMail(mail, restricted)));
+      const { results } = await this.utils.whileLoading(() =>
+        firstValueFrom(this.messages.sendMail(mail, sendingId, restricted)),
+      );
       return await this.tellCount(results?.length ?? 0);
     } catch (error) {
       // The mail service sends nothing to addresses that are not confirmed.

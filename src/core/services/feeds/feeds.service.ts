@@ -37,6 +37,7 @@ export interface ReadReminder {
   additionalTypes?: string[];
   /** The key of a text. */
   notificationTitle?: string;
+  sendingId: string;
 }
 
 /** How many posts were found, and how many of them are featured. */
@@ -248,7 +249,7 @@ export class FeedsService {
   }
 
   async sendFeedReadReminder(reminder: ReadReminder): Promise<void> {
-    const { userIds, content, entity, entityType, additionalTypes, notificationTitle = 'REMINDER' } = reminder;
+    const { userIds, content, entity, entityType, additionalTypes, notificationTitle = 'REMINDER', sendingId } = reminder;
     const notification = {
       title: this.translate.get(notificationTitle),
       body: content,
@@ -260,6 +261,7 @@ export class FeedsService {
         sender_photo: this.session.user?.['imageData'],
       },
       pendingBadgePath: 'pendingBadges.activity',
+      sendingId,
     };
     await firstValueFrom(this.push.notifyUsersById([...userIds], notification));
   }

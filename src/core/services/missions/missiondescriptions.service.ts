@@ -44,7 +44,7 @@ export class MissionDescriptionsService {
     return this.procedures.call('getMissionReminders', { descriptionRef });
   }
 
-  remind({ _id, type }: MissionDescription, mode: string, comment?: string): Observable<NotificationAnswer> {
+  remind({ _id, type }: MissionDescription, sendingId: string, mode: string, comment?: string): Observable<NotificationAnswer> {
     const notificationOptions = {
       tab: type,
       entityId: _id,
@@ -54,6 +54,7 @@ export class MissionDescriptionsService {
     };
     return this.procedures.call('sendMissionReminders', {
       descriptionRef: _id,
+      sendingId,
       mode,
       comment,
       type: 'manual',

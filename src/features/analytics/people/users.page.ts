@@ -168,7 +168,7 @@ export class AppUsersPageComponent extends BasePage {
         noTenant: true,
       },
     };
-    const isSent = await this.forms.open(form, async ({ text }: { text: string }) => {
+    const isSent = await this.forms.open(form, async ({ text }: { text: string }, _, newId) => {
       const title = userDisplayName(this.session.user);
       const body = text.trim();
       const notice = {
@@ -179,6 +179,7 @@ export class AppUsersPageComponent extends BasePage {
         // People who have the client open see the message at once.
         data: { entityType: 'activity' as const, body, sender_photo: this.session.user?.['imageData'] ?? null },
         pendingBadgePath: 'pendingBadges.activity',
+        sendingId: newId(body),
       };
       await firstValueFrom(this.push.notifyUsersById(await people.ids(), notice));
       return true;

@@ -13,7 +13,7 @@ import type { FormField } from '@models/form-field';
 import type { Plan } from '@models/plan.model';
 import type { User } from '@models/user.model';
 import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
-import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { FormThenSave, type NewId } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { tagsOfKind } from './tags-of-kind';
@@ -53,10 +53,11 @@ export class LateLearnerFlows {
       const late = await this.findLate(userIds, planIds);
       if (!late) return this.dialog.alert(title, 'NOCOURSESOFYOURS', 'warning', 'energized');
       if (!late.length) return { lateUsers: 0 };
-      const answers = await this.forms.open(this.messageForm(late, title), ({ template, recipients = [] }: Message) => {
+      const answers = await this.forms.open(this.messageForm(late, title), ({ template, recipients = [] }: Message, _, newId) => {
         const ids = new Set(recipients.map(({ _id }) => _id));
         return this.sendToSome(
           late.filter(({ _id }) => ids.has(_id)),
+          newId,
           template,
         );
       });
@@ -80,8 +81,8 @@ export class LateLearnerFlows {
   }
 
   /** Fails if no message arrives at all: then the form opens again, with the message still in it. */
-  private async sendToSome(late: readonly LateLearner[], template = ''): Promise<unknown[]> {
-    const answers = await this.notifyLateUsers(late, template);
+  private async sendToSome(late: readonly LateLearner[], newId: NewId, template = ''): Promise<unknown[]> {
+    const answers = await this.notifyLateUsers(late, template, newId);
     const isSent = (answer: unknown): boolean => (answer as Partial<NotificationAnswer>).pushRecipients !== undefined;
     if (answers.length && !answers.some(isSent)) throw answers[0];
     return answers;
@@ -118,7 +119,7 @@ export class LateLearnerFlows {
   }
 
   /** If a message cannot be sent, the others are sent all the same. The result contains the error in its place. */
-  async notifyLateUsers(late: readonly LateLearner[], template: string): Promise<unknown[]> {
+  async notifyLateUsers(late: readonly LateLearner[], template: string, newId: NewId): Promise<unknown[]> {
     const title = userDisplayName(this.session.user);
     const waiting = late.filter(({ _id, user }) => _id && user).values();
     const answers: unknown[] = [];
@@ -130,6 +131,7 @@ export class LateLearnerFlows {
           important: true,
           ...IN_BADGE,
           body: reminderFor(template, user.firstName || userDisplayName(user), latePlans),
+          sendingId: newId(`${_id} ${template}`),
           data: { entityType: 'courses', ...(latePlans === 1 && { entityId: lastCourseId }) },
         };
         answers.push(await firstValueFrom(this.push.notifyUserById(_id, notice)).catch((error: unknown) => error));
