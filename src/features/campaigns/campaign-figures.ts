@@ -45,18 +45,20 @@ export class CampaignFigures {
   /** Reads all figures at the same time. `stats` may have been requested before. */
   async read(stats = this.askStats()): Promise<void> {
     const number = ++this.reading;
-    const take = async <Answer>(asked: Promise<Answer>, show: (answer?: Answer) => void): Promise<void> => {
-      const answer = await asked.catch((error: unknown) => {
+    const take = async <Answer>(asked: Promise<Answer>, show: (answer: Answer) => void): Promise<void> => {
+      try {
+        const answer = await asked;
+        // Otherwise a later request has already brought newer figures.
+        if (number === this.reading) show(answer);
+      } catch (error) {
+        // The former figures stay. No stores here would say that none is late.
         this.log.error('A figure of a campaign is missing.', error);
-        return undefined;
-      });
-      // Otherwise a later request has already brought newer figures.
-      if (number === this.reading) show(answer);
+      }
     };
     await Promise.all([
       take(stats, (found) => this.stats.set(found)),
       ...(this.campaign.scoring?.length ? [take(this.askScore(), (score) => this.score.set(score))] : []),
-      ...STORE_CHARTS.map((chart) => take(this.askStores(chart), (rows) => this.takeStores(chart, rows ?? []))),
+      ...STORE_CHARTS.map((chart) => take(this.askStores(chart), (rows) => this.takeStores(chart, rows))),
     ]);
   }
 
