@@ -62,7 +62,9 @@ export class PostPolls {
       if (!isNew && post.pollIsAnswered) return;
       // Without a new answer here, the user may have answered on another device.
       const [answered] = isNew ? [{ ...post, pollIsAnswered: true }] : [await this.feeds.getTransformedFeed(post)];
-      const item = answered.pollIsAnswered ? await this.updatePollChart(answered) : answered;
+      // His answer counts even if the chart does not come: after an error he would answer again.
+      const withoutChart = (error: unknown): Feed => (this.log.error('A poll has no chart.', error), answered);
+      const item = answered.pollIsAnswered ? await this.updatePollChart(answered).catch(withoutChart) : answered;
       this.utils.feedUpsert$.emit({ item, updateOnly: true });
     } catch (error) {
       if (error instanceof PollIsOver) await this.dialog.alert('POLL', 'POLLISOVER', 'info', 'app-color');
