@@ -10,6 +10,7 @@ import { ANSWERS, EVENT_ANSWERS, countAnswers, silentGuests } from '@helpers/eve
 import { FeedPushes } from '@core/services/feeds/feed-pushes';
 import { type EventPost, FeedsService } from '@core/services/feeds/feeds.service';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -40,6 +41,7 @@ export class EventFlows {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly dialog = inject(DialogService);
   private readonly log = inject(LogService);
+  private readonly network = inject(NetworkService);
   private readonly formThenSave = inject(FormThenSave);
 
   /** Shows an event like the post that announces it: what it is about, who comes, and the user's answer. */
@@ -154,7 +156,7 @@ export class EventFlows {
     void this.tellNews(saved, feed);
     this.utils.eventUpsert$.emit(saved);
     void this.dialog.toast({
-      message: 'EVENTPUBLISHED',
+      message: this.network.isOffline() ? 'PUBLISHEDLATER' : 'EVENTPUBLISHED',
       icon: 'check',
       cssClass: 'app-color',
       closable: true,
