@@ -9,6 +9,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { formatDate } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
+import { newObjectId } from '@helpers/ids';
 import { escapeMarkup } from '@helpers/markup';
 import { deepCopy } from '@helpers/objects';
 import { traitsOf } from '@models/form-definition/campaign-types';
@@ -227,16 +228,17 @@ export class CampaignFlows {
     const mark = isNamedCopy ? `${this.translate.get('ZUVEXACOPY')}: ` : '';
     markAsCopy(copy, renewed, mark, (title) => this.translate.polyglot(title));
     prepare?.(copy);
-    const saved = await firstValueFrom(this.broker.save(collectionName, copy));
+    const _id = (copy._id = newObjectId());
     try {
-      const own = renewed.map((entry) => ({ ...entry, missionDescriptionRef: saved._id }));
+      const saved = await firstValueFrom(this.broker.upsert(collectionName, copy, undefined, false, true));
+      const own = renewed.map((entry) => ({ ...entry, missionDescriptionRef: _id }));
       if (own.length) await this.formCreator.saveAllTranslations(own);
+      return { ...copy, ...saved };
     } catch (error) {
-      // Without its texts the copy would be unreadable, so it is deleted.
-      await firstValueFrom(this.broker.delete(collectionName, saved._id));
+      // Without its texts the copy would be unreadable, so it is deleted, also when only an answer was lost.
+      await firstValueFrom(this.broker.delete(collectionName, _id)).catch(() => undefined);
       throw error;
     }
-    return { ...copy, ...saved };
   }
 
   private async translationsOf(source: MissionDescription): Promise<TranslationEntry[]> {
