@@ -39,6 +39,15 @@ describe('accounts', () => {
     expect(many.some(({ status }) => status === 429)).toBe(true);
   });
 
+  it('bring only one back of two who had the same name, one after the other', async () => {
+    const gone = (_id: string) => ({ _id, _tenantRef: 'garden', username: 'ann@example.org', _acl: acl([]) });
+    await backend.fill({ user_archive: [gone('first'), gone('second')] });
+    const { body } = await procedure('admin', 'unarchiveMany', { userIds: ['first', 'second'] });
+    expect(body.error.message).toBe('USERNAMEEXISTS');
+    expect((await procedure('admin', 'unarchiveMany', { userIds: ['first'] })).body).toEqual({ data: true });
+    expect((await procedure('admin', 'unarchiveMany', { userIds: ['second'] })).status).toBe(400);
+  });
+
   it('ends sessions that are forged, outdated or logged out by an administrator', async () => {
     const { body } = await login('seller', PASSWORD);
     expect((await session(`${body.token}x`)).body.error.name).toBe('LOGOUT');

@@ -6,7 +6,7 @@ import { randomBytes } from 'node:crypto';
 import type { Caller, ProcedureTable } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { forbidden, invalid, notFound } from '../http/errors';
-import { checkPlaces } from './user-guard';
+import { checkAccounts, isNameTaken } from './user-guard';
 import { Joiner } from '../records/joiner';
 import { checkShape } from '../http/shapes';
 import type { LocalAccounts } from './accounts';
@@ -34,9 +34,10 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
 
   const unarchive = async (caller: Caller, ids: string[]) => {
     const archived = administered(caller, ids, database.collection('user_archive'));
-    const taken = archived.find((user) => accounts.userNamed(String(user['username'])));
+    const taken = archived.find((user) => isNameTaken(database, user));
     if (taken) throw invalid(`There is another user called ${String(taken['username'])} by now`);
-    checkPlaces(database, caller.tenantId, archived.length);
+    // Two of them may have had the same name, one after the other.
+    checkAccounts({ database, records: archived, added: archived });
     await database.move(ids, 'user_archive', 'user', { userId: caller.userId, operation: 'unarchive' });
     return true;
   };

@@ -41,7 +41,8 @@ function refuseTakenName({ database, record }: Entry): void {
   if (isNameTaken(database, record)) throw invalid('USERNAMEEXISTS');
 }
 
-function checkAccounts({ database, records, added }: Batch): void {
+/** Checks accounts that are stored together. */
+export function checkAccounts({ database, records, added }: Batch): void {
   for (const { password } of records) if (typeof password === 'string') checkPassword(password);
   if (new Set(records.map((user) => nameOf(user, 'username'))).size < records.length) throw invalid('USERNAMEEXISTS');
   const [first] = added;
