@@ -1,5 +1,5 @@
 /** The day of an update: pages that were opened before meet a server with another build. */
-import { cutNetwork, expect, journey, restoreNetwork } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
 
 journey(
   'Whose page is too old for the server reads so above a chat, and loses no word by reloading it',
@@ -17,6 +17,8 @@ journey(
     const openChat = () => page.locator('app-chat-wizard').getByRole('button', { name: 'Samir' }).click();
     const write = (text: string) => chat.getByRole('textbox').pressSequentially(text);
     await openChat();
+    // The network is cut soon, and the code that loads ahead would not arrive.
+    await untilQuiet(page);
 
     isOther = true;
     await cutNetwork(page);
