@@ -386,6 +386,17 @@ describe('BrokerService', () => {
       expect(stored.tags).not.toContain('mine');
     });
 
+    it('sends a change that leads back to what the local copy still says', async () => {
+      start({ 'PATCH contacts/a': created });
+      await TestBed.inject(CacheService).updateDatabaseCollection('contacts', [{ _id: 'a', title: 'Ann', tags: ['old'] }]);
+      backend.offline();
+      await first(broker.change('contacts', { title: 'Ann', tags: ['old'] }, { _id: 'a', title: 'Eve', tags: ['old', 'hers'] }));
+      backend.offline(false);
+      await broker.uploadDatabase();
+      const sent = backend.calls.find(({ name }) => name === 'PATCH contacts/a');
+      expect(sent?.body).toEqual({ _id: 'a', title: 'Ann', $pullAll: { tags: ['hers'] } });
+    });
+
     it('saves many in chunks', async () => {
       start({ 'POST contacts': ({ body }: { body: unknown[] }) => body });
       const progress: number[] = [];

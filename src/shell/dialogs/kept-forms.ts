@@ -49,8 +49,8 @@ export class KeptForms {
     const isWaiting = this.waiting.includes(name);
     return {
       keep: async (answers) => {
-        // Only changed fields are kept, and of lists only what came and went. So changes by colleagues stay, and a new record is created in the place where the
-        // user opens its form again.
+        // Only changed fields are kept, and of lists only what came and went. So changes by colleagues stay, and a new record is
+        // created in the place where the user opens its form again.
         const entered = Object.entries(changedValues<FormData>({ ...answers }, before));
         const work = Object.fromEntries(entered.filter(([field]) => !isSecret(field)));
         if (!isEmptyValue(work)) await place.keep(listChanges(work, before));

@@ -221,6 +221,19 @@ describe('The upload', () => {
     expect(await cache.getDatabaseCollection('notes')).toEqual([{ _id: sentAs, title: 'Theirs', text: 'Later' }]);
   });
 
+  it('leaves what others did to a list that its user has changed again while it was sent', async () => {
+    const write = (...usersRef: string[]) => cache.saveOffline('contacts', { _id: 'a', usersRef }, { merge: true });
+    await cache.updateDatabaseCollection('contacts', [{ _id: 'a', usersRef: ['ann'] }]);
+    await write('ann', 'bob');
+    const goOn = () => (void write('ann', 'eve'), { _id: 'a', usersRef: ['ann', 'theirs', 'bob'] });
+    backend.answers = { 'PATCH contacts/a': goOn };
+    await sync.uploadDatabaseOrGetCount(false);
+    backend.answers = { 'PATCH contacts/a': { _id: 'a' } };
+    await sync.uploadDatabaseOrGetCount(false);
+    const changes = [{ $addToSet: { usersRef: { $each: ['bob'] } } }, { $addToSet: { usersRef: { $each: ['eve'] } }, $pullAll: { usersRef: ['bob'] } }]; // prettier-ignore
+    expect(backend.calls.map(({ body }) => body)).toEqual(changes.map((change) => ({ _id: 'a', ...change })));
+  });
+
   it('leaves the follower of a batch that somebody else has made meanwhile', async () => {
     const _id = 'f'.repeat(24);
     await cache.saveOffline('productbatch', { _id, date: 'Mine', isOutOfStock: false }, { isWhole: true });

@@ -74,12 +74,12 @@ export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole, isKnow
   const mayBeSent = isKnown && !isWhole && !former;
   const nothing: Unsent = { fields: {}, ...(mayBeSent && { isTried: true, triedFields: {} }) };
   const { fields, uploaded = {}, lists, ...journal } = known?.unsent ?? nothing;
-  const changed = Object.keys(written).filter(
-    (name) => !LOCAL_MEMBERS.includes(name) && !isDeepEqual(known?.entity[name], written[name]),
-  );
+  // What differs from what the user had read is a change, even where the local copy says the same.
+  const isNews = (name: string): boolean => !!before || !isDeepEqual(known?.entity[name], written[name]);
+  const changed = Object.keys(written).filter((name) => !LOCAL_MEMBERS.includes(name) && isNews(name));
   const formerList = (name: string): [string, string[]][] => {
     const list = before ? (before[name] ?? []) : known?.entity[name];
-    return !(name in fields) && isPlainList(list) && isPlainList(written[name]) ? [[name, list]] : [];
+    return !(name in fields) && isPlainList(list) && isPlainList(written[name] ?? []) ? [[name, list]] : [];
   };
   const unsent = {
     ...journal,
@@ -142,7 +142,13 @@ export function changesSince(read: Row, now: Row): Unsent {
     (name) => !LOCAL_MEMBERS.includes(name) && !isDeepEqual(now.entity[name], read.entity[name]),
   );
   const fields = Object.fromEntries(changed.map((name) => [name, now.unsent?.fields[name] ?? Date.now()]));
-  return { fields, gone: now.unsent?.gone, goneSince: now.unsent?.goneSince };
+  const lists = Object.fromEntries(
+    changed.flatMap((name): [string, string[]][] => {
+      const sent = read.entity[name];
+      return isPlainList(sent) ? [[name, sent]] : [];
+    }),
+  );
+  return { fields, lists, gone: now.unsent?.gone, goneSince: now.unsent?.goneSince };
 }
 
 /** Puts a record in the place of the one with the given id. */
