@@ -137,12 +137,19 @@ export class PushService {
     return inTime(nativeBridge().push.register(options), REGISTRATION_PATIENCE, 'timeout');
   }
 
-  private async takeIds(user: SessionUser, playerId: string, pushToken?: string): Promise<void> {
-    this.playerId = playerId;
+  /** Adds this device to a record of the user that may have been read before it was registered. */
+  addDevice(user: SessionUser): void {
+    const { playerId } = this;
+    if (!playerId) return;
     const known = (user['oneSignalAppIds'] ?? {}) as Record<string, string[]>;
     const withThis = (ids: unknown): string[] => [...new Set([...((ids ?? []) as string[]), playerId])];
     user['oneSignalId'] = withThis(user['oneSignalId']);
     user['oneSignalAppIds'] = { ...known, [this.appKey]: withThis(known[this.appKey]) };
+  }
+
+  private async takeIds(user: SessionUser, playerId: string, pushToken?: string): Promise<void> {
+    this.playerId = playerId;
+    this.addDevice(user);
     if (this.coreConfig.isNativeMobile()) {
       if (user.email) await this.transport.sendHashedEmail(user.email);
       if (pushToken) user['pushToken'] = pushToken;

@@ -17,12 +17,13 @@ async function refresh(answer: unknown, change: Partial<SessionUser> = {}, roles
   const session = TestBed.inject(SessionService);
   backend.answers[`GET user/${session.userId}`] = answer;
   backend.answers[`PATCH user/${session.userId}`] = {};
-  session.user = { _id: session.userId!, oneSignalId: ['this-device'], ...change };
+  session.user = { _id: session.userId!, oneSignalId: ['of-last-week'], ...change };
   session.roles = roles;
   const authentication = TestBed.inject(AuthenticationService);
   authentication.logout = () => Promise.resolve(void logouts++);
   TestBed.inject(LogService).error = () => undefined;
   TestBed.inject(PushService).registerOneSignal = (user) => Promise.resolve(user);
+  TestBed.inject(PushService)['playerId'] = 'this-device';
   TestBed.inject(CoreConfigConstants).staffDomain = 'staff.example';
   await TestBed.inject(UserRefresh).updateUserData();
 }
@@ -35,9 +36,9 @@ afterEach(() => {
 });
 
 it('Takes over the record and tells the backend about the device', async () => {
-  await refresh({ _id: 'me', firstName: 'Ida', oneSignalId: ['older'], pendingBadges: { activity: 2, unknown: 1 } });
+  await refresh({ _id: 'me', firstName: 'Ida', oneSignalId: ['another'], pendingBadges: { activity: 2, unknown: 1 } });
   const { user, inAppBadges } = TestBed.inject(SessionService);
-  expect(user).toMatchObject({ firstName: 'Ida', oneSignalId: ['this-device'] });
+  expect(user).toMatchObject({ firstName: 'Ida', oneSignalId: ['another', 'this-device'] });
   expect(inAppBadges).toEqual({ activity: 2 });
   expect(sent()).toMatchObject({ target: 'web', isLowEndDevice: false, _acl: {} });
   expect(sent()).not.toHaveProperty('firstName');

@@ -105,7 +105,8 @@ export class UserRefresh {
   /** Takes over the record, but keeps values that this device has set since the record was read. */
   private takeOver(record: SessionUser): void {
     const { session } = this;
-    for (const name of ['oneSignalId', 'oneSignalAppIds']) record[name] = session.user?.[name] ?? record[name];
+    // The user may have signed in on other devices since this one has kept his record.
+    this.push.addDevice(record);
     if (session.user?.['invited'] === false) record['invited'] = false;
     // `managerGroups`, the stores that a user leads, are found out at the login and are not in his record.
     if (!(record['managerGroups'] as string[] | undefined)?.length) record['managerGroups'] = session.user?.['managerGroups'];
