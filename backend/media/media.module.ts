@@ -1,7 +1,7 @@
 /** Takes uploads and serves files: pictures as their address asks, sound and video in parts. */
 import multipart from '@fastify/multipart';
 import { routes } from '@contract/routes';
-import { VISITS } from '@contract/waitlist';
+import { QUEUE_SWITCHES, VISITS } from '@contract/waitlist';
 import type { BackendModule } from '../backend';
 import { every } from '../work/clocks';
 import { forbidden } from '../http/errors';
@@ -28,7 +28,8 @@ export const mediaModule: BackendModule = {
       const opened = link && backend.database.collection(link.collectionName).get(link.id);
       // Customers whom the store is serving may send pictures into their chat, to show what they look for.
       const isServed = link?.collectionName === VISITS && opened?.['state'] === 'SERVING';
-      const isAsked = link?.collectionName === 'locations' && asksForFiles(backend.database, call.caller.tenantId);
+      const hasQueue = link?.collectionName === 'locations' && QUEUE_SWITCHES.some((name) => opened?.[name] === true);
+      const isAsked = hasQueue && asksForFiles(backend.database, call.caller.tenantId);
       if (link && !isServed && !isAsked && !isOpenedBy(call.caller, opened)) throw forbidden('This link sends no files');
       return receive(store, call);
     });

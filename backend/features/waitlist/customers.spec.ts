@@ -166,6 +166,9 @@ describe('customers with a link', () => {
     const before = await send(link);
     await backend.fill({ custommodels: [{ _id: 'questions', _tenantRef: 'garden', extends: 'WaitlistVisitCreate', slides }] });
     expect([before, await send(link)]).toEqual([403, 200]);
+    await backend.fill({ locations: [{ _id: 'nice', _tenantRef: 'garden', title: 'Nice' }] });
+    const quiet = { collectionName: 'locations', id: 'nice' };
+    expect(await send(await backend.accounts.linkToken(backend.caller('admin'), quiet, 60))).toBe(403);
     expect((await backend.call({ token: ada.token }, 'GET', '/external/api/giphy/gifs/trending?limit=1&offset=0')).status).toBe(
       200,
     );
