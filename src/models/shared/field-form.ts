@@ -14,7 +14,7 @@ export function convertChoices(type: unknown, field: Partial<FormField>): void {
     return;
   }
   const [table = []] = complexSelectImageValues ?? [];
-  const known = new Map(table.map((cell) => [optionText(cell), cell]));
+  const known = new Map(table.map((cell) => [optionText(cell) || (cell as { file?: string }).file, cell]));
   const cells = values.map((option) => {
     const text = optionText(option);
     const { image } = option as { image?: string };
