@@ -336,7 +336,7 @@ journey('What somebody was writing when the session ended is there again after t
   await expect(page.getByText('Your session has ended.')).toBeVisible();
   await logIn(page, 'region@marigold.example');
 
-  await page.getByText('before “New post” was saved').waitFor();
+  await page.getByText('in “New post” is not saved yet').waitFor();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await page.goto('/#/menu/feeds');
   await write.click();
@@ -347,7 +347,7 @@ journey('What somebody was writing when the session ended is there again after t
   await page.reload();
   await write.click();
   await expect(page.locator('zux-ion-modal')).toBeVisible();
-  await expect(page.getByText('before “New post” was saved')).toHaveCount(0);
+  await expect(page.getByText('in “New post” is not saved yet')).toHaveCount(0);
 });
 
 journey(
