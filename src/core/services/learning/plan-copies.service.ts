@@ -47,15 +47,15 @@ export class PlanCopies {
     copy.sections = (copy.sections ?? []).map((section) => ({ ...section, uid: uids.get(section.uid) ?? section.uid }));
     const texts = this.renew(copy, own, true);
     copy.ownerRef = this.session.userId ?? undefined;
-    const saved = await firstValueFrom(this.plans.create(copy));
     try {
-      await Promise.all([this.saveTexts(texts), this.copyLessons(lessons, { ...copy, ...saved }, uids)]);
+      const saved = { ...copy, ...(await firstValueFrom(this.plans.create(copy))) };
+      await Promise.all([this.saveTexts(texts), this.copyLessons(lessons, saved, uids)]);
+      return saved;
     } catch (error) {
-      // When a part can't be copied, the incomplete plan is deleted again.
-      await this.plans.delete([saved]);
+      // When a part can't be copied, the incomplete plan is deleted again, also when only an answer was lost.
+      await this.plans.delete([copy]).catch(() => undefined);
       throw error;
     }
-    return { ...copy, ...saved };
   }
 
   /** `uids` gives the new ids of the sections by their old ones. */
