@@ -149,7 +149,8 @@ export class VisitActions {
 
   async alert(list: List, visit: WaitlistVisit): Promise<void> {
     try {
-      const [told] = await firstValueFrom(this.locations.alertWaitlistVisits([visit._id]));
+      // A press while this takes long would send the message twice.
+      const [told] = await this.utils.whileLoading(() => firstValueFrom(this.locations.alertWaitlistVisits([visit._id])));
       const messages = told?.['messages'] as WaitlistVisit['messages'];
       if (told) list()?.update({ ...visit, messages });
       const hasFailed = messages?.at(-1)?.state === 'FAILED';
