@@ -94,14 +94,16 @@ export class CoursePageComponent extends BasePage implements OnInit {
   async init({ id, planId, fromCategory }: { id?: string; planId?: string; fromCategory?: string }): Promise<void> {
     this.shown.set(undefined);
     this.learning.userInTrainingFlow$.emit(false);
-    const found = await this.fetchCourseOrPlan(id, planId).catch((error: unknown) => {
-      this.log.error('A course was not read.', error);
-      return undefined;
-    });
+    let failure: unknown;
+    const found = await this.fetchCourseOrPlan(id, planId).catch((error: unknown) => void (failure = error));
     const { id: current, planId: currentPlan } = this.getQueryParams();
     // The user has opened another course meanwhile.
     if (current !== id || currentPlan !== planId) return;
-    if (!found) return this.goToCourses();
+    if (!found) {
+      this.goToCourses();
+      if (failure) await this.utils.showGenericError(failure);
+      return;
+    }
     this.fromCategory.set(fromCategory === 'true');
     this.shown.set(found);
   }
