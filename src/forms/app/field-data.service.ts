@@ -136,9 +136,9 @@ export class FieldDataService {
     const sorts = isOfMissions ? [{ colId: 'date', sort: 'desc' as const }] : this.broker.getDefaultSorts();
     const isOther = data?.missionRef ? [is('missionRef', 'neq', data.missionRef)] : [];
     const filters = isOfMissions ? [[is('status', 'exists', true), ...isOther]] : undefined;
-    const [record] = await firstValueFrom(
-      this.broker.getAll({ collectionName, customFilter, filters, fields: ['*'], sorts, limit: 1, noCount: true }),
-    );
+    // Fails without a network if the device lacks the records: "none" would empty an answer that was looked up before.
+    const asked = { collectionName, customFilter, filters, fields: ['*'], sorts, limit: 1, mustKnow: true };
+    const [record] = await firstValueFrom(this.broker.getAll({ ...asked, noCount: true }));
     const answer = getAtPath(record, isDataset ? wanted.name : `${wanted.name}.value`);
     // The form puts the words of a translated choice in.
     await this.texts.know(answer);

@@ -1,9 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { BrokerService } from '@core/data/broker.service';
 import { DataHelperService } from '@core/data/data-helper.service';
+import { NoConnection } from '@core/data/no-connection';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { SessionService } from '@core/session/session.service';
-import { of } from 'rxjs';
+import { of, throwError } from 'rxjs';
 import { FieldDataService } from './field-data.service';
 
 const filter = (fieldfiltername: string, value: string) => ({ fieldfiltername, type: 'autocomplete', values: [value] });
@@ -34,4 +35,17 @@ it('A picker offers what meets the filters of its question and those that somebo
     ['north', 'flagship'],
     ['north', 'corner'],
   ]);
+});
+
+it('An answer is not looked up as empty where the device only lacks the records', async () => {
+  const getAll = ({ mustKnow }: { mustKnow?: boolean }) =>
+    mustKnow ? throwError(() => new NoConnection('missiondatas')) : of([]);
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: BrokerService, useValue: { getAll } },
+      ...[DataHelperService, SessionService, CustomModelsService].map((provide) => ({ provide, useValue: {} })),
+    ],
+  });
+  const computationRemoteField = { selectedDescription: { _id: 'audit' }, fields: [{ name: 'stock' }] };
+  await expect(TestBed.inject(FieldDataService).lookUp({ field: { computationRemoteField } } as never)).rejects.toThrow();
 });
