@@ -7,6 +7,7 @@ import { EventTrackingService } from '@core/services/event-tracking.service';
 import { isCreatedOffline } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService, type Decision, type Verdict } from '@core/services/missions/missions.service';
+import { NetworkService } from '@core/services/network.service';
 import { UsersService } from '@core/services/users.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -76,6 +77,7 @@ export class MissionFlows {
   private readonly submissions = inject(MissionSubmissions);
   private readonly outcome = inject(MissionOutcome);
   private readonly formThenSave = inject(FormThenSave);
+  private readonly network = inject(NetworkService);
 
   // Pages
 
@@ -172,7 +174,9 @@ export class MissionFlows {
       const later = mission?.status === 'booked' ? await find(this.missions.getLaterFilters(mission)) : undefined;
       if (mission) return this.showMissionDetail({ mission: later ?? mission, host });
     }
-    return this.outcome.showMissionSavingError(null, null, 'MISSIONDOESNOTEXIST');
+    // Without a network it may exist, and only be missing on this device.
+    const reason = this.network.isOffline() ? 'NOTSENTOFFLINE' : 'MISSIONDOESNOTEXIST';
+    return this.outcome.showMissionSavingError(null, null, reason);
   }
 
   async showPollDetailByMissionDescription(
