@@ -119,11 +119,11 @@ export class ChannelService {
     return this.broker.getAll<ChatChannel>({ collectionName, filters, limit, sorts, noCount: true });
   }
 
-  /** The chat with this channel; null when the user is not in it. */
+  /** The chat with this channel; null when the user is not in it. Fails without a network if the device cannot know that. */
   async getByChannel(channel: string): Promise<ChatChannel | null> {
     const isTeam = this.pubnub.isGroupChannel(channel);
     const collectionName = isTeam ? 'channels' : 'channel';
-    const query = { collectionName, customFilter: { channel }, limit: 1, noCount: true } as const;
+    const query = { collectionName, customFilter: { channel }, limit: 1, noCount: true, mustKnow: true } as const;
     const [found] = await firstValueFrom(this.broker.getAll<ChatChannel>(query));
     return found ? this.hydrateOthers(found) : null;
   }
