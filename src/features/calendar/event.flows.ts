@@ -16,6 +16,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { type DateInput, addToDate } from '@helpers/dates';
+import { newObjectId } from '@helpers/ids';
 import type { Filters } from '@models';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Feed } from '@models/feed.model';
@@ -171,8 +172,11 @@ export class EventFlows {
     await this.utils.showReminderNotification({ allUserIds, entity: event, entityType: 'calendarEvents' });
   }
 
-  /** Updates the post that announces the event. The event stays saved even when this fails. */
-  private async tellNews(event: CalendarEvent, given?: EventPost | null): Promise<void> {
+  /**
+   * Updates the post that announces the event, or makes one with `newId`. The event stays saved even when this fails. A second try tells
+   * everybody, also when the first one has made the post and only its answer was lost.
+   */
+  private async tellNews(event: CalendarEvent, given?: EventPost | null, newId = newObjectId()): Promise<void> {
     try {
       const known = given?._id ? given : await this.feeds.getFeedByEvent(event);
       const ofEvent = this.feeds.convertEventIntoFeed(event, known.startDate);
@@ -180,9 +184,9 @@ export class EventFlows {
       // When an event is no longer announced, the backend deletes its post.
       if (!event.shared) return known._id ? this.utils.feedDeleted$.emit(post as Feed) : undefined;
       // Everything else of the post may have been changed since it was read.
-      const { event: _, user: __, ...record } = { ...ofEvent, ...(known._id && { _id: known._id }) };
-      const saved = await firstValueFrom(this.broker.upsert('feeds', record));
-      const told = known._id ? known.group : undefined;
+      const { event: _, user: __, ...record } = { ...ofEvent, _id: known._id ?? newId };
+      const saved = await firstValueFrom(this.broker.upsert('feeds', record, undefined, false, !known._id));
+      const told = known._id && known._id !== newId ? known.group : undefined;
       // Only groups that are new are notified.
       void this.pushes.notify({ ...post, ...saved, group: post.group?.filter((id) => !told?.includes(id)) });
       this.utils.feedUpsert$.emit({ item: { ...post, ...saved } as EntityBase, updateOnly: Boolean(known._id) });
@@ -194,7 +198,7 @@ export class EventFlows {
         acceptText: 'TRYAGAIN',
         cancelText: 'CANCEL',
       };
-      if (await this.dialog.confirm(question)) await this.tellNews(event, given);
+      if (await this.dialog.confirm(question)) await this.tellNews(event, given, newId);
     }
   }
 
