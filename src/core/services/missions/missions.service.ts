@@ -207,10 +207,12 @@ export class MissionsService extends MissionFilters {
     };
   }
 
+  /** Null when nothing was answered. Fails without a network if the device cannot know that. */
   getData(missionId: string): Observable<MissionData | null> {
     const fields = ['*', 'mission.title', 'location.title', 'location._geoloc'];
     const filters = [[is('missionRef', 'inq', [{ _id: finalIdOf(missionId) }])]];
-    return this.first<MissionData>({ collectionName: 'missiondatas', fields, include: ['mission', 'location'], filters });
+    const include = ['mission', 'location'];
+    return this.first<MissionData>({ collectionName: 'missiondatas', fields, include, filters, mustKnow: true });
   }
 
   /** The last finished mission of the same campaign, store and type. For missions without a store only the user's own. */

@@ -163,6 +163,15 @@ describe('missions on the device', () => {
     expect(opened).toMatchObject({ _id: begun._id, status: 'booked', description: { slides: form.slides } });
   });
 
+  it('are not said to be unanswered when their answers are only missing on the device', async () => {
+    backend.start();
+    backend.offline();
+    const [missions, cache] = [TestBed.inject(MissionsService), TestBed.inject(CacheService)];
+    await expect(firstValueFrom(missions.getData(mission._id))).rejects.toMatchObject({ status: 0 });
+    await cache.updateDatabaseCollection('missiondatas', [{ _id: 'x', missionRef: mission._id }]);
+    expect(await firstValueFrom(missions.getData(mission._id))).toMatchObject({ _id: 'x' });
+  });
+
   it('have the form that is there when the answer of the backend is lost', async () => {
     backend.start({ [`GET missions/${mission._id}`]: refusal(0) });
     const [missions, keeper] = [TestBed.inject(MissionsService), TestBed.inject(MissionKeeper)];

@@ -270,7 +270,7 @@ export class MissionDetailPageComponent extends MissionPage {
   /** Keeps the answers of earlier steps for the form. What the user has typed there and not sent stays. */
   private async keepAnswers(mission: Mission): Promise<void> {
     const { keeper, missionDatas } = this;
-    const stored = await firstValueFrom(this.missions.getData(mission._id));
+    const stored = await firstValueFrom(this.missions.getData(mission._id).pipe(orWithoutNetwork(null)));
     if (!stored) return;
     const kept: Partial<MissionData> = (await firstValueFrom(keeper.getMissionDataFromCache(mission._id))) ?? {};
     const opened = await firstValueFrom(keeper.getOpenedAnswers(mission._id));

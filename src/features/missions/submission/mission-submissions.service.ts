@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { ProgressEmitter } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { EntityUploads } from '@core/data/entity-uploads';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { CacheService } from '@core/data/offline/cache.service';
 import { concernsAll, mayPass, statusOf, waitsHere } from '@core/data/offline/sync-failures';
 import { writtenLate$ } from '@core/data/offline/unsent-changes';
@@ -293,7 +294,7 @@ export class MissionSubmissions {
     const missiondata = this.missionDatas.changedAnswers(answers, opened);
     await firstValueFrom(this.procedures.call('missionSaveRawData', { id, missiondata, workflowState, progress: filledIn }));
     progress?.emit(100);
-    return (await firstValueFrom(this.missions.getData(id))) ?? answers;
+    return (await firstValueFrom(this.missions.getData(id).pipe(orWithoutNetwork(null)))) ?? answers;
   }
 
   private async start(given: Omit<Submission, '_id'>, former?: Submission, progress?: ProgressEmitter): Promise<Mission> {
