@@ -82,6 +82,8 @@ export class MissionResultsPageComponent extends MissionPage {
   protected readonly networkScore = signal<number | undefined>(undefined);
   protected readonly todos = signal<Mission[]>([]);
   protected readonly isInit = signal(false);
+  /** The answers are there. Nobody judges or submits a mission whose answers could not be read: it would look empty. */
+  private readonly isRead = signal(false);
 
   private readonly missions = inject(MissionsService);
   private readonly creator = inject(MissionCreatorService);
@@ -131,13 +133,13 @@ export class MissionResultsPageComponent extends MissionPage {
 
   private readonly canJudge = computed(() => {
     const mission = this.shown();
-    return Boolean(mission && this.isInit() && !this.isPreview && !this.isPdf && this.missions.isToValidate(mission));
+    return Boolean(mission && this.isRead() && !this.isPreview && !this.isPdf && this.missions.isToValidate(mission));
   });
   private readonly isJudged = computed(() => typeof this.shown()?.validated === 'boolean');
   protected readonly asksForVerdict = computed(() => this.canJudge() && !this.isJudged());
   protected readonly asksForReview = computed(() => {
     const mission = this.shown();
-    return Boolean(mission && this.isInit() && !this.isPdf && this.missions.isToReview(mission));
+    return Boolean(mission && this.isRead() && !this.isPdf && this.missions.isToReview(mission));
   });
   readonly moreActions = computed(() => this.getMoreActions());
   protected readonly extraActions = peopleActions(this.injector);
@@ -235,6 +237,7 @@ export class MissionResultsPageComponent extends MissionPage {
       this.isPdf ? this.log.error('A report lacks some of its parts.', error) : void this.utils.showGenericError(error);
     try {
       await this.loadAnswers();
+      this.isRead.set(true);
       this.loadScores();
     } catch (error) {
       failed(error);
