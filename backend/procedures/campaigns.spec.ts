@@ -322,6 +322,13 @@ describe('campaigns', () => {
     expect(await reminded('window')).toEqual([]);
   });
 
+  it('has each text once, also when its author sends it again, as the answer was lost', async () => {
+    const text = { key: 'HELLO_AAAAAAAA1', value: 'Hello', en: 'Hello', missionDescriptionRef: 'window' };
+    const send = async (): Promise<string> => (await backend.call('office', 'POST', '/api/translations', [text])).body[0]._id;
+    const first = await send();
+    expect([await send(), backend.database.collection('translations').all().length]).toEqual([first, 1]);
+  });
+
   it('shows a form to those whom it is for, and to those of its steps', async () => {
     const _id = stableId('new');
     const readers = async () => {

@@ -6,7 +6,8 @@ import { type TranslationEntry, restoreFieldTexts } from '@models/form-definitio
 import { baseLanguageOf } from '@models/form-definition/normal-form';
 import { workSteps } from '@models/form-definition/workflow';
 import type { EntityBase } from '@contract/wire';
-import type { EntityInput } from '../../backend';
+import type { Database, EntityInput } from '../../backend';
+import { EVERY_COMPANY } from '../../database/companies';
 import { forbidden, invalid } from '../../http/errors';
 import { guardPoll } from '../news/polls';
 import { textsIn } from '../../query/values';
@@ -24,7 +25,7 @@ export const formGuard: Guard = {
   kept: [handOver],
 };
 export const planGuard: Guard = { sent: [guardForm] };
-export const textGuard: Guard = { kept: [guardText] };
+export const textGuard: Guard = { idOf: idOfText, kept: [guardText] };
 
 /** The most conditions in a form. All of them are checked whenever one of its missions is finished. The longest form of the demo has 60. */
 const MOST_CONDITIONS = 5_000;
@@ -94,6 +95,15 @@ function guardForm({ database, caller, collectionName, record, before }: Entry):
     (WITH_TEXTS.includes(field) && isDeepStrictEqual(asWritten(record, field), asWritten(before, field)));
   const others = Object.keys({ ...before, ...record }).filter((field) => ![...OF_BACKEND, ...free].includes(field));
   if (!others.every(isSame)) throw forbidden('Its authors change the form');
+}
+
+/**
+ * A form has each of its texts once. Editors send new ones again when the answer was lost: of two, the author would later change only one,
+ * and people might read the other.
+ */
+function idOfText(database: Database, { key, missionDescriptionRef }: EntityInput): string | undefined {
+  if (typeof key !== 'string' || typeof missionDescriptionRef !== 'string') return undefined;
+  return database.collection('translations').find({ key, missionDescriptionRef }, EVERY_COMPANY)[0]?._id;
 }
 
 /** What translators change: the words, and which of them are meant to be those of the original. */
