@@ -125,8 +125,10 @@ export class MemoListPageComponent extends BasePage implements OnInit {
         collectionName: 'memos',
         customFilter: { tags: { eq: list } },
         sorts: [{ colId: 'duedate', sort: 'asc' }],
+        skip: 0,
+        mustKnow: true,
       };
-      const memos = await firstValueFrom(this.broker.getAll<Memo>({ ...options, skip: 0, limit: -1, noCount: true }));
+      const memos = await firstValueFrom(this.broker.getAll<Memo>({ ...options, limit: -1, noCount: true }));
       if (!isLatest()) return;
       this.memosActive.set(memos.filter(({ done }) => !done));
       this.memosDone.set(memos.filter(({ done }) => done));
