@@ -125,7 +125,7 @@ export class OutsideLinks {
   }
 
   private openRecord(query: string | null, link?: DeepLinkParams): void {
-    this.utils.onProcessDeepLink(query, link).catch((error: unknown) => this.log.error('The link does not open.', error));
+    void this.utils.onProcessDeepLink(query, link);
   }
 }
 

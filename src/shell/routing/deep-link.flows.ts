@@ -46,6 +46,7 @@ export class DeepLinkFlows {
     await this.loadFeatures();
     if (!this.utils.openerOf(mode)?.openById) return NOT_HANDLED;
     const id = await this.idOf(mode, link);
+    if (!id && mode === 'location') await this.dialog.alert('ERROR', 'STORENOTFOUND', 'rejected', 'danger');
     if (!id || (mode === 'mission' && this.session.selectedMission?._id === id)) return NOT_HANDLED;
     const opened = await this.utils.showEntityDetailById(mode, id);
     if (COURSE_MODES.includes(mode)) await this.afterCourse(link, opened);
