@@ -124,9 +124,10 @@ export class ZuxFormScormComponent extends ZuxField<number> {
     this.isLoading = true;
     const start = new Date().toISOString();
     if (isNativeShell()) void nativeBridge().orientation.unlock();
+    let launch: Launch | undefined;
     try {
       await this.readProgress();
-      const launch = await this.askForLink();
+      launch = await this.askForLink();
       if (launch?.registrationId && !this.isPreview && !this.pastRegistration) this.currentRegistrationId = launch.registrationId;
       // The package no longer exists.
       if (launch?.status === GONE) this.emit('contentMissing', true);
@@ -136,7 +137,9 @@ export class ZuxFormScormComponent extends ZuxField<number> {
     } catch {
       this.lockOrientation();
       this.isLoading = false;
-      await showConfirm(`${this.scorm?.title ?? ''} ${translateKey('NOTFOUND')}`, [translateKey('ZUVEXAOK')]);
+      // Otherwise the package is still there, and opens another time.
+      const why = launch?.status === GONE ? undefined : translateKey(isAppOffline() ? 'NOTSENTOFFLINE' : 'UNKNOWN_ERROR');
+      await showConfirm(`${this.scorm?.title ?? ''} ${translateKey('NOTFOUND')}`, [translateKey('ZUVEXAOK')], why);
       return;
     }
     if (!this.isPreview) await this.onCloseScormPlayer(start);
