@@ -50,6 +50,13 @@ describe('incentives', () => {
     expect(found.map(({ participantRef, target }) => [participantRef, target].filter(Boolean).join(' '))).toEqual(expected);
   });
 
+  it('do without a new choice of participants as long as the device cannot know whom it finds', async () => {
+    backend.offline();
+    const participants = [{ participantReq: { query: { where } } }] as Requests;
+    const finding = incentives.fetchCompetitionParticipantsFromQuery(incentive({ type: 'competition', participants }));
+    await expect(finding).rejects.toMatchObject({ status: 0 });
+  });
+
   it('bring the last of 60 products as well', async () => {
     const products = Array.from({ length: 60 }, (_, at) => ({ productRef: `p${at}` }));
     backend.answers['GET products'] = ({ query }: Call) =>

@@ -4,8 +4,10 @@ import { serviceRoutes } from '@contract/routes';
 import type { EntityBase, EntityQuery } from '@contract/wire';
 import type { Change, SortModel } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
+import { NoConnection } from '@core/data/no-connection';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
+import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { type IncentiveParticipant, IncentiveParticipantType, IncentiveStatus, IncentiveType } from '@helpers/incentive-types';
 import {
@@ -54,6 +56,7 @@ export class IncentivesService {
   private readonly broker = inject(BrokerService);
   private readonly rq = inject(RequestService);
   private readonly config = inject(ConfigService);
+  private readonly network = inject(NetworkService);
   private readonly session = inject(SessionService);
   private readonly products = inject(ProductsService);
 
@@ -139,6 +142,8 @@ export class IncentivesService {
   private async idsOf(collection: string, { selectiondIds, query }: ParticipantRequest): Promise<string[]> {
     if (selectiondIds) return selectiondIds;
     if (!query?.where) return [];
+    // The device knows only some people: all others would not take part, or no longer.
+    if (this.network.isOffline()) throw new NoConnection(collection);
     const all = { ...query, fields: ['_id'], limit: 0, skip: 0 };
     const { data } = await firstValueFrom(this.broker.getAllQuery(collection, all));
     return data.map(({ _id }) => _id);
