@@ -52,7 +52,7 @@ describe('incentives', () => {
 
   it('do without a new choice of participants as long as the device cannot know whom it finds', async () => {
     backend.offline();
-    const participants = [{ participantReq: { query: { where } } }] as Requests;
+    const participants: object[] = [{ participantReq: { query: { where } } }];
     const finding = incentives.fetchCompetitionParticipantsFromQuery(incentive({ type: 'competition', participants }));
     await expect(finding).rejects.toMatchObject({ status: 0 });
   });
