@@ -1,4 +1,4 @@
-import { expect, journey, writeIn } from './journey';
+import { expect, journey, untilQuiet, writeIn } from './journey';
 
 journey('Somebody plans an event, and a guest says that he comes', async ({ openClient }) => {
   const host = await openClient({ user: 'office@marigold.example' });
@@ -30,7 +30,8 @@ journey('Somebody plans an event, and a guest says that he comes', async ({ open
 
   // Remind the people who have not answered.
   const silent = await openClient({ user: 'seller@marigold.example', device: 'phone' });
-  await silent.waitForURL(/menu/);
+  // The phone has to be known to the backend before it gets notifications.
+  await untilQuiet(silent);
   await host.reload();
   await host.locator('app-live-list').getByText('Refit talk').hover();
   await host.locator('app-live-list').getByRole('button', { name: 'More' }).click();
