@@ -65,6 +65,8 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
   @property({ attribute: false }) keepDefaultEnterKeyFor = ['zux-form-text-area'];
   @property({ reflect: true }) size = 'large';
   @state() private rows: CellRow[] = [];
+  /** What the user has just removed, and not only emptied. */
+  removed?: unknown;
   private isWhole = false;
   private sortable?: { destroy(): void };
   /** The input that has asked for options last. */
@@ -355,7 +357,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
 
   private removeCell(row: number, column: number): void {
     this.emit('rowRemoved');
-    void this.take(withoutCell(this.rows, this.layout, row, column));
+    void this.take(withoutCell(this.rows, this.layout, row, column), this.rows[row]?.cells[column]?.text);
   }
 
   private async add(row: number, column: number): Promise<void> {
@@ -385,8 +387,9 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
     this.emit('fetchData', { ...event.detail, ...field });
   }
 
-  private async take(rows: CellRow[]): Promise<void> {
+  private async take(rows: CellRow[], removed?: unknown): Promise<void> {
     this.rows = rows;
+    this.removed = removed;
     await this.setValue(valueOf(rows, this.layout, this.isWhole));
   }
 }

@@ -54,18 +54,22 @@ export function toggleMultipleFieldType(isMultiple: unknown, data: { type?: Form
   if (pair) data.type = pair[isMultiple ? 1 : 0];
 }
 
-/**
- * Remembers which choices the author removes. Somebody who empties the last one may be typing it again: then it counts as
- * renamed.
- */
-export function noteRemovedChoices(choices: unknown, data: Partial<FormField>): void {
-  const { opValues: [before = [], ...others] = [], removedValues: removed = [] } = data;
-  const now = (choices ?? []) as unknown[];
-  const texts = new Set(now.map(optionText));
-  const gone = now.length < before.length ? before.map(optionText).filter((text) => !texts.has(text)) : [];
-  const noted = now.length > before.length ? removed.slice(0, -1) : [...removed, ...gone];
-  data.removedValues = noted.filter((text) => !texts.has(text));
-  data.opValues = [[...now], ...others];
+interface ChoicesForm {
+  getFieldByCode(name: string): { removed?: unknown } | undefined;
+}
+
+/** Remembers which choices the author removes. One that he empties may be typed again: then it counts as renamed. */
+export function noteRemovedChoices(
+  choices: unknown,
+  data: Partial<FormField>,
+  { name }: FormField,
+  _pages: unknown,
+  form: ChoicesForm,
+): void {
+  const { removed } = form.getFieldByCode(name) ?? {};
+  const texts = new Set(((choices ?? []) as unknown[]).map(optionText));
+  const gone = [...(data.removedValues ?? []), ...(removed ? [optionText(removed)] : [])];
+  if (gone.length) data.removedValues = gone.filter((text) => !texts.has(text));
 }
 
 const named = (titles: Record<string, string>) => Object.entries(titles).map(([_id, title]) => ({ _id, title }));
