@@ -5,6 +5,7 @@ import { keyValueStore } from '@core/platform/key-value-store';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
+import { SessionService } from '@core/session/session.service';
 import { mediaKindOf } from '@helpers/file-types';
 import { isCloudinaryUrl } from '@helpers/media-hosts';
 import { isLocalFile, localFilePaths, pathsOf, valueAt } from '../entity-files';
@@ -23,6 +24,7 @@ export class SyncedFiles {
   private readonly records = inject(LocalRecords);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly network = inject(NetworkService);
+  private readonly session = inject(SessionService);
   private readonly log = inject(LogService);
   private last: Promise<boolean> = Promise.resolve(true);
   /** The next run, which has not begun yet. All who ask before it begins wait for the same one. */
@@ -92,7 +94,9 @@ export class SyncedFiles {
     const needed = forms.filter(isNeeded);
     const shown = new Set([...plans.flatMap(({ background }) => addressesOf(background)), ...filesOfForms(needed, articles)]);
     const ahead = new Set(filesOfForms(forms, articles));
-    for (const mission of missions) {
+    // Nobody else does a mission that somebody has booked, and these are many.
+    const isOpen = ({ ownerRef }: EntityBase): boolean => !ownerRef || ownerRef === this.session.userId;
+    for (const mission of missions.filter(isOpen)) {
       const list = mission[AHEAD] && !whole.length ? ahead : shown;
       for (const url of filesOfMission(mission)) list.add(url);
     }
