@@ -233,8 +233,12 @@ export class MissionResultsPageComponent extends MissionPage {
   /** Parts that cannot be loaded are left out, so that there is always something to show or print. */
   private async load(): Promise<void> {
     this.setLoading(true);
-    const failed = (error: unknown) =>
-      this.isPdf ? this.log.error('A report lacks some of its parts.', error) : void this.utils.showGenericError(error);
+    const failed = (error: unknown) => {
+      // Somebody who opens his step of a process without a network can do it, with or without the earlier ones.
+      const isLeftOut = this.isPdf || (this.hideHeaderSummary && this.network.isOffline());
+      if (isLeftOut) this.log.error('A report lacks some of its parts.', error);
+      else void this.utils.showGenericError(error);
+    };
     try {
       await this.loadAnswers();
       this.isRead.set(true);
@@ -278,9 +282,14 @@ export class MissionResultsPageComponent extends MissionPage {
   private async readAnswers(mission: Mission): Promise<unknown> {
     const { _id, status = '', type, serviceData, needsRebooking } = mission;
     if (type === 'service' && status !== 'finished' && serviceData) return serviceData;
-    const isStored = WITH_ANSWERS.includes(status) || needsRebooking || this.isProcess;
-    if (isStored && !isOfflineId(_id)) return firstValueFrom(this.missions.getData(_id));
-    const answers = await firstValueFrom(this.keeper.getMissionDataFromCache(_id));
+    const isSent = WITH_ANSWERS.includes(status) || needsRebooking;
+    const readKept = () => firstValueFrom(this.keeper.getMissionDataFromCache(_id));
+    if ((isSent || this.isProcess) && !isOfflineId(_id)) {
+      // Without a network, the device has the answers of earlier steps if the process was begun or kept there.
+      const kept = !isSent && this.network.isOffline() && (await readKept());
+      return kept || firstValueFrom(this.missions.getData(_id));
+    }
+    const answers = await readKept();
     if (answers) this.score(mission, answers);
     return answers;
   }
