@@ -241,7 +241,6 @@ export class MissionResultsPageComponent extends MissionPage {
     };
     try {
       await this.loadAnswers();
-      this.isRead.set(true);
       this.loadScores();
     } catch (error) {
       failed(error);
@@ -273,6 +272,7 @@ export class MissionResultsPageComponent extends MissionPage {
 
   private async showAnswers({ _id }: Mission, answers: FormData): Promise<void> {
     this.answers.set(answers);
+    this.isRead.set(true);
     if (!hasTodos(answers) || this.network.isOffline()) return;
     const todos = await this.missions.getTodos(_id);
     this.todos.set(todos);
