@@ -164,12 +164,15 @@ describe('Looked up answers', () => {
     expect([data['c'].value, asked.map((where) => (where as { sku: string }).sku)]).toEqual([20, ['a"b', 'z']]);
   });
 
-  it('leave the answer as it is when nobody can be asked, and try again', async () => {
+  it('leave the answer as it is when nobody can be asked, and try again; the answer to another question goes', async () => {
     const said = vi.spyOn(console, 'error').mockImplementation(() => undefined);
     const ask = vi.fn(() => Promise.reject(new Error('offline')));
     bridge.getAsyncExtraData = ask;
-    const data = toData({ c: 1 }) as Record<string, { value?: unknown }>;
+    const data = toData({ o: 'a', c: 1 }) as Record<string, { value?: unknown }>;
     for (let time = 0; time < 2; time++) expect(await applyComputedFields(slides, data, '.value')).toBe(false);
     expect([data['c'].value, ask.mock.calls.length, said.mock.calls.length]).toEqual([1, 2, 1]);
+    data['o'] = { value: 'b' };
+    expect(await applyComputedFields(slides, data, '.value')).toBe(true);
+    expect(data['c'].value).toBeUndefined();
   });
 });

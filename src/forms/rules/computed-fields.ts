@@ -165,6 +165,8 @@ const isLookedUp = (field: FormField): boolean =>
 
 /** What was last looked up for each field, by the data to which its answer belongs. */
 const questions = new WeakMap<object, Map<string, string>>();
+/** Marks a question that got no answer, and is asked again. */
+const unanswered = (question: string): string => `unanswered ${question}`;
 
 /**
  * Lets the application look up an answer, unless exactly this was looked up last time. If something else was looked up for
@@ -175,23 +177,27 @@ async function lookUp(field: FormField, form: Form): Promise<boolean> {
   const { data, suffix } = form;
   const asked = questions.get(data) ?? new Map<string, string>();
   questions.set(data, asked);
+  const before = asked.get(field.name);
+  let question = '';
   try {
     const where =
       typeof field.computationWhere === 'string' ? field.computationWhere : JSON.stringify(field.computationWhere ?? {});
     // Leaves out the current time, which would make every lookup differ from the one before.
-    const question = JSON.stringify([
+    question = JSON.stringify([
       field.computationRemoteField,
       fillJson(where.replaceAll(SessionPlaceholder.sessionDateNow, '0'), form),
     ]);
-    if (asked.get(field.name) === question) return false;
+    if (before === question) return false;
     asked.set(field.name, question);
     const params = { field: { ...field, computationWhere: fillJson(where, form) }, data, suffix };
     const answer = await sendHostRequest({ type: 'field-computation', params });
     return asked.get(field.name) === question && write(field, answer, form);
   } catch (error) {
-    asked.delete(field.name);
     sayOnce(`The value of "${field.title ?? field.name}" cannot be looked up: ${String(error)}`);
-    return false;
+    if (asked.get(field.name) !== question) return false;
+    asked.set(field.name, unanswered(question));
+    // The answer stays, unless it belongs to another question: the price of one product must not stand beside the next one.
+    return before !== undefined && before !== unanswered(question) && write(field, undefined, form);
   }
 }
 
