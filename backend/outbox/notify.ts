@@ -62,10 +62,11 @@ async function push(backend: Backend, notice: Notice, recipients: EntityBase[]):
   // Notifications of chats are not kept: people read the chat itself, and a day of it would bury the inbox. Others
   // need no history, as none is ever changed.
   const keptFor = new Map<string, string>();
-  for (let at = 0; at < ids.length && !chat; at += TOGETHER) {
-    const some = ids.slice(at, at + TOGETHER);
+  // The first part comes last: by it, a second try is told from one that was interrupted, and has not reached everybody.
+  for (let part = chat ? 0 : Math.ceil(ids.length / TOGETHER); part-- > 0;) {
+    const some = ids.slice(part * TOGETHER, (part + 1) * TOGETHER);
     const by = { operation: 'push', isSilent: true };
-    const [kept] = await backend.database.collection('notifications').put([rowFor(some, at / TOGETHER)], by);
+    const [kept] = await backend.database.collection('notifications').put([rowFor(some, part)], by);
     for (const id of some) keptFor.set(id, kept!._id);
   }
   const unkept = randomUUID();
