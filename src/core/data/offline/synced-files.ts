@@ -94,9 +94,10 @@ export class SyncedFiles {
     const needed = forms.filter(isNeeded);
     const shown = new Set([...plans.flatMap(({ background }) => addressesOf(background)), ...filesOfForms(needed, articles)]);
     const ahead = new Set(filesOfForms(forms, articles));
-    // Nobody else does a mission that somebody has booked, and these are many.
-    const isOpen = ({ ownerRef }: EntityBase): boolean => !ownerRef || ownerRef === this.session.userId;
-    for (const mission of missions.filter(isOpen)) {
+    // What a colleague has booked only concerns whoever has made it or shares it, and these are many.
+    const concernsUser = ({ ownerRef, creatorRef, sharedWithUsersRef }: EntityBase): boolean =>
+      !ownerRef || [ownerRef, creatorRef, sharedWithUsersRef].flat().includes(this.session.userId);
+    for (const mission of missions.filter(concernsUser)) {
       const list = mission[AHEAD] && !whole.length ? ahead : shown;
       for (const url of filesOfMission(mission)) list.add(url);
     }
