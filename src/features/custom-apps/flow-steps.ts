@@ -81,8 +81,8 @@ export class FlowSteps {
   private async openForm({ id, config, value, isDevice }: StepInput): Promise<StepResult | undefined> {
     const { formRef, title, saveText, readonly, showSaveAsFooter } = config;
     const form = formRef ? await this.utils.whileLoading(() => this.pages.formOf(formRef)) : undefined;
-    if (formRef && !form) return this.tell(this.network.isOffline() ? 'NOTSENTOFFLINE' : 'APPPARTMISSING');
-    if (!form?.slides?.length) return undefined;
+    if (!form?.slides?.length)
+      return this.tell(formRef && !form && this.network.isOffline() ? 'NOTSENTOFFLINE' : 'APPPARTMISSING');
     const isBack = value.form?.step === id;
     const fields = getSlideFields<FormField>(form.slides);
     const start = isBack ? value.form?.answers : inFieldsOf(fields, value);
@@ -175,7 +175,8 @@ export class FlowSteps {
 
   private async saveToDb({ config, value, isDevice }: StepInput): Promise<StepResult | undefined> {
     const { customModel, forceCreate } = config;
-    if (!customModel?.name || !isRecord(value.input)) return undefined;
+    if (!customModel?.name) return this.tell('APPPARTMISSING');
+    if (!isRecord(value.input)) return undefined;
     const { name } = customModel;
     const model = ModelRegistry.getModelByCollectionName(name);
     // Steps only save rows of the tenant's own datasets: users who tap a tile may have more rights than the tile's author.
