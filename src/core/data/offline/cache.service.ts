@@ -214,9 +214,12 @@ export class CacheService extends OfflineFiles {
     const unsentOf = ({ unsent }: Row): Unsent => {
       const isUnsent = ([field, time]: [string, number]): boolean =>
         !sent.includes(field) || (time >= since && time <= Date.now());
-      const { fields = {}, gone, goneSince = 0 } = unsent ?? {};
+      const { fields = {}, lists = {}, isTried, triedFields, gone, goneSince = 0 } = unsent ?? {};
       return {
         fields: Object.fromEntries(Object.entries(fields).filter(isUnsent)),
+        // Lists that still wait are sent as before: only what came and went, as others change them, too.
+        lists: Object.fromEntries(Object.entries(lists).filter(([name]) => !sent.includes(name))),
+        ...(isTried && { isTried, triedFields }),
         ...(goneSince >= since && { gone, goneSince }),
       };
     };
