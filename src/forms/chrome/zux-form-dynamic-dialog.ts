@@ -81,6 +81,8 @@ export class ZuxFormDynamicDialog extends ZuxElement {
   };
 
   async handOver(): Promise<void> {
-    if (!this.forceReadonly && (await this.form.isDirty())) await dismissTopModal(this.form.currentData, this);
+    if (this.forceReadonly || !(await this.form.isDirty())) return;
+    const { currentData, validity } = this.form;
+    await dismissTopModal(currentData, this, validity ? undefined : 'unfinished');
   }
 }

@@ -22,13 +22,21 @@ interface EntryForm {
   forceReadonly?: boolean;
 }
 
+/** Marks an entry in which something is missing, as the session has ended while somebody was filling it in. */
+const UNFINISHED = '_isUnfinished';
+export const countUnfinished = (entries: unknown): number =>
+  ((entries ?? []) as object[]).filter((entry) => UNFINISHED in entry).length;
+
 /** Answers the entry as it was saved, or undefined when the form was cancelled. */
 export async function askForEntry({ data, ...form }: EntryForm): Promise<FormData | undefined> {
   await import('../chrome/zux-form-dynamic-dialog');
   const properties = { ...form, data: deepCopy(data), showTabs: false, showRecap: false, height: 'medium' };
   const animations = (['Enter', 'Leave'] as const).map((way) => modalAnimationName(way, 'X', true));
   const present = () => presentModal<FormData>('zux-form-dynamic-dialog', properties, null, animations[0], animations[1], true);
-  return (await presentInTurn(present)).data ?? undefined;
+  const { data: answers, role } = await presentInTurn(present);
+  if (!answers) return undefined;
+  const { [UNFINISHED]: _, ...entry } = answers;
+  return role === 'unfinished' ? { ...entry, [UNFINISHED]: true } : entry;
 }
 
 /** The button of an entry. It opens a menu to edit or remove the entry. */

@@ -1,6 +1,7 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import { FormFieldType } from '@helpers/field-types';
+import type { ZuxFormDynamicDialog } from '../chrome/zux-form-dynamic-dialog';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
@@ -80,6 +81,18 @@ describe('Rows of a dataset', () => {
     await press('ZUVEXASAVE');
     await vi.waitFor(() => expect(field.value?.map(({ title }) => title)).toEqual(['Till', 'Scales']));
     expect(field.value?.[1]?._id).toMatch(/^[0-9a-f]{24}$/);
+  });
+
+  it('are wrong while something is missing, as the session ended while one was filled in', async () => {
+    const formFields = ['title', 'place'].map((name) => ({ name, type: FormFieldType.text, required: true }));
+    const field = await draw<ZuxFormTable>('zux-form-table', { model: { formFields }, value: [] });
+    buttonsOf(field, '.newtask')[0]?.click();
+    await (await dialogForm()).setFieldInputValue('title', 'Scales');
+    await document.querySelector<ZuxFormDynamicDialog>('zux-form-dynamic-dialog')!.handOver();
+    await vi.waitFor(() => expect([field.value?.length, field.validity]).toEqual([1, false]));
+
+    const later = await draw<ZuxFormTable>('zux-form-table', { model: { formFields }, value: field.value });
+    await vi.waitFor(() => expect(later.validity).toBe(false));
   });
 
   it('can be opened by whoever only reads them, as films and sounds have no room in a cell', async () => {

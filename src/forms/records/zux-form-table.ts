@@ -4,6 +4,7 @@ import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { chainValidators } from '@design-system/foundation/fields/field-validators';
 import { missingContent } from '@design-system/foundation/fields/missing-content';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { isDateLikeField } from '@helpers/conditions/field-kinds';
@@ -26,7 +27,7 @@ import { besideOf } from '../engine/photo-answers';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import '../picking/zux-form-autocomplete';
 import type { ZuxFormAutocomplete } from '../picking/zux-form-autocomplete';
-import { addButton, askForEntry, confirmRemoval, entryMenu } from './edited-list';
+import { addButton, askForEntry, confirmRemoval, countUnfinished, entryMenu } from './edited-list';
 
 export type TableRow = Record<string, unknown> & { _id?: string };
 interface RowModel {
@@ -125,6 +126,20 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
   protected override async componentWillLoad(): Promise<void> {
     await super.componentWillLoad();
     await this.readModel();
+  }
+
+  protected override componentDidLoad(): void {
+    if (!this.isFixed && countUnfinished(this.localValue)) void this.check();
+  }
+
+  protected override prepareValidation(): void {
+    super.prepareValidation();
+    if (this._validator) this._validator = chainValidators((rows) => !countUnfinished(rows), this._validator);
+  }
+
+  protected override invalidText(): string {
+    const n = countUnfinished(this.localValue);
+    return n ? translateKey('INVALIDFIELD', { n }) : super.invalidText();
   }
 
   /** Runs again when the collection changes, because the author of the form can choose another dataset. */

@@ -72,9 +72,9 @@ export async function presentInTurn<Data>(present: () => Promise<DismissDetail<D
 }
 
 /** Closes the modal around the element, or else the top one, and returns `data` to its opener. */
-export async function dismissTopModal(data?: unknown, element?: Element | null): Promise<void> {
+export async function dismissTopModal(data?: unknown, element?: Element | null, role?: string): Promise<void> {
   const modal = closestElement<Overlay>(element, 'zux-ion-modal');
-  await (modal ?? modals).dismiss(data);
+  await (modal ?? modals).dismiss(data, role);
 }
 
 /** Closes the modal around the element as Escape does, so that the user is asked about what he has typed. */
