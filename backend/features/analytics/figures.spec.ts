@@ -17,6 +17,7 @@ import { reviveDates } from '../../http/dates';
 import { aggregateFor } from '../../records/aggregations';
 import { matching } from '../../records/matches';
 import { atOnce } from '../../work/turns';
+import { closeDays } from '../upkeep/shelf.module';
 import { type TestBackend, acl, startTestBackend } from '../../testing/test-backend';
 import { EVERY_COMPANY } from '../../database/companies';
 
@@ -47,6 +48,8 @@ function nameIn(collection: string, id: string): string {
 
 beforeAll(async () => {
   backend = await startTestBackend({ scale: 1 });
+  // Where it is a day later than here, the backend would write the last day of the shelves between a chart and its sum.
+  await closeDays(backend);
   const [office] = backend.database.collection('user').find({ username: 'office@marigold.example' }, EVERY_COMPANY);
   caller = backend.accounts.callerOfUser(office!._id) as Caller;
   // The demo has no payments.

@@ -419,10 +419,11 @@ export class ChannelService {
     const isMuted = this.isChannelMuted(channelId);
     // Only this chat is added or removed, since the user may mute another one on another device. Without a network, the device has
     // to know the whole list.
-    const [name, value] = this.network.isOffline()
-      ? ['notificationSettings', { ...this.notificationSettings, muteList: isMuted ? others : [...others, chat] }]
-      : [isMuted ? '$pullAll' : '$addToSet', { 'notificationSettings.muteList': isMuted ? [chat] : chat }];
-    await firstValueFrom(this.authentication.updateProfile({ _id: user._id, [name]: value }, true, ['_id', name]));
+    const change = this.network.isOffline()
+      ? { notificationSettings: { ...this.notificationSettings, muteList: isMuted ? others : [...others, chat] } }
+      : { [isMuted ? '$pullAll' : '$addToSet']: { 'notificationSettings.muteList': isMuted ? [chat] : chat } };
+    const names = ['_id', ...Object.keys(change)];
+    await firstValueFrom(this.authentication.updateProfile({ _id: user._id, ...change }, true, names));
   }
 
   private mutedList(): { type: string; id: string }[] {
