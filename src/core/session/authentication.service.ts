@@ -297,9 +297,8 @@ export class AuthenticationService extends AccountCalls {
     this.admitted = LEAVING + this.identity;
     const saving = this.session.user?._id ? this.saveLastState(this.session.user) : undefined;
     this.logout$.next('');
-    await Promise.race([saving, pause()]);
     // Answers to missions can only be kept while the session knows the user.
-    await this.keepWork();
+    await Promise.all([Promise.race([saving, pause()]), this.keepWork()]);
     await this.forgetUser();
     await leave();
   }

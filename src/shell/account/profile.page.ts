@@ -88,6 +88,7 @@ export class AppProfilePageComponent extends BasePage {
   }
 
   private async updateOfflineEntitiesCount(): Promise<void> {
-    this.waiting.set(await this.utils.getOfflineEntitiesCount());
+    // The user can log out, too, when the database of his device fails.
+    this.waiting.set(await this.utils.getOfflineEntitiesCount().catch(() => this.waiting()));
   }
 }
