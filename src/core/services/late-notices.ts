@@ -36,7 +36,8 @@ export class LateNotices {
     const sendingId = newObjectId();
     const key = this.prefix + sendingId;
     const told = { ...others, notice: { ...notice, sendingId } };
-    const keep = (): Promise<unknown> => this.storage.set(key, told);
+    const keep = (): Promise<unknown> =>
+      this.storage.set(key, told).catch((error: unknown) => this.log.error('Nobody is told of what was written.', error));
     if (this.network.isOffline()) return void keep();
     void this.deliver(told).then(async (isDone) => {
       if (isDone) return;

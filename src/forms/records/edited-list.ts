@@ -25,7 +25,7 @@ interface EntryForm {
 /** Marks an entry in which something is missing, as the session has ended while somebody was filling it in. */
 const UNFINISHED = '_isUnfinished';
 export const countUnfinished = (entries: unknown): number =>
-  ((entries ?? []) as object[]).filter((entry) => UNFINISHED in entry).length;
+  ((entries ?? []) as (FormData | null)[]).filter((entry) => entry?.[UNFINISHED]).length;
 
 /** Answers the entry as it was saved, or undefined when the form was cancelled. */
 export async function askForEntry({ data, ...form }: EntryForm): Promise<FormData | undefined> {

@@ -139,7 +139,7 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
 
   protected override invalidText(): string {
     const n = countUnfinished(this.localValue);
-    return n ? translateKey('INVALIDFIELD', { n }) : super.invalidText();
+    return n ? translateKey(n > 1 ? 'INVALIDFIELDS' : 'INVALIDFIELD', { n }) : super.invalidText();
   }
 
   /** Runs again when the collection changes, because the author of the form can choose another dataset. */
