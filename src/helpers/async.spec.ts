@@ -1,4 +1,4 @@
-import { Latest, createDebounced, runPromiseSequence } from './async';
+import { Latest, createDebounced, once, runPromiseSequence } from './async';
 
 describe('timing', () => {
   it('debounces', () => {
@@ -24,6 +24,16 @@ describe('timing', () => {
     expect([first(), second(), ofAnother()]).toEqual([false, true, true]);
     runs.drop();
     expect([second(), ofAnother()]).toEqual([false, true]);
+  });
+
+  it('loads once, and again only after a failure', async () => {
+    const answers = [Promise.reject(new Error('no network')), Promise.resolve('loaded')];
+    const load = vi.fn(() => answers.shift()!);
+    const read = once(load);
+    const first = [read(), read()];
+    expect((await Promise.allSettled(first)).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+    expect([await read(), await read()]).toEqual(['loaded', 'loaded']);
+    expect(load).toHaveBeenCalledTimes(2);
   });
 
   it('runs steps one after another and stops at false', async () => {

@@ -38,6 +38,16 @@ export function createDebounced<This, Args extends unknown[]>(
   };
 }
 
+/** A function that loads at its first call and then keeps the result. A failure is not kept: the next call loads again. */
+export function once<T>(load: () => Promise<T>): () => Promise<T> {
+  let loading: Promise<T> | undefined;
+  const forget = (error: unknown): never => {
+    loading = undefined;
+    throw error;
+  };
+  return () => (loading ??= load().catch(forget));
+}
+
 /**
  * Works off a list of steps and resolves with their results; the list is empty afterwards. A promise is awaited. A
  * function is called with the result before it (0 at the start), and what it returns is the step. Any other value is a
