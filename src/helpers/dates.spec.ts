@@ -26,6 +26,20 @@ describe('dates', () => {
     expect(formatDate(addToDate(date, unit, amount), 'YYYY-MM-DD HH:mm')).toBe(expected);
   });
 
+  it.each([
+    ['2026-05-05T22:00:00.000Z', 'Paris'],
+    ['2026-05-06T04:00:00.000Z', 'Montreal'],
+    ['2026-05-06T10:00:00.000Z', 'Honolulu'],
+    ['2026-05-05T18:15:00.000Z', 'Kathmandu'],
+    ['2026-05-05T12:00:00.000Z', 'Auckland'],
+    ['2026-05-05T22:00:00.000+00:00', 'a time zone in figures'],
+    ['2026-05-06', 'a day'],
+    ['2026-05-06T23:30', 'a local moment'],
+    [new Date(2026, 4, 6, 23, 59, 59, 999), 'the end of the day here'],
+  ])('reads the day that was chosen from %s (%s)', (stored) => {
+    expect(dates.dayOf(stored)).toBe('2026-05-06');
+  });
+
   it('refuses to subtract a unit that it does not know', () => {
     expect(() => dates.subtractFromDate(new Date(), 'fortnight', 1)).toThrow('type fortnight not supported');
   });

@@ -51,6 +51,24 @@ export function isDateValue(value: unknown): value is DateInput {
   return readable && !Number.isNaN(parseDate(value)?.getTime() ?? NaN);
 }
 
+/** A text with a day and without a time zone. */
+const LOCAL_DAY = /^\d{4}-\d\d-\d\d(?!.*(Z|[+-]\d\d:?\d\d)$)/;
+const QUARTER_OF_AN_HOUR = 900_000;
+
+/**
+ * The day that somebody has chosen, such as "2026-05-06"; an empty text for a value that is no date. Days are stored as midnight by his own
+ * clock, and have to be the same for readers in other time zones. All midnights lie on a full quarter of an hour, and 13 hours later UTC has
+ * the same day, wherever he was. Any other moment has the day of the reader's clock.
+ */
+export function dayOf(day: unknown): string {
+  if (!isDateValue(day)) return '';
+  if (typeof day === 'string' && LOCAL_DAY.test(day)) return day.slice(0, 10);
+  const moment = parseDate(day).getTime();
+  return moment % QUARTER_OF_AN_HOUR
+    ? formatDate(day, 'YYYY-MM-DD')
+    : new Date(moment + 13 * 3_600_000).toISOString().slice(0, 10);
+}
+
 /** The date some units later; 31 January plus a month is the last day of February. Unknown units count as days. */
 export function addToDate(date: MaybeDate, unit?: string, amount = 0): Date {
   return shift(dayjs(parseDate(date) ?? undefined), dateUnitOf(unit) ?? 'day', amount).toDate();

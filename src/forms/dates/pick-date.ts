@@ -1,5 +1,5 @@
 /** Asks for a date, a time or a range of days, with the device's own picker if there is one, else in a panel. */
-import { subtractFromDate } from '@helpers/dates';
+import { startOfUnit, subtractFromDate } from '@helpers/dates';
 import { normalizeInputValue } from '@design-system/foundation/fields/form-input-helpers';
 import type { DateInput } from '@helpers/dates';
 import { isWebHost } from '@helpers/device';
@@ -40,7 +40,8 @@ export async function pickDate(anchor: HTMLElement, question: DateQuestion, pick
       minuteInterval: question.step,
       ...(question.isSchedule && { minDate: subtractFromDate(new Date(), 'day', 1), offersNow: false }),
     });
-    if (date) picked(normalizeInputValue(date, type, useISOString));
+    // The device answers a day with the present time. Days are stored as they begin, so that readers elsewhere find the same day.
+    if (date) picked(normalizeInputValue(type === 'date' ? startOfUnit(date, 'day') : date, type, useISOString));
     return;
   }
   const panel = Object.assign(document.createElement('zux-date-panel') as ZuxDatePanel, question);

@@ -1,5 +1,5 @@
 /** Conditions on the answer to another field. */
-import { formatDate, isDateValue } from '../dates';
+import { dayOf, formatDate, isDateValue } from '../dates';
 import { FormFieldType } from '../field-types';
 import { isEmptyValue } from '../objects';
 import { listOf, meetsChoices, optionText } from './choices';
@@ -66,6 +66,6 @@ function compare(field: AnsweredField, answer: unknown, value: unknown): number 
 /** Times are stored with the day on which they were entered, and days with an hour: only the part that the field asks for is compared. */
 function sortableDate(value: unknown, type: string | null | undefined): string {
   if (type === FormFieldType.time && /^\d\d:\d\d/.test(String(value))) return String(value).slice(0, 5);
-  const pattern = { [FormFieldType.time]: 'HH:mm', [FormFieldType.date]: 'YYYY-MM-DD' }[String(type)];
-  return isDateValue(value) ? formatDate(value, pattern ?? 'YYYY-MM-DD HH:mm') : '';
+  if (type === FormFieldType.date) return dayOf(value);
+  return isDateValue(value) ? formatDate(value, type === FormFieldType.time ? 'HH:mm' : 'YYYY-MM-DD HH:mm') : '';
 }
