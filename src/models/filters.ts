@@ -44,6 +44,13 @@ export const is = (field: string, operator: WhereOperator, value: unknown): Filt
   value,
 });
 
+/**
+ * The field has one of these values; without values no record matches. (An empty list would let all of them through, and `[null]` those
+ * without the field.)
+ */
+export const oneOf = (field: string, values: readonly unknown[]): FilterField =>
+  is(field, 'inq', values.length ? values : undefined);
+
 /** Leaves out to-dos that follow from answers: they name the campaign, too, but are none of its missions. */
 export const NO_TODOS_FROM_ANSWERS = is('originalMissionId', 'exists', false);
 

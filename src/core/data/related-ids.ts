@@ -5,7 +5,7 @@
 import type { EntityBase } from '@contract/wire';
 import { getAtPath } from '@helpers/objects';
 import { isOnRelated, relatedCollection } from '@models/filter-export';
-import { type FilterField, is } from '@models/filters';
+import { type FilterField, oneOf } from '@models/filters';
 import { fixCollectionName } from '@models/registry/collection-names';
 import type { GetAllOptions, Selecting } from './broker-options';
 
@@ -31,6 +31,5 @@ async function selectedBy(condition: FilterField, read: Read): Promise<FilterFie
   const collectionName = fixCollectionName(relatedCollection(condition) ?? '');
   const found = await read({ collectionName, filters: [[own]], fields: [values], include: [], limit: -1, noCount: true });
   const ids = found.flatMap((record) => getAtPath(record, values) ?? []);
-  // An empty list would select every record; `undefined` selects none.
-  return is(field, 'inq', ids.length ? ids : undefined);
+  return oneOf(field, ids);
 }
