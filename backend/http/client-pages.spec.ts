@@ -1,6 +1,6 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { startTestBackend } from '../testing/test-backend';
 
 it('runs only the scripts of the client, and lets other websites frame nothing but the pages for guests', async () => {
@@ -13,6 +13,9 @@ it('runs only the scripts of the client, and lets other websites frame nothing b
   expect([await policyOf('/'), await policyOf('/?guests')]).toEqual([scripts, scripts]);
   expect([await policyOf('/'), await policyOf('/?guests')]).toEqual([frames, expect.not.stringContaining('frame-ancestors')]);
   expect((await backend.call(null, 'GET', '/%2F')).status).not.toBe(200);
+  // The scripts of a long foreign page would keep everybody waiting.
+  const outside = relative(clientDir, join(backend.settings.dataDir, 'packages/a.html'));
+  expect((await backend.call(null, 'GET', `/${encodeURIComponent(outside)}`)).status).toBe(404);
 
   const destination = 'http://garden.localhost/#/missionviewer?mode=waitlist&id=shop';
   const { body: link } = await backend.call('admin', 'POST', '/external/api/rebrandly', { destination });

@@ -4,7 +4,7 @@ import type { FastifyInstance } from 'fastify';
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { join, resolve, sep } from 'node:path';
 import { notFound } from './errors';
 import { waitWithOthers } from './serve';
 import type { Settings } from '../settings';
@@ -37,8 +37,10 @@ export async function serveClient(app: FastifyInstance, { clientDir, publicHosts
       await waitWithOthers(request, reply);
       const { params, query } = request;
       const path = lookOf(params['*'], root) || 'index.html';
+      const file = join(root, path);
+      if (!file.startsWith(root + sep)) throw notFound();
       if (path.endsWith('.html')) {
-        const scripts = scriptsOf(await readFile(join(root, path), 'utf8').catch(() => ''));
+        const scripts = scriptsOf(await readFile(file, 'utf8').catch(() => ''));
         void reply.header('content-security-policy', FOR_GUESTS in (query as object) ? scripts : `${scripts}; ${frames}`);
       }
       return reply.sendFile(path);
