@@ -77,12 +77,11 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
       if (caller.link && bytes > LARGEST_OF_LINKS && route !== routes.upload)
         throw new Refusal(413, 'PayloadTooLarge', 'This is too much for a link');
       if (route.access !== 'public') {
-        const type = String(request.headers['content-type']);
-        const isRecords = type.includes('json');
-        if (!isSearch) await checkRoom(backend.settings, caller, bytes, type.includes('multipart'));
-        untilAnswered(reply, await usage.memory.take(isRecords ? memoryOf(bytes) : MOST_BUFFERED));
+        const isFile = /^multipart\/form-data/i.test(String(request.headers['content-type']));
+        if (!isSearch) await checkRoom(backend.settings, caller, bytes, isFile);
+        untilAnswered(reply, await usage.memory.take(isFile ? MOST_BUFFERED : memoryOf(bytes)));
       } else if (bytes > LARGEST_PUBLIC_BODY) {
-        untilAnswered(reply, await usage.memory.take(Math.min(bytes, route.largestBody ?? 0)));
+        untilAnswered(reply, await usage.memory.take(memoryOf(Math.min(bytes, route.largestBody ?? 0))));
       }
       if (!caller.userId || caller.link) guests.add(request);
       callers.set(request, caller);
