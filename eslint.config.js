@@ -7,6 +7,12 @@ const OBJECT_IN_OBJECT = {
   message: 'Nobody checks the names in an object that is spread into another. Write its members where they go.',
 };
 
+const LOADED_ONCE = {
+  selector:
+    ':matches(Program, ExportNamedDeclaration) > VariableDeclaration > VariableDeclarator > Identifier > TSTypeAnnotation > TSUnionType:has(> TSUndefinedKeyword):has(> TSTypeReference[typeName.name="Promise"])',
+  message: 'A failure must not stay for as long as the client is open: `once` of `helpers/async` loads again after one.',
+};
+
 export default tseslint.config(
   { ignores: ['dist/', '.generated/', '.angular/', '.data*/', 'test-results/', 'src/assets/'] },
   js.configs.recommended,
@@ -23,7 +29,7 @@ export default tseslint.config(
       '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'with-single-extends' }],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_', caughtErrors: 'none' }],
       'no-console': 'error',
-      'no-restricted-syntax': ['error', OBJECT_IN_OBJECT],
+      'no-restricted-syntax': ['error', OBJECT_IN_OBJECT, LOADED_ONCE],
       'no-restricted-properties': [
         'error',
         { property: 'isComposing', message: 'Keys of an unfinished word reach no handler: see `composing.ts`.' },
@@ -41,6 +47,7 @@ export default tseslint.config(
           selector: 'TSAsExpression > TSNeverKeyword',
           message:
             'Anything passes as `never`, also what is wrong. Name the type that it has; `Taker` describes functions of a table.',
+        LOADED_ONCE,
         },
       ],
     },

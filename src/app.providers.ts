@@ -4,6 +4,7 @@ import { type Route, RouteReuseStrategy, type Routes, provideRouter, withHashLoc
 import { provideCore } from '@core/core.providers';
 import { TranslateService } from '@core/services/translate.service';
 import { loadAllIcons } from '@design-system/foundation/components/icon-paths';
+import { once } from '@helpers/async';
 import { formDialogFeature } from '@shell/dialogs/form-dialog.feature';
 import { loginFeature } from '@shell/login/login.feature';
 import { deepLinksFeature } from '@shell/routing/deep-links.feature';
@@ -19,27 +20,16 @@ import { customersFeature } from '@features/queue/customer/customers.feature';
 /** Features that work without a session. They load with the start, so there are only a few. */
 const startFeatures: readonly Feature[] = [loginFeature, deepLinksFeature, formDialogFeature, viewerFeature, customersFeature];
 
-/** All other features load with the first page behind the login. */
-const behindLogin: Route = { path: '', loadChildren: loadFeatures };
-
-let loading: Promise<Routes> | undefined;
-
-/** Loads the features once, and again only after a failure. */
-function loadFeatures(): Promise<Routes> {
-  loading ??= addFeatures().catch((error: unknown) => {
-    loading = undefined;
-    throw error;
-  });
-  return loading;
-}
-
-async function addFeatures(): Promise<Routes> {
+const loadFeatures = once(async (): Promise<Routes> => {
   const [utils, translate] = [inject(UtilsService), inject(TranslateService)];
   // The frame is full of icons.
   const [{ features }] = await Promise.all([import('./features'), loadAllIcons(), translate.loadRest()]);
   utils.addFeatures(features);
   return [...routesOf(features), { path: '**', redirectTo: intoFrame }];
-}
+});
+
+/** All other features load with the first page behind the login. */
+const behindLogin: Route = { path: '', loadChildren: loadFeatures };
 
 export const appConfig: ApplicationConfig = {
   providers: [

@@ -16,5 +16,6 @@ exports.SHARED_HELPERS = [
     .split(/\s+/)
     .map((name) => `src/helpers/${name}`),
   'src/design-system/foundation/theme/tokens',
+  'src/core/platform/once',
   'src/core/platform/unique-id',
 ];

@@ -1,4 +1,5 @@
-/** Runs things later, or one after another. */
+/** Runs things later, once, or one after another. */
+export { once } from '@core/platform/once';
 
 /** Tells whether a run is still the latest one. A slow run that started earlier must not replace the results of a newer one. */
 export class Latest {
@@ -36,16 +37,6 @@ export function createDebounced<This, Args extends unknown[]>(
     }, wait);
     if (runsNow) fn.apply(this, args);
   };
-}
-
-/** A function that loads at its first call and then keeps the result. A failure is not kept: the next call loads again. */
-export function once<T>(load: () => Promise<T>): () => Promise<T> {
-  let loading: Promise<T> | undefined;
-  const forget = (error: unknown): never => {
-    loading = undefined;
-    throw error;
-  };
-  return () => (loading ??= load().catch(forget));
 }
 
 /**

@@ -2,6 +2,8 @@
  * Animates elements. The code for it loads on first use. While animations are off, elements get their final state at once,
  * so that callers need not care. Durations are in seconds.
  */
+import { once } from './async';
+
 export interface TweenVars {
   [style: string]: unknown;
   x?: number | string;
@@ -66,7 +68,6 @@ const AXIS = /^([xyz])(Percent)?$/;
 
 let switchedOff = false;
 let factory: TimelineFactory | undefined;
-let loading: Promise<TimelineFactory | undefined> | undefined;
 
 /** Whether animations are off, by the client's switch or because the system asks for less motion. */
 export const animationsDisabled = (): boolean =>
@@ -79,13 +80,8 @@ export function disableAnimations(off: boolean): void {
 }
 
 /** Resolves with the function that makes timelines, or with undefined when their code can't be loaded. */
-export function getTimelineFactory(): Promise<TimelineFactory | undefined> {
-  loading ??= import('./tween-engine').then(
-    ({ createTimeline }) => (factory = createTimeline),
-    () => (loading = undefined),
-  );
-  return loading;
-}
+export const getTimelineFactory = (): Promise<TimelineFactory | undefined> => loadFactory().catch(() => undefined);
+const loadFactory = once(async () => (factory = (await import('./tween-engine')).createTimeline));
 
 /**
  * The function that makes timelines, if animations are on and its code has loaded. Otherwise that starts loading for the

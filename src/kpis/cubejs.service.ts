@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { ConfigService } from '@core/services/config.service';
 import { SessionService } from '@core/session/session.service';
 import type { CubeApi, Meta } from '@cubejs-client/core';
+import { once } from '@helpers/async';
 import { type Observable, from } from 'rxjs';
 import type { KpiDataRow, KpiFormValues } from './kpi-type';
 import { OTHERS } from './pipelines/categories';
@@ -16,7 +17,6 @@ export interface CubeMember {
 }
 /** The library writes this for a missing value. */
 const NOTHING = '∅';
-type Client = typeof import('@cubejs-client/core');
 
 const namesOf = (members: unknown): string[] => ((members ?? []) as CubeMember[]).map(({ name, _id }) => name ?? _id);
 
@@ -24,18 +24,11 @@ const namesOf = (members: unknown): string[] => ((members ?? []) as CubeMember[]
 export class CubejsService {
   private readonly config = inject(ConfigService);
   private readonly session = inject(SessionService);
-  private client?: Promise<Client>;
   private cubejsApi?: CubeApi;
   private meta?: Meta;
 
   /** Loads the library. If this fails, such as without a network, the next call tries again. */
-  getCubejs(): Promise<Client> {
-    this.client ??= import('@cubejs-client/core').catch((error: unknown) => {
-      this.client = undefined;
-      throw error;
-    });
-    return this.client;
-  }
+  readonly getCubejs = once(() => import('@cubejs-client/core'));
 
   async init(): Promise<void> {
     const { default: cubejs } = await this.getCubejs();

@@ -1,5 +1,6 @@
 /** Live videos: the socket that brings those who film and those who watch together, and the page that films on a desktop. */
 import { type LiveRequest, liveRoutes } from '@contract/live.procedures';
+import { once } from '@helpers/async';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { WebSocket } from '@fastify/websocket';
@@ -98,10 +99,9 @@ export const liveModule: BackendModule = {
         .type('text/html; charset=utf-8')
         .send(readFileSync(PAGE, 'utf8'));
     });
-    let script: Promise<string> | undefined;
+    const script = once(bundle);
     serve(liveRoutes.script, async (_, { reply }) => {
-      script ??= bundle();
-      return reply.type('text/javascript; charset=utf-8').send(await script);
+      return reply.type('text/javascript; charset=utf-8').send(await script());
     });
 
     every(backend, 'liveVideos', () => streams.look());

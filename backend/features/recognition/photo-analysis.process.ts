@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import type { ImageRecognitionAlgorithm } from '@contract/recognition';
+import { once } from '@helpers/async';
 import { type AnalysedPhoto, analysePhoto } from '@media/vision/analysis/analyse';
 import type { Detectors, ModelFiles } from '@media/vision/analysis/detectors';
 import type { AlgorithmKpiFiles } from '@media/vision/analysis/front-line';
@@ -13,7 +14,6 @@ import { SvgContext } from './svg-context';
 
 const CLIENT = join(import.meta.dirname, '../../../src');
 const LONGEST_SIDE = 2048;
-let detectors: Promise<Detectors> | undefined;
 
 export interface Analysis {
   paths: string[];
@@ -68,16 +68,8 @@ function markupOf(photo: AnalysedPhoto): string {
   return context.toSvg(photo.width, photo.height);
 }
 
-/** The detectors. When their start fails, it is tried again with the next photo. */
-function getDetectors(): Promise<Detectors> {
-  return (detectors ??= startDetectors().catch((error: unknown) => {
-    detectors = undefined;
-    throw error;
-  }));
-}
-
 /** The library takes half a second to load, and most backends never need it. */
-async function startDetectors(): Promise<Detectors> {
+const getDetectors = once(async (): Promise<Detectors> => {
   const [tf, wasm, { Detectors: Loaded }] = await Promise.all([
     import('@tensorflow/tfjs-core'),
     import('@tensorflow/tfjs-backend-wasm'),
@@ -87,7 +79,7 @@ async function startDetectors(): Promise<Detectors> {
   wasm.setWasmPaths(`${join(dirname(library), 'wasm-out')}/`);
   await tf.setBackend('wasm');
   return new Loaded(readModel);
-}
+});
 
 interface StoredModel {
   modelTopology: object;

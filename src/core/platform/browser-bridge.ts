@@ -4,6 +4,7 @@ import { browserFiles } from './browser-files';
 import { chooseFiles } from './choose-files';
 import type { PictureSize } from './jpeg';
 import type { InAppBrowser, NativeBridge, PositionFix } from './native-plugins';
+import { once } from './once';
 import { PlayedPhone } from './played-phone';
 import { runtime } from './runtime';
 import { settings } from './settings';
@@ -32,14 +33,11 @@ const fitted = async (photo: File, size: PictureSize): Promise<File> => (await i
 
 /** A plug-in whose code loads with the first call. All its methods answer with promises. */
 function later<T extends object>(load: () => Promise<T>): T {
-  let plugin: Promise<T> | undefined;
+  const plugin = once(load);
   const method =
     (name: string | symbol) =>
     async (...args: unknown[]) => {
-      plugin ??= load();
-      // Without a network the code may not come; the next call tries again.
-      plugin.catch(() => (plugin = undefined));
-      const loaded = await plugin;
+      const loaded = await plugin();
       return Reflect.apply(Reflect.get(loaded, name) as () => unknown, loaded, args);
     };
   return new Proxy({} as T, { get: (_, name) => method(name) });

@@ -3,6 +3,7 @@
  * opens. The browser never gives that key away, so the stored values cannot be read outside this installation.
  */
 import { KeyValueStore } from './key-value-store';
+import { once } from './once';
 
 interface Wrapped {
   key: CryptoKey;
@@ -13,17 +14,9 @@ interface Wrapped {
 const ENTRY = 'phrase';
 /** Apart from the local database, as that may be emptied at any time. */
 const vault = new KeyValueStore('vault');
-let phrase: Promise<string> | undefined;
-
-export function installationPhrase(): Promise<string> {
-  return (phrase ??= readAlone().catch((error: unknown) => {
-    phrase = undefined;
-    throw error;
-  }));
-}
 
 /** The lock keeps two tabs that start together from drawing two phrases. */
-const readAlone = async (): Promise<string> => navigator.locks.request('installation-phrase', readOrDraw);
+export const installationPhrase = once(async (): Promise<string> => navigator.locks.request('installation-phrase', readOrDraw));
 
 async function readOrDraw(): Promise<string> {
   const known = await vault.get<Wrapped>(ENTRY);

@@ -4,6 +4,7 @@
  */
 import { isFromOthers } from './answers';
 import { startWorker } from './client-worker';
+import { once } from './once';
 import { Persist } from './persist';
 
 export type CodeUse = 'work' | 'lessons' | 'recognition' | 'all';
@@ -24,7 +25,6 @@ const AT_ONCE = 4;
 /** The address of the build's list of files. The development server has none. */
 const list = (globalThis as { clientParts?: Partial<Record<string, string>> }).clientParts?.['offline'];
 const fetched = new Set<string>();
-let lists: Promise<FileLists> | undefined;
 
 /** Resolves when all files of a use are on the device; fails when one of them does not load. */
 export async function keepCode(use: CodeUse): Promise<void> {
@@ -52,11 +52,7 @@ export async function renewKeptCode(): Promise<void> {
   for (const use of new Set<CodeUse>(['work', ...uses])) await keepCode(use);
 }
 
-function readLists(name: string): Promise<FileLists> {
-  lists ??= fetchFile(name).then((answer) => answer.json() as Promise<FileLists>);
-  lists.catch(() => (lists = undefined));
-  return lists;
-}
+const readLists = once(async (name: string) => (await fetchFile(name)).json() as Promise<FileLists>);
 
 async function fetchFile(file: string): Promise<Response> {
   const answer = await fetch(file, { priority: 'low' });

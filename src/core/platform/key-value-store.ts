@@ -1,12 +1,12 @@
 /** Large values by key: the device's database, opened at the first use. */
 import { inTime } from './in-time';
 import { endTransactionsWhenLeft } from './left-transactions';
+import { once } from './once';
 import { isForGuests } from './runtime';
 
 const OPENING_TIMEOUT = 10_000;
 
 export class KeyValueStore {
-  private opening?: Promise<LocalForage>;
   private driverName: string | null = null;
   /** Values that the device could not store, for as long as the page is open. */
   readonly held = new Map<string, unknown>();
@@ -56,14 +56,7 @@ export class KeyValueStore {
   }
 
   /** A database that another page holds open may never open here, so waiting ends after a while. The next call tries again. */
-  open(): Promise<LocalForage> {
-    return (this.opening ??= inTime(this.start(), OPENING_TIMEOUT, 'The local database does not open.').catch(
-      (error: unknown) => {
-        this.opening = undefined;
-        throw error;
-      },
-    ));
-  }
+  readonly open = once(() => inTime(this.start(), OPENING_TIMEOUT, 'The local database does not open.'));
 
   private async start(): Promise<LocalForage> {
     endTransactionsWhenLeft();

@@ -3,6 +3,7 @@ import type { Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { UsersService } from '@core/services/users.service';
 import { SessionService } from '@core/session/session.service';
+import { once } from '@helpers/async';
 import { User } from '@models/user.model';
 import type { CustomDataLoader } from '@shell/lists/grid-inputs';
 import { firstValueFrom } from 'rxjs';
@@ -33,9 +34,9 @@ export class NearPeopleService {
 
   /** Searches are left as they are: they find all people alike. */
   private beginWith(find: () => Promise<User[]>): CustomDataLoader {
-    let reading: Promise<User[]> | undefined;
+    const readNear = once(find);
     return async ({ currentPage, pageSize, filters, search }) => {
-      const near = search ? [] : await (reading ??= find());
+      const near = search ? [] : await readNear();
       const customFilter = { and: [this.users.getCustomFilterNoAdmin(), { _id: { nin: near.map(({ _id }) => _id) } }] };
       const page = { skip: currentPage * pageSize, limit: pageSize, sorts: LAST_SEEN_FIRST, fields: FIELDS };
       const query = { collectionName: 'user', filters, search, customFilter, ...page, mustKnow: true };

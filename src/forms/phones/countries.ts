@@ -1,4 +1,5 @@
 /** The countries of the world with their flags and calling codes, and the country of the user. */
+import { once } from '@helpers/async';
 import { sendHostRequest } from '@helpers/host-bridge';
 import { standardLanguageTag } from '@helpers/locales';
 import { plainText } from '@helpers/text';
@@ -53,16 +54,11 @@ export function searchCountries(countries: readonly Country[], search: string): 
   return [...starts, ...others];
 }
 
-let asked: Promise<CountryCode | undefined> | undefined;
-
-/** The country of the user's network address, which is asked for once. Undefined if it cannot be found out. */
-export function ownCountry(): Promise<CountryCode | undefined> {
-  asked ??= fetchIpGeolocation().then(
-    ({ countryCode = '' }) => (isSupportedCountry(countryCode) ? countryCode : undefined),
-    () => undefined,
-  );
-  return asked;
-}
+/** The country of the user's network address, which is asked for once. Undefined if it is not known there. */
+export const ownCountry = once(async (): Promise<CountryCode | undefined> => {
+  const { countryCode = '' } = await fetchIpGeolocation();
+  return isSupportedCountry(countryCode) ? countryCode : undefined;
+});
 
 export const fetchIpGeolocation = async (): Promise<{ countryCode?: string }> =>
   (await sendHostRequest<{ countryCode?: string } | null>({ type: 'ip-location' })) ?? {};

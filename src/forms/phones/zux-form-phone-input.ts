@@ -7,6 +7,7 @@ import { ZuxCompositeField } from '@design-system/foundation/fields/composite-fi
 import { chainValidators } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { untilLoaded } from '@helpers/next-try';
 import { isEmptyValue } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -175,7 +176,7 @@ export class ZuxFormPhoneInputComponent extends ZuxCompositeField<string> {
   }
 
   private async locate(): Promise<void> {
-    this.geolocated = await ownCountry();
+    this.geolocated = await untilLoaded(ownCountry);
     if (this.geolocated && !this.isCountryChosen && !this.typed) this.code = this.geolocated;
   }
 

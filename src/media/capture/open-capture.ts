@@ -3,6 +3,7 @@
  * question gets its photo when its form is opened again.
  */
 import { keyValueStore } from '@core/platform/key-value-store';
+import { once } from '@helpers/async';
 import { generateUniqueId } from '@helpers/ids';
 import type { CaptureItem } from './photo-answer';
 
@@ -22,7 +23,8 @@ interface Note extends CapturePlace {
 const KEY = 'capture.open';
 /** Changes with each start of the client. */
 const start = generateUniqueId();
-let left: Promise<Note | null> | undefined;
+const readLeft = once(() => keyValueStore.get<Note>(KEY));
+let isTaken = false;
 
 export const noteCapture = (place: CapturePlace, items: readonly CaptureItem[] = []): Promise<void> =>
   // Photos can be taken without the browser's database, too.
@@ -32,10 +34,9 @@ export const endCapture = (): Promise<void> => keyValueStore.remove(KEY).catch((
 
 /** Gives a question the photos from before the last start of the client; only once. */
 export async function resumeCapture(form: string, field: string): Promise<Note | undefined> {
-  left ??= keyValueStore.get<Note>(KEY).catch(() => null);
-  const note = await left;
+  const note = isTaken ? null : await readLeft().catch(() => null);
   if (!note || note.start === start || note.form !== form || note.field !== field) return undefined;
-  left = Promise.resolve(null);
+  isTaken = true;
   // Photos are noted until they are in the answer. An interrupted camera is reported only once.
   if (!note.items.length) void endCapture();
   return note;

@@ -1,4 +1,5 @@
 /** The client's own map with countries, water and towns. It needs no map service. */
+import { once } from '@helpers/async';
 import { feature } from 'topojson-client';
 import { readMapFile } from './map-files';
 
@@ -27,18 +28,7 @@ export const ATLAS_SOURCE = 'Natural Earth, GeoNames';
 /** From this zoom on, only towns are shown: coasts and rivers are not exact enough, and some stores would lie in the sea. */
 export const ATLAS_ZOOM = 12;
 
-let loading: Promise<Atlas> | undefined;
-
-/** Loaded only once. After a failure, the next map tries again. */
-export function loadAtlas(): Promise<Atlas> {
-  loading ??= readAtlas().catch((error: unknown) => {
-    loading = undefined;
-    throw error;
-  });
-  return loading;
-}
-
-async function readAtlas(): Promise<Atlas> {
+export const loadAtlas = once(async (): Promise<Atlas> => {
   const [countries, water, towns] = await Promise.all([
     readMapFile<Parameters<typeof feature>[0]>('countries'),
     readMapFile<{ lakes: GeoJSON.Geometry[]; rivers: (GeoJSON.Geometry & { width: number })[] }>('water'),
@@ -50,6 +40,6 @@ async function readAtlas(): Promise<Atlas> {
     rivers: collect(water.rivers.map(({ width, ...geometry }) => ({ type: 'Feature', properties: { width }, geometry }))),
     towns: towns.map(([name, longitude, latitude, population, country]) => ({ name, longitude, latitude, population, country })),
   };
-}
+});
 
 export const collect = (features: GeoJSON.Feature[]): Shapes => ({ type: 'FeatureCollection', features });

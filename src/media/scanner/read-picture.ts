@@ -1,4 +1,5 @@
 /** Finds the barcodes and QR codes on a picture. */
+import { once } from '@helpers/async';
 import { type ReadResult, type ReaderOptions, prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 
 export interface Point {
@@ -20,14 +21,14 @@ const MOST = 10;
 /** Shorter interleaved codes are taken for misread ones. */
 const SHORTEST = 6;
 
-let ready: Promise<unknown> | undefined;
+const prepare = once((reader: string) => prepareZXingModule({ overrides: { locateFile: () => reader }, fireImmediately: true }));
 
 /**
  * `reader` is the address of the library's WebAssembly file. For a single code, only the middle of the picture is
  * searched, which is faster.
  */
 export async function readPicture(picture: ImageData, most: number, reader: string): Promise<FoundCode[]> {
-  await (ready ??= prepareZXingModule({ overrides: { locateFile: () => reader }, fireImmediately: true }));
+  await prepare(reader);
   const found = await readBarcodes(picture, { ...OPTIONS, tryHarder: most > 1, maxNumberOfSymbols: MOST });
   return found
     .filter((code) => !isMisread(code, found))

@@ -1,5 +1,6 @@
 /** Reads a printed line, such as a date or a price. The code for it loads with its first use, and stays. */
 import { assetUrl } from '@design-system/foundation/asset-url';
+import { once } from '@helpers/async';
 import type { Worker as Reader } from 'tesseract.js';
 
 /** The height to which a line is enlarged, in pixels. Smaller letters are confused with each other. */
@@ -9,27 +10,27 @@ export const LINE_FILTER = 'grayscale(1) contrast(1.6)';
 
 const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789.,/- ';
 
-let reader: Promise<Reader> | undefined;
+let hasFailed = false;
 
-/** Loads the code ahead, so that the first line need not wait. */
-export function prepareTextReader(): Promise<Reader> {
-  return (reader ??= startReader().catch((error: unknown) => {
-    // The code could not be loaded: the next line tries again.
-    reader = undefined;
-    throw error;
-  }));
-}
-
-async function startReader(): Promise<Reader> {
+/** Called ahead, so that the first line need not wait. */
+export const prepareTextReader = once(async (): Promise<Reader> => {
   const {
     default: { OEM, PSM, createWorker },
   } = await import('tesseract.js');
   const folder = assetUrl('./assets/scanner');
-  const worker = await createWorker('eng', OEM.LSTM_ONLY, {
-    workerPath: `${folder}/worker.min.js`,
-    corePath: folder,
-    langPath: folder,
-    workerBlobURL: false,
+  // The library cannot end a worker whose files did not load. So the next one only starts once the largest file is there.
+  if (hasFailed) await (await fetch(`${folder}/eng.traineddata.gz`)).blob();
+  hasFailed = true;
+  const worker = await new Promise<Reader>((resolve, reject) => {
+    const options = {
+      workerPath: `${folder}/worker.min.js`,
+      corePath: folder,
+      langPath: folder,
+      workerBlobURL: false,
+      // The library itself waits for ever when the file of the language does not load.
+      errorHandler: reject,
+    };
+    createWorker('eng', OEM.LSTM_ONLY, options).then(resolve, reject);
   });
   await worker.setParameters({
     tessedit_pageseg_mode: PSM.SINGLE_LINE,
@@ -38,7 +39,7 @@ async function startReader(): Promise<Reader> {
     debug_file: '/dev/null',
   });
   return worker;
-}
+});
 
 /** Reads the text in the picture of a line. */
 export async function readLine(picture: ImageData): Promise<string> {

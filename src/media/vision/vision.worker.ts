@@ -1,5 +1,6 @@
 /** Analyses photos in a worker, so that the page is not blocked. */
 import type { RecognitionModels } from '@contract/recognition';
+import { once } from '@helpers/async';
 import * as tf from '@tensorflow/tfjs-core';
 import { type AnalysedPhoto, analysePhoto } from './analysis/analyse';
 import { Detectors, type ModelFiles } from './analysis/detectors';
@@ -33,7 +34,6 @@ const detectors = new Detectors((location) => {
   if (!files) throw new Error(`The model ${location} is missing`);
   return files;
 });
-let backend: Promise<unknown> | undefined;
 let queue: Promise<unknown> = Promise.resolve();
 
 scope.onmessage = ({ data }: MessageEvent<AnalysisRequest>): void => {
@@ -50,10 +50,7 @@ scope.onmessage = ({ data }: MessageEvent<AnalysisRequest>): void => {
 
 async function analyse({ photo, algorithm, files, position, models: sent, assets }: AnalysisRequest) {
   for (const [location, model] of Object.entries(sent)) models.set(location, model);
-  await (backend ??= chooseBackend(assets).catch((error: unknown) => {
-    backend = undefined;
-    throw error;
-  }));
+  await prepareBackend(assets);
   const whole = await createImageBitmap(photo);
   const scale = Math.min(1, LONGEST_SIDE / Math.max(whole.width, whole.height));
   const [width, height] = [Math.round(whole.width * scale), Math.round(whole.height * scale)];
@@ -73,7 +70,7 @@ async function analyse({ photo, algorithm, files, position, models: sent, assets
  * Chooses how the library calculates. A real graphics card is fastest, but one that is only imitated by software is slower
  * than the processor.
  */
-async function chooseBackend(assets: string): Promise<void> {
+const prepareBackend = once(async (assets: string): Promise<void> => {
   if (hasGraphicsCard()) {
     await import('@tensorflow/tfjs-backend-webgl');
     if (await tf.setBackend('webgl').catch(() => false)) return;
@@ -81,7 +78,7 @@ async function chooseBackend(assets: string): Promise<void> {
   const { setWasmPaths } = await import('@tensorflow/tfjs-backend-wasm');
   setWasmPaths(assets);
   if (!(await tf.setBackend('wasm'))) throw new Error('Nothing here can run a model');
-}
+});
 
 function hasGraphicsCard(): boolean {
   const gl = new OffscreenCanvas(1, 1).getContext('webgl2');

@@ -8,8 +8,9 @@ const HOUR = 60 * 60 * 1000;
 
 /** Starts the service worker and checks it every hour, for people who never reload the page. */
 export async function watchBuilds(): Promise<void> {
-  const registration = await startWorker();
-  if (registration) setInterval(() => void registration.update().catch(() => undefined), HOUR);
+  const look = async (): Promise<unknown> => (await startWorker())?.update();
+  setInterval(() => void look().catch(() => undefined), HOUR);
+  await startWorker();
 }
 
 /** Calls the listener when there is a newer build, which waits for a reload. */

@@ -17,6 +17,7 @@ interface Editor {
   keep(): Promise<unknown>;
 }
 
+// eslint-disable-next-line no-restricted-syntax -- it runs again each time, only not twice at once
 let handingOver: Promise<void> | undefined;
 
 /** Lets open dialogs close with what was entered in them, the latest first, so that the pages below them have it. */
