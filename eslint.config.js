@@ -43,11 +43,11 @@ export default tseslint.config(
       'no-restricted-syntax': [
         'error',
         OBJECT_IN_OBJECT,
+        LOADED_ONCE,
         {
           selector: 'TSAsExpression > TSNeverKeyword',
           message:
             'Anything passes as `never`, also what is wrong. Name the type that it has; `Taker` describes functions of a table.',
-        LOADED_ONCE,
         },
       ],
     },
