@@ -144,11 +144,12 @@ describe('Answers', () => {
     expect(await form.getData()).toEqual({ a: { value: 'last words' } });
   });
 
-  it('show what a hook has put back', async () => {
+  it('show what a hook has put back once the field is left', async () => {
     const onChange = (_: unknown, data: Record<string, unknown>) => void (data['a'] = { value: 'LYON' });
     const { form } = await open([{ name: 'a', type: text, onChange: onChange }], { data: { a: { value: 'LYON' } } });
     await type(form, 'a', '!');
     const input = form.getFieldByCode('a')?.shadowRoot?.querySelector('input');
+    await userEvent.keyboard('{Tab}');
     await vi.waitFor(() => expect(input?.value).toBe('LYON'));
   });
 

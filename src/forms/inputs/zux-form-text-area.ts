@@ -220,6 +220,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
   /** Empties the paragraph at once: the end of a word that is being composed would report the old text again. */
   override clear(): void {
     super.clear();
+    if (this.box) this.box.value = '';
     this.typed = '';
     this.editor?.fill('', []);
   }
@@ -383,6 +384,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
   }
 
   private renderLinkPreviews() {
+    this.beginUse();
     const properties = { readonly: true, canCloseLinkPreviews: true, linkPreviews: this.linkPreviews, className: 'previews' };
     const take = ({ detail }: CustomEvent<{ linkPreviews: LinkPreview[] }>): void => {
       this.links.close(this.linkPreviews, detail.linkPreviews);
@@ -465,6 +467,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
         aria-description=${this.ariaDescription || nothing}
         aria-required=${this.required}
         aria-invalid=${this.showsError}
+    this.beginUse();
         aria-describedby="error"
         @input=${this.onInput}
         @keydown=${this.onKeyDown}
@@ -475,6 +478,8 @@ export class ZuxFormTextArea extends ZuxField<string> {
   }
 
   protected override onFocus(): void {
+      // Where Enter begins no new line, it ends the text.
+      if (this.disableEnter) this.endUse();
     super.onFocus();
     this.grow();
     if (this.scrollIntoViewOnFocus) this.scrollIntoView({ block: 'nearest' });

@@ -204,9 +204,11 @@ export class ZuxFormChecklist extends ZuxCompositeField<ChecklistValue> {
 
   /** Adds the typed action, also when the user goes on without pressing Enter. */
   private readonly add = async (): Promise<void> => {
-    await this.renderRoot.querySelector<ZuxFormInput>('zux-form-input')?.finishInput();
+    const input = this.renderRoot.querySelector<ZuxFormInput>('zux-form-input');
+    await input?.finishInput();
     const text = this.text.trim();
     if (!text) return;
+    input?.clear();
     this.text = '';
     await this.change({ currentTasks: [...this.answer.currentTasks, text] });
   };

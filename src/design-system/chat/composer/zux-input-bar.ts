@@ -127,6 +127,7 @@ export class ZuxInputBarComponent extends ZuxElement {
     await this.updateComplete;
     const { textArea } = this;
     if (!textArea) return;
+    void textArea.resetValue();
     textArea.value = text;
     await textArea.updateComplete;
     await (text ? textArea.updateValueAndFocus(text) : textArea.setFocus());
@@ -173,6 +174,8 @@ export class ZuxInputBarComponent extends ZuxElement {
   protected onValueGiven(value?: string | null): void {
     if ((value ?? '') === this.text) return;
     this.takeText(value ?? '');
+    // Also while somebody writes: what is shown is what is sent.
+    void this.textArea?.resetValue();
     if (this.textArea) this.textArea.value = value;
   }
 

@@ -201,6 +201,24 @@ describe('typing', () => {
     expect(field.inputElement?.value).toBe('ab');
   });
 
+  it.each(['{Tab}', '{Enter}'])('takes nothing from its owner until it is finished by %s', async (end) => {
+    const field = await mount<ZuxFormInput>(html`
+      <zux-form-input type="number" .value=${30}></zux-form-input>
+    `);
+    // Sold in tens
+    field.addEventListener('inputChanged', (event) => {
+      field.value = Math.ceil(Number((event as CustomEvent).detail) / 10) * 10;
+    });
+    await field.setFocus();
+    await userEvent.keyboard('{Control>}a{/Control}2');
+    await settled(field);
+    expect([field.value, field.inputElement?.value]).toEqual([10, '2']);
+    await userEvent.keyboard('5');
+    await settled(field);
+    await userEvent.keyboard(end);
+    await vi.waitFor(() => expect([field.value, field.inputElement?.value]).toEqual([30, '30']));
+  });
+
   it('reports what was typed before Enter and before the field is left', async () => {
     const field = await mount<ZuxFormInput>(html`
       <zux-form-input debounce="5000"></zux-form-input>

@@ -17,7 +17,10 @@ import { isReporting, lastReportOf, runInputValidation, setInputValue, setValida
 export abstract class ZuxField<Value = unknown> extends ZuxElement implements FieldComponent {
   static override shadowRootOptions = { ...ZuxElement.shadowRootOptions, delegatesFocus: true };
   static override watchers: Watchers<ZuxField> = {
-    value: (field, value, old) => field.onValueSet(value, old),
+    value: (field, value, old) => {
+      field.hasNews = field.isInUse && !field.isFixed && value !== field.localValue;
+      if (!field.hasNews) field.onValueSet(value, old);
+    },
     validators: (field) => field.prepareValidation(),
     externalValidators: (field) => field.prepareValidation(),
     required: (field) => field.prepareValidation(),
@@ -46,6 +49,10 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
   /** A field marked as "text" gets no mark for a right or wrong value when the user leaves it. */
   protected markedAs = 'text';
   protected isAsking = false;
+  /** Somebody is typing. Until he has finished, the field takes nothing from its owner. */
+  private isInUse = false;
+  /** The owner has set another value meanwhile, and nothing was typed since. */
+  protected hasNews = false;
   _validator?: Validator;
   localValue?: unknown = undefined;
   @query('.input-container') inputContainer?: HTMLElement | null;
@@ -69,8 +76,9 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
     await lastReportOf(this);
   }
 
-  /** Empties the field without reporting it. */
+  /** Empties the field without reporting it, also while somebody types. */
   clear(): void {
+    this.isInUse = this.hasNews = false;
     this.value = null;
     this.localValue = null;
   }
@@ -81,6 +89,23 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
     const valid = (await runInputValidation(this, this.localValue, true)) !== false;
     this.invalid = !valid;
     return valid;
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.endUse();
+  }
+
+  /** Called with each change that the user types. */
+  protected beginUse(): void {
+    this.isInUse = this.matches(':focus-within');
+    this.hasNews = false;
+  }
+
+  protected endUse(): void {
+    const { hasNews } = this;
+    this.isInUse = this.hasNews = false;
+    if (hasNews) this.onValueSet(this.value, this.localValue);
   }
 
   protected override componentWillLoad(): void | Promise<void> {
@@ -124,7 +149,9 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
   }
 
   protected onBlur(event: Event): void {
-    if (!this.isAsking) handleInputBlur(event, this, undefined, this.markedAs, this.uiValidation);
+    if (this.isAsking) return;
+    this.endUse();
+    handleInputBlur(event, this, undefined, this.markedAs, this.uiValidation);
   }
 
   /** Lets the user answer in a dialog of the field, which takes the focus but does not end the work on the field. */

@@ -90,7 +90,6 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   private wasPreviousKeyPressMinus = false;
   /** The report of what was typed since the last one. */
   private readonly pending = new DelayedTask();
-  private reported?: unknown;
   private resizing?: ResizeObserver;
 
   override get inputElement(): HTMLInputElement | null {
@@ -118,8 +117,8 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   }
 
   override disconnectedCallback(): void {
-    super.disconnectedCallback();
     void this.pending.finish();
+    super.disconnectedCallback();
     this.resizing?.disconnect();
     this.resizing = undefined;
   }
@@ -156,8 +155,6 @@ export class ZuxFormInput extends ZuxField<InputValue> {
 
   protected override onValueSet(value: unknown, old?: unknown): void {
     if (value === old && !this.forceValueUpdate) return;
-    // The page may set the value that was reported last: that must not undo what has been typed since.
-    if (this.pending.isWaiting && value === this.reported) return;
     super.onValueSet(value);
     this.showValue();
   }
@@ -301,6 +298,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   }
 
   private onInput(event: InputEvent): void {
+    this.beginUse();
     const input = event.target as HTMLInputElement;
     this.wasPreviousKeyPressMinus = event.data === '-';
     // Undoes characters that `onBeforeInput` could not refuse.
@@ -327,7 +325,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   private report(value: InputValue | null, keepProperty = false): void {
     this.localValue = value;
     this.pending.put(async () => {
-      this.reported = value;
+      this.hasNews = false;
       await setInputValue(value, this, false, true, keepProperty);
       this.emit('validityChanged', this.validity);
     }, this.debounce);
@@ -336,15 +334,20 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   private onKeyDown(event: KeyboardEvent): void {
     if (event.key === 'Enter') {
       // Where Enter closes a dialog, the focus goes back to a button, which the same key press would then click.
+      const enter = (): void => {
+        this.endUse();
+        this.emit('enterPressed', true);
+      };
       event.preventDefault();
       // The value is reported before the event, so that listeners find it as it was typed.
-      if (this.pending.isWaiting) void this.pending.finish().then(() => this.emit('enterPressed', true));
-      else this.emit('enterPressed', true);
+      if (this.pending.isWaiting) void this.pending.finish().then(enter);
+      else enter();
     }
     if (event.key === 'Tab') this.emit('tabPressed', true);
   }
 
   protected override onBlur(event: FocusEvent): void {
+    this.endUse();
     void this.pending.finish();
     // Removes a text that is no number, so that the field shows the value that it has.
     if (this.inputElement?.validity.badInput) this.showValue(true);
@@ -361,6 +364,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     const value = normalizeInputValue('', this.type) as InputValue | null;
     this.clear();
     this.report(value);
+    this.beginUse();
     this.inputElement?.focus();
   }
 
