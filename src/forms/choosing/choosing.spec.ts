@@ -80,7 +80,10 @@ describe('the choice field', () => {
     await tap(field, 'OTHER');
     await vi.waitFor(() => expect(reports).toEqual([null]));
     const box = await vi.waitUntil(() => field.shadowRoot?.querySelector('.other')?.shadowRoot?.querySelector('textarea'));
-    await userEvent.fill(box, 'No');
+    await userEvent.type(box, 'No');
+    // "No" is an option, too.
+    box.blur();
+    await settled(field);
     await userEvent.type(box, 't yet');
     await vi.waitFor(() => expect(reports.at(-1)).toBe('Not yet'));
     await tap(field, 'Partly');

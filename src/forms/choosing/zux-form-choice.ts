@@ -66,6 +66,8 @@ export class ZuxFormChoice extends ZuxCompositeField {
 
   /** Whether the text field for an own answer is shown. */
   @state() private isOther = false;
+  /** What stands in that field, whether it is an option or not: "No" is one, and the beginning of "No idea". */
+  private written = '';
   private readonly list = new OptionList(this);
   private items: readonly unknown[] = [];
   private question?: ChatMessageDisplay;
@@ -103,7 +105,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
 
   protected override componentWillLoad(): void | Promise<void> {
     const loading = super.componentWillLoad();
-    this.isOther = this.otherText !== undefined;
+    this.readOther();
     return loading;
   }
 
@@ -120,7 +122,12 @@ export class ZuxFormChoice extends ZuxCompositeField {
   protected override onValueSet(value: unknown): void {
     const isNews = value !== this.localValue;
     super.onValueSet(value);
-    if (isNews) this.isOther = this.otherText !== undefined;
+    if (isNews) this.readOther();
+  }
+
+  private readOther(): void {
+    this.isOther = this.otherText !== undefined;
+    this.written = this.otherText ?? '';
   }
 
   protected override renderEditable() {
@@ -188,6 +195,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
     if (choice !== OTHER || this.customEvent) return void this.onItemSelect(this.storedOf(choice));
     if (this.isFixed || this.disabled) return;
     this.isOther = !this.isOther;
+    this.written = '';
     void this.setValue(null);
   };
 
@@ -224,10 +232,13 @@ export class ZuxFormChoice extends ZuxCompositeField {
         class="other"
         aria-label=${translateKey('OTHER')}
         placeholder="YOURANSWER"
-        ?focusOnRendered=${this.otherText === undefined}
-        .value=${this.otherText ?? ''}
+        ?focusOnRendered=${!this.written}
+        .value=${this.written}
         ?disabled=${this.disabled}
-        @inputChanged=${({ detail }: CustomEvent<string>) => this.setValue(this.multiple && detail ? [detail] : detail || null)}
+        @inputChanged=${({ detail }: CustomEvent<string>) => {
+          this.written = detail;
+          void this.setValue(this.multiple && detail ? [detail] : detail || null);
+        }}
       ></zux-form-text-area>
     `;
   }

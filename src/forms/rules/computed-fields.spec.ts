@@ -164,6 +164,23 @@ describe('Looked up answers', () => {
     expect([data['c'].value, asked.map((where) => (where as { sku: string }).sku)]).toEqual([20, ['a"b', 'z']]);
   });
 
+  it.each(['arrives', 'fails'])(
+    'leave what somebody has typed before the answer %s, where only empty ones are filled in',
+    async (end) => {
+      vi.spyOn(console, 'error').mockImplementation(() => undefined);
+      let answer = (_: unknown): void => undefined;
+      bridge.getAsyncExtraData = () => new Promise((resolve) => (answer = resolve));
+      const empty = [{ items: [{ ...lookup, computationLookupMode: 'get/set' } as FormField, slides[0].items[1]] }];
+      const data = toData({ o: 'a' }) as Record<string, { value?: unknown }>;
+      void applyComputedFields(empty, data, '.value');
+      data['o'] = { value: 'b' };
+      const second = applyComputedFields(empty, data, '.value');
+      data['c'] = { value: 7 };
+      answer(end === 'fails' ? Promise.reject(new Error('no answer')) : 20);
+      expect([await second, data['c'].value]).toEqual([false, 7]);
+    },
+  );
+
   it('leave the answer as it is when nobody can be asked, and try again; the answer to another question goes', async () => {
     const said = vi.spyOn(console, 'error').mockImplementation(() => undefined);
     const ask = vi.fn(() => Promise.reject(new Error('offline')));

@@ -189,15 +189,17 @@ async function lookUp(field: FormField, form: Form): Promise<boolean> {
     ]);
     if (before === question) return false;
     asked.set(field.name, question);
+  // Somebody may have answered himself meanwhile.
+  const take = (answer: unknown): boolean => mayCompute(field, field.computationLookupMode, form) && write(field, answer, form);
     const params = { field: { ...field, computationWhere: fillJson(where, form) }, data, suffix };
     const answer = await sendHostRequest({ type: 'field-computation', params });
-    return asked.get(field.name) === question && write(field, answer, form);
+    return asked.get(field.name) === question && take(answer);
   } catch (error) {
     sayOnce(`The value of "${field.title ?? field.name}" cannot be looked up: ${String(error)}`);
     if (asked.get(field.name) !== question) return false;
     asked.set(field.name, unanswered(question));
     // The answer stays, unless it belongs to another question: the price of one product must not stand beside the next one.
-    return before !== undefined && before !== unanswered(question) && write(field, undefined, form);
+    return before !== undefined && before !== unanswered(question) && take(undefined);
   }
 }
 
