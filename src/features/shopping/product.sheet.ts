@@ -37,6 +37,7 @@ import { choiceOf, getCompatibleSkus, offeredValues, withValue } from './variant
       }
       <h2>{{ 'QUANTITY' | translate }}</h2>
       <zux-form-number-picker
+        #picker
         use-buttons
         size="medium"
         [attr.aria-label]="'QUANTITY' | translate"
@@ -45,6 +46,7 @@ import { choiceOf, getCompatibleSkus, offeredValues, withValue } from './variant
         [clearable]="false"
         [value]="count()"
         (inputChanged)="count.set($event.detail || 1)"
+        (inputBlurred)="picker.value = count()"
       />
     </zux-ion-content>
     <footer>

@@ -23,6 +23,7 @@ import { presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import '../choosing/zux-form-number-picker';
 import '../picking/zux-form-autocomplete';
+import type { ZuxFormNumberPicker } from '../choosing/zux-form-number-picker';
 import type { ZuxFormAutocomplete } from '../picking/zux-form-autocomplete';
 import {
   type Basket,
@@ -325,6 +326,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
                       : html`
                           <b class="cost">${money(cost)}</b>
                         `
+                            @inputBlurred=${({ target }: Event) => ((target as ZuxFormNumberPicker).value = quantity)}
                   }
                 </div>
               `
