@@ -280,8 +280,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
 
   /** Updates the open form with answers that others have stored. The user's own changes stay. */
   protected async takeStored({ _id }: Mission, stored: Partial<MissionData>): Promise<void> {
-    const own = (await this.form?.getData()) ?? this.data;
-    Object.assign(this.data, this.missionDatas.mergeMissionData<object>(stored, own, this.opened));
+    Object.assign(this.data, this.missionDatas.mergeMissionData<object>(stored, this.data, this.opened));
     this.opened = deepCopy(stored);
     await this.form?.refresh();
     await this.onUpdateCache();
@@ -378,9 +377,9 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     return this.isRestored || (await this.form?.isDirty()) === true;
   }
 
-  /** Keeps the answers on this device. */
+  /** Keeps the answers on this device. This happens while the user types, so it finishes no inputs. */
   async onUpdateCache(): Promise<void> {
-    const isUnsaved = await this.isUnsaved();
+    const isUnsaved = this.isRestored || this.form?.hasChanges === true;
     if (this.mission && (this.heldBack || isUnsaved)) await (this.heldBack ??= this.submissions.holdBack(this.mission));
     if (this.mode === 'service') {
       if (!isUnsaved) return;

@@ -191,11 +191,14 @@ export class MissionFormPageComponent extends MissionFormBase {
     if (this.canKeepDraft && (await this.ask('ZUVEXASAVE', 'SAVERAWMISSIONCONFIRM')) === true) await this.onActualSaveRaw();
   }
 
-  async onActualSaveRaw(): Promise<boolean> {
+  /** Answers whether the draft was saved, and nothing when the form has closed, as the mission cannot be sent any more. */
+  async onActualSaveRaw(): Promise<boolean | undefined> {
     const { mission } = this;
     if (!mission) return false;
     try {
       const answers = await this.completed();
+      // What is typed from now on is not in the draft.
+      this.form?.setDirty(false);
       const stored = await this.outcome.withProgress('SAVING', (progress) =>
         this.submissions.saveDraft(mission, answers, this.opened, this.progress?.value, progress),
       );
@@ -205,9 +208,9 @@ export class MissionFormPageComponent extends MissionFormBase {
       if (mission.type === 'mission') this.utils.missionBooked$.emit(asRecord({ ...mission, progress: this.progress }));
       return true;
     } catch (error) {
+      this.form?.setDirty(true);
       await this.utils.showGenericError(error);
-      await this.leaveWhenClosed(error);
-      return false;
+      return (await this.leaveWhenClosed(error)) ? undefined : false;
     }
   }
 
@@ -252,9 +255,11 @@ export class MissionFormPageComponent extends MissionFormBase {
       choice = answer;
       this.rememberAutosave(answer);
     }
-    if (isOnline && (choice || mission?.sharedWith?.length)) {
-      if (!(await this.onActualSaveRaw())) return false;
-    } else if (!isAsked) {
+    const keepsDraft = isOnline && Boolean(choice || mission?.sharedWith?.length);
+    const isStored = keepsDraft && (await this.onActualSaveRaw());
+    if (isStored === undefined) return false;
+    // A draft can be refused for good, as when the mission is no longer his: then he may leave all the same.
+    if (!isStored && (keepsDraft || !isAsked)) {
       const kind = `CANCEL${(mission?.type ?? this.mode).toUpperCase()}FORM`;
       const header = this.translate.hasKey(kind) ? kind : 'CANCELMISSIONFORM';
       if (!(await this.ask(header, `${header}CONFIRM`))) return false;
@@ -271,13 +276,14 @@ export class MissionFormPageComponent extends MissionFormBase {
     this.authentication.updateProfile({ ...user, useAutosave }, false, ['_id', 'useAutosave']).subscribe({ error: failed });
   }
 
-  private async leaveWhenClosed(error: unknown): Promise<void> {
+  private async leaveWhenClosed(error: unknown): Promise<boolean> {
     const { mission } = this;
-    if (!mission || !CLOSED.includes(serverErrorOf(error).name ?? '')) return;
+    if (!mission || !CLOSED.includes(serverErrorOf(error).name ?? '')) return false;
     await this.submissions.leave(mission);
     await this.keeper.cleanupMissionCache(mission);
     this.outcome.announceEnd(mission, 'gone');
     await this.onClose(mission);
+    return true;
   }
 
   protected async onOpenPreview(): Promise<void> {
