@@ -22,8 +22,8 @@ import { modalAnimationName } from '@helpers/modal-animation';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import '../choosing/zux-form-number-picker';
-import '../picking/zux-form-autocomplete';
 import type { ZuxFormNumberPicker } from '../choosing/zux-form-number-picker';
+import '../picking/zux-form-autocomplete';
 import type { ZuxFormAutocomplete } from '../picking/zux-form-autocomplete';
 import {
   type Basket,
@@ -317,6 +317,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
                             .value=${quantity}
                             ?disabled=${this.disabled || (product.outofstock && !this.selectorMode)}
                             @inputChanged=${({ detail }: CustomEvent) => this.setQuantity(product, detail)}
+                            @inputBlurred=${({ target }: Event) => ((target as ZuxFormNumberPicker).value = quantity)}
                           ></zux-form-number-picker>
                         `
                   }
@@ -326,7 +327,6 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
                       : html`
                           <b class="cost">${money(cost)}</b>
                         `
-                            @inputBlurred=${({ target }: Event) => ((target as ZuxFormNumberPicker).value = quantity)}
                   }
                 </div>
               `

@@ -384,7 +384,6 @@ export class ZuxFormTextArea extends ZuxField<string> {
   }
 
   private renderLinkPreviews() {
-    this.beginUse();
     const properties = { readonly: true, canCloseLinkPreviews: true, linkPreviews: this.linkPreviews, className: 'previews' };
     const take = ({ detail }: CustomEvent<{ linkPreviews: LinkPreview[] }>): void => {
       this.links.close(this.linkPreviews, detail.linkPreviews);
@@ -401,6 +400,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
   private async takeParagraph(mayBeMention = true): Promise<void> {
     const { editor } = this;
     if (!editor) return;
+    this.beginUse();
     const start = this.allowMention && mayBeMention ? editor.mentionStart() : undefined;
     await this.saveParagraph();
     if (this.allowLinkPreview) this.linking.put(async () => this.findLinks(), PREVIEW_PAUSE);
@@ -467,7 +467,6 @@ export class ZuxFormTextArea extends ZuxField<string> {
         aria-description=${this.ariaDescription || nothing}
         aria-required=${this.required}
         aria-invalid=${this.showsError}
-    this.beginUse();
         aria-describedby="error"
         @input=${this.onInput}
         @keydown=${this.onKeyDown}
@@ -478,14 +477,13 @@ export class ZuxFormTextArea extends ZuxField<string> {
   }
 
   protected override onFocus(): void {
-      // Where Enter begins no new line, it ends the text.
-      if (this.disableEnter) this.endUse();
     super.onFocus();
     this.grow();
     if (this.scrollIntoViewOnFocus) this.scrollIntoView({ block: 'nearest' });
   }
 
   private onInput(): void {
+    this.beginUse();
     this.grow();
     void setInputValue(this.box?.value ?? '', this, false, this.validateInput);
     if (this.allowLinkPreview) this.linking.put(async () => this.findLinks(), PREVIEW_PAUSE);
@@ -496,6 +494,8 @@ export class ZuxFormTextArea extends ZuxField<string> {
     if (event.key === 'Enter') {
       const isBehindMention = Boolean(this.editor?.isBehindMention);
       if (this.disableEnter || (isBehindMention && this.disableEnterOnMention)) event.preventDefault();
+      // Where Enter begins no new line, it ends the text.
+      if (this.disableEnter) this.endUse();
       if (isBehindMention) this.emit('enterMentionPressed', true);
       this.emit('enterPressed', true);
     }

@@ -179,6 +179,8 @@ async function lookUp(field: FormField, form: Form): Promise<boolean> {
   questions.set(data, asked);
   const before = asked.get(field.name);
   let question = '';
+  // Somebody may have answered himself meanwhile.
+  const take = (answer: unknown): boolean => mayCompute(field, field.computationLookupMode, form) && write(field, answer, form);
   try {
     const where =
       typeof field.computationWhere === 'string' ? field.computationWhere : JSON.stringify(field.computationWhere ?? {});
@@ -189,8 +191,6 @@ async function lookUp(field: FormField, form: Form): Promise<boolean> {
     ]);
     if (before === question) return false;
     asked.set(field.name, question);
-  // Somebody may have answered himself meanwhile.
-  const take = (answer: unknown): boolean => mayCompute(field, field.computationLookupMode, form) && write(field, answer, form);
     const params = { field: { ...field, computationWhere: fillJson(where, form) }, data, suffix };
     const answer = await sendHostRequest({ type: 'field-computation', params });
     return asked.get(field.name) === question && take(answer);

@@ -298,8 +298,8 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   }
 
   private onInput(event: InputEvent): void {
-    this.beginUse();
     const input = event.target as HTMLInputElement;
+    this.beginUse();
     this.wasPreviousKeyPressMinus = event.data === '-';
     // Undoes characters that `onBeforeInput` could not refuse.
     if (mustUndo(this, event)) input.value = this.textOf(this.localValue);
@@ -334,11 +334,11 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   private onKeyDown(event: KeyboardEvent): void {
     if (event.key === 'Enter') {
       // Where Enter closes a dialog, the focus goes back to a button, which the same key press would then click.
+      event.preventDefault();
       const enter = (): void => {
         this.endUse();
         this.emit('enterPressed', true);
       };
-      event.preventDefault();
       // The value is reported before the event, so that listeners find it as it was typed.
       if (this.pending.isWaiting) void this.pending.finish().then(enter);
       else enter();
@@ -347,8 +347,8 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   }
 
   protected override onBlur(event: FocusEvent): void {
-    this.endUse();
     void this.pending.finish();
+    this.endUse();
     // Removes a text that is no number, so that the field shows the value that it has.
     if (this.inputElement?.validity.badInput) this.showValue(true);
     handleInputBlur(event, this, undefined, this.type, this.uiValidation);
@@ -364,8 +364,8 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     const value = normalizeInputValue('', this.type) as InputValue | null;
     this.clear();
     this.report(value);
-    this.beginUse();
     this.inputElement?.focus();
+    this.beginUse();
   }
 
   private onCheckboxToggled(event: Event): void {
