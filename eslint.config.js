@@ -33,6 +33,10 @@ export default tseslint.config(
       'no-restricted-properties': [
         'error',
         { property: 'isComposing', message: 'Keys of an unfinished word reach no handler: see `composing.ts`.' },
+        ...['toastDismiss', 'alertDismiss', 'renameDismiss', 'actionsheetDismiss'].map((property) => ({
+          property,
+          message: 'It closes whatever lies on top, which may be a call or the question of somebody else. Close your own.',
+        })),
       ],
     },
   },

@@ -24,7 +24,7 @@ import { ComponentDelegate } from './component-delegate';
 
 export interface ConfirmOptions extends Pick<
   AlertOptions,
-  'header' | 'message' | 'icon' | 'cssClass' | 'img' | 'overlayId' | 'pinned' | 'isDevice'
+  'header' | 'message' | 'icon' | 'cssClass' | 'img' | 'overlayId' | 'pinned' | 'isDevice' | 'signal'
 > {
   acceptText?: string;
   cancelText?: string;
@@ -72,8 +72,9 @@ export class DialogService {
     cssClass: string | null = null,
     img: string | null = null,
     isDevice?: boolean,
+    signal?: AbortSignal,
   ): Promise<true | null> {
-    return entrance.ask<true>({ ...this.texts({ header, message }), icon, cssClass, img, isDevice }, (answer) => [
+    return entrance.ask<true>({ ...this.texts({ header, message }), icon, cssClass, img, isDevice, signal }, (answer) => [
       { text: this.text('ZUVEXAOK'), handler: () => answer(true) },
     ]);
   }

@@ -61,7 +61,7 @@ const round = ({ icon, label, act, size, color = 'ink', cssClass = '' }: RoundBu
 
 export function renderReadOnlyHeader(chat: ZuxChat) {
   const { advancedOptions = {}, closeIcon, heading = '', isOnline, isMultiple, isOver } = chat;
-  if (advancedOptions.heading) return renderAdvancedHeader(advancedOptions);
+  if (advancedOptions.heading) return renderAdvancedHeader(chat, advancedOptions);
   const { popupMode = false, headerFn, waitlist, extraEndActions = [] } = advancedOptions;
   const size = popupMode ? 'small' : 'medium';
   const isDirect = !chat.background && chat.users.length === 1;
@@ -153,7 +153,7 @@ function renderAvatars(chat: ZuxChat) {
 }
 
 /** The header of a customer's conversation with a store. */
-function renderAdvancedHeader({ heading, subheading, user, canClose }: ChatAdvancedOptions) {
+function renderAdvancedHeader(chat: ZuxChat, { heading, subheading, user, canClose }: ChatAdvancedOptions) {
   return html`
     <zux-header>
       <zux-navbar .centerTitle=${false}>
@@ -166,7 +166,7 @@ function renderAdvancedHeader({ heading, subheading, user, canClose }: ChatAdvan
         </div>
         ${
           canClose
-            ? round({ icon: 'close', label: translateKey('CLOSE'), act: () => dismissTopModal(), size: 'medium' })
+            ? round({ icon: 'close', label: translateKey('CLOSE'), act: () => dismissTopModal(undefined, chat), size: 'medium' })
             : nothing
         }
       </zux-navbar>

@@ -41,7 +41,7 @@ export async function openChatMedia(
   });
   const canDraw = (at: number): boolean =>
     !isVideoFile(items[at].value) && items[at].type !== 'video' && !isGifUrl(items[at].value);
-  const draw = async (at: number): Promise<void> => {
+  const draw = async (button: Element, at: number): Promise<void> => {
     const { value, drawings, annotations } = items[at];
     const notes = await openPhotoEditor<Notes>({
       src: value,
@@ -51,13 +51,18 @@ export async function openChatMedia(
       submitButton: { text: 'ZUVEXASEND', shape: 'rectangular', color: 'success', size: 'large' },
     });
     if (!notes) return;
-    await dismissTopModal();
+    await dismissTopModal(undefined, button);
     const { dimensionData } = media[at].options ?? {};
     const options = { requireUpload: false, annotationData: notes, dimensionData: dimensionData ?? undefined };
     send({ type: ChatMessageType.photo, payload: value, options });
   };
   const secondaryActions = [
-    { icon: 'photo-annotated', text: 'ANNOTATE', isVisible: canDraw, handler: (_: Event, at: number) => draw(at) },
+    {
+      icon: 'photo-annotated',
+      text: 'ANNOTATE',
+      isVisible: canDraw,
+      handler: (event: Event, at: number) => draw(event.currentTarget as Element, at),
+    },
     { icon: 'download', text: 'DOWNLOAD', handler: (_: Event, at: number) => downloadMedium(items[at].value) },
   ];
   await openSlidesMedia({ items, currentSlideIndex: index, isReadonly: true, showBottomContainer: false, secondaryActions });

@@ -15,6 +15,7 @@ import { newObjectId } from '@helpers/ids';
 import { loadAhead } from '@helpers/load-ahead';
 import { modalAnimationName } from '@helpers/modal-animation';
 import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
+import { isSeen } from '@design-system/foundation/overlays/overlay-focus';
 import { dismissTopModal, presentModal } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/overlays/zux-barcode';
 import '@design-system/widgets/overlays/zux-modal';
@@ -176,9 +177,8 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   protected async onZebraScanSuccess(code: string): Promise<void> {
     if (!this.isInit()) return void (this.earlyCode ??= code);
     await this.dialog.whenFree();
-    const top = [...(await this.dialog.modalGetOpened()).values()].at(-1);
     // An open question stays open, so that a half-given answer is not lost.
-    if (top === (this.modalElement ?? undefined)) await this.onFindProduct(code);
+    if (isSeen(this.el.nativeElement)) await this.onFindProduct(code);
   }
 
   protected async onManualSelectProduct(): Promise<void> {
@@ -396,7 +396,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     Object.assign(barcode.style, { height: '10rem', margin: '2rem 1rem' });
     const page = Object.assign(document.createElement('zux-modal'), { heading: productTitle ?? '' });
     page.append(barcode);
-    page.addEventListener('closed', () => void dismissTopModal());
+    page.addEventListener('closed', () => void dismissTopModal(undefined, page));
     await presentModal(page, null, null, modalAnimationName('Enter', 'X', true), modalAnimationName('Leave', 'X', true));
   }
 

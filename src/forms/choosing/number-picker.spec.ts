@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { modals } from '@design-system/foundation/overlays/controllers';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
@@ -63,7 +63,7 @@ describe('the number picker', () => {
       document.querySelector<ZuxFormNumberPickerDialog>('zux-form-number-picker-dialog.hydrated'),
     );
     expect([dialog.values.length, ...dialog.values.slice(0, first.length)]).toEqual([count, ...first]);
-    await dismissTopModal();
+    await modals.dismiss();
   });
 
   it('offers all whole numbers between its bounds, draws those in view, and takes the one that is tapped', async () => {

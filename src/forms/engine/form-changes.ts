@@ -246,7 +246,7 @@ export class FormChanges {
   private onEnterPressed(field: FormQuestion, event: Event, input: FormInput): void {
     if (input.localName !== 'zux-form-input') return;
     if (field.enterPressed) {
-      field.enterPressed(this.form.currentData);
+      field.enterPressed(this.form.currentData, this.form);
       return;
     }
     if (!this.form.formExtraOptions?.combinedForms) return;

@@ -32,7 +32,7 @@ export interface FormQuestion extends FormField {
   color?: string;
   disabledHandler?(data: FormData): boolean;
   /** Called when the user presses Enter in a text input. */
-  enterPressed?(data: FormData): unknown;
+  enterPressed?(data: FormData, form: Element): unknown;
 }
 
 export interface FormPage extends Omit<FormSlide, 'items'> {

@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import { FormFieldType } from '@helpers/field-types';
 import type { ZuxFormDynamicDialog } from '../chrome/zux-form-dynamic-dialog';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { modals } from '@design-system/foundation/overlays/controllers';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
@@ -105,7 +105,7 @@ describe('Rows of a dataset', () => {
     field.shadowRoot?.querySelector<HTMLElement>('.menu zux-icon-button')?.click();
     const form = await dialogForm();
     expect([form.forceReadonly, form.data]).toEqual([true, value[0]]);
-    await dismissTopModal();
+    await modals.dismiss();
   });
 });
 

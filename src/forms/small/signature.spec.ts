@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { modals } from '@design-system/foundation/overlays/controllers';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, unmountAll } from '@design-system/testing/mount';
@@ -24,7 +24,7 @@ holdsFieldContract('zux-form-signature-pad', {
     await userEvent.keyboard(' ');
     if (field.disabled) return;
     await openDialog();
-    await dismissTopModal(PICTURE);
+    await modals.dismiss(PICTURE);
   },
 });
 

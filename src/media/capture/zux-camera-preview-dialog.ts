@@ -25,6 +25,8 @@ const HINT_AFTER = 3000;
 const FLASH_ICONS: Record<string, string> = { on: 'flash-on', torch: 'flash-on', off: 'flash-off' };
 /** The class that makes the page transparent, so that the camera's picture behind it can be seen. */
 const SEE_THROUGH = 'camera-preview';
+/** The dialog that was opened last has the camera. */
+let lastTurn = 0;
 
 @customElement('zux-camera-preview-dialog')
 export class ZuxCameraPreviewDialog extends ZuxElement {
@@ -52,6 +54,7 @@ export class ZuxCameraPreviewDialog extends ZuxElement {
   @state() private isClipped = false;
   private isTapped = false;
   private hintTimer?: ReturnType<typeof setTimeout>;
+  private readonly turn = ++lastTurn;
 
   protected override componentDidLoad(): void {
     void this.startCamera();
@@ -87,6 +90,7 @@ export class ZuxCameraPreviewDialog extends ZuxElement {
   }
 
   private stopCamera(): void {
+    if (this.turn !== lastTurn) return;
     document.body.classList.remove(SEE_THROUGH);
     void nativeBridge().cameraPreview.stop();
     if (this.hidesStatusBar) void nativeBridge().statusBar.show();

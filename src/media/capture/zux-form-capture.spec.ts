@@ -7,7 +7,7 @@ import '@design-system/foundation/overlays/zux-action-sheet-controller';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import '@design-system/foundation/overlays/zux-ion-toast-controller';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { modals } from '@design-system/foundation/overlays/controllers';
 import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import './zux-form-capture';
@@ -139,13 +139,13 @@ describe('photos of the phone', () => {
     const dialog = () => vi.waitUntil(() => document.querySelector('zux-ion-modal.open zux-form-capture-tag-dialog.hydrated'));
     await add();
     await dialog();
-    await dismissTopModal();
+    await modals.dismiss();
     await said('PHOTOWITHOUTTAG');
     expect(field.value ?? []).toEqual([]);
     const toast = await vi.waitUntil(() => document.querySelector('zux-toast'));
     await userEvent.click(await vi.waitUntil(() => toast.shadowRoot!.querySelector('.actions button')));
     await dialog();
-    await dismissTopModal(['Window']);
+    await modals.dismiss(['Window']);
     await vi.waitFor(() => expect(field.value).toEqual([PHOTOS[0]]));
     expect(field.extraData).toEqual({ 0: { tags: ['Window'] } });
     // Otherwise the photo would be added again with each start of the app.

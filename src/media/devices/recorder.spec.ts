@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { openAudioRecorder } from '@design-system/foundation/overlays/device-media';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { modals } from '@design-system/foundation/overlays/controllers';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import './zux-audio-recorder-dialog';
 
@@ -24,7 +24,7 @@ const isOpen = (stream?: MediaStream) => stream?.getTracks().some(({ readyState 
 
 describe('the sound recorder', () => {
   afterEach(async () => {
-    await dismissTopModal();
+    await modals.dismiss();
     unmountAll();
     vi.restoreAllMocks();
   });

@@ -93,6 +93,7 @@ export class ZuxAudioRecorderDialog extends ZuxElement {
 
   private readonly recorder = new SoundRecorder();
   private timeLimit?: ReturnType<typeof setTimeout>;
+  private letSleep?: () => void;
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
@@ -115,7 +116,7 @@ export class ZuxAudioRecorderDialog extends ZuxElement {
     this.isRefused = started === null;
     if (!started) return;
     this.isRecording = true;
-    void keepAppAwake(true);
+    this.letSleep = keepAppAwake();
     if (this.duration) this.timeLimit = setTimeout(() => this.onStopRecording(), this.duration * 1000);
     const file = await started.recording;
     // It also ends by itself, for example when the microphone is unplugged.
@@ -129,7 +130,7 @@ export class ZuxAudioRecorderDialog extends ZuxElement {
     if (!this.isRecording) return;
     this.finalRecordingDuration = this.dateEl?.getTime() ?? '';
     this.isRecording = false;
-    void keepAppAwake(false);
+    this.letSleep?.();
   }
 
   private onRetryRecording(): void {

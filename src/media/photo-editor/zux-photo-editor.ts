@@ -169,6 +169,7 @@ export class ZuxPhotoEditor extends ZuxElement {
   }
 
   private async alertInvalidUrl(): Promise<void> {
+    if (!this.isConnected) return;
     const buttons = [translateKey('CONTINUE'), translateKey('CLOSE')];
     if (await showConfirm(translateKey('ERROR'), buttons, translateKey('INVALIDURLBODY'))) await this.close();
   }

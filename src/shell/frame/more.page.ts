@@ -70,13 +70,13 @@ export class MorePageComponent extends BasePage {
   protected async onSeeAllClicked(category?: MoreCategory): Promise<void> {
     if (!category) return;
     const menu = Object.assign(document.createElement('zux-mobile-tabbar-more'), { category, extendedMenu: true });
-    menu.addEventListener('itemClicked', (event) => void dismissTopModal((event as CustomEvent<MoreEntry>).detail));
+    menu.addEventListener('itemClicked', (event) => void dismissTopModal((event as CustomEvent<MoreEntry>).detail, menu));
     const body = document.createElement('zux-ion-content');
     body.style.background = 'var(--page)';
     body.append(menu);
     const page = Object.assign(document.createElement('zux-modal'), { heading: translateKey(category.title) });
     page.append(body);
-    page.addEventListener('closed', () => void dismissTopModal());
+    page.addEventListener('closed', () => void dismissTopModal(undefined, page));
     const [enter, leave] = [modalAnimationName('Enter', 'X', true), modalAnimationName('Leave', 'X', true)];
     const answer = await presentModal<MoreEntry>(page, null, null, enter, leave);
     if (answer?.data) this.onItemClicked(answer.data);

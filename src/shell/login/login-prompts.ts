@@ -32,7 +32,7 @@ export class LoginPrompts {
   async askCompany(): Promise<string | undefined> {
     const why = { name: 'why', type: FormFieldType.information, value: 'SSOINSTRUCTION', hideLabel: true };
     const company = { name: 'tenant', title: 'SSOCOMPANY', type: FormFieldType.text, icon: 'company', required: true };
-    const send = (data: Answers) => data['tenant']?.trim() && dismissTopModal(data);
+    const send = (data: Answers, form: Element) => data['tenant']?.trim() && dismissTopModal(data, form);
     const formDefinition: FormQuestion[] = [why, { ...company, enterPressed: send }];
     const answers = await this.ask({ title: 'SSO', saveText: 'LOGIN', formDefinition });
     return answers?.['tenant']?.trim() || undefined;

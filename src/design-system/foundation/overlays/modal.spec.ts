@@ -17,7 +17,8 @@ import type { ZuxIonModalController } from './zux-ion-modal-controller';
 let app: HTMLElement;
 const controller = (): ZuxIonModalController => document.querySelector('zux-ion-modal-controller')!;
 const modals = (): ZuxIonModal[] => [...document.querySelectorAll<ZuxIonModal>('zux-ion-modal')];
-const press = (key: string): boolean => document.dispatchEvent(new KeyboardEvent('keyup', { key }));
+const release = (key: string): boolean => document.dispatchEvent(new KeyboardEvent('keyup', { key }));
+const press = (key: string): boolean => document.dispatchEvent(new KeyboardEvent('keydown', { key })) && release(key);
 const isShown = (count: number) => vi.waitFor(() => expect(modals().filter((modal) => modal.presented).length).toBe(count));
 
 async function startPage(layout: 'web' | 'mobile'): Promise<void> {
@@ -142,7 +143,7 @@ describe('Modals', () => {
     input.addEventListener('keydown', take, { once: true });
     for (const count of [1, 0]) {
       input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
-      press('Escape');
+      release('Escape');
       await isShown(count);
     }
   });
@@ -161,7 +162,7 @@ describe('Modals', () => {
     const answer = presentModal('slow-page');
     await vi.waitFor(() => expect(app.querySelector('zux-loader')).toBeTruthy());
     document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', cancelable: true }));
-    press('Escape');
+    release('Escape');
     expect(await answer).toEqual({ overlayDismiss: true });
     expect([modals().length, content.isConnected]).toEqual([1, true]);
   });
@@ -226,7 +227,7 @@ describe('Modals', () => {
     const answers = [showContextMenu(new MouseEvent('click'), options), showContextMenu(new MouseEvent('click'), options)];
     await isShown(1);
     expect(told).toEqual(['opened']);
-    await dismissTopModal();
+    await controller().dismiss();
     await Promise.all(answers);
     expect(told).toEqual(['opened', 'closed']);
   });
@@ -319,5 +320,16 @@ describe('Modals', () => {
     expect((await controller().getTop())?.overlayId).toBe(next + 99);
     await controller().dismiss(undefined, undefined, -2);
     expect((await controller().getTop())?.overlayId).toBe(next + 50);
+    await controller().updateOverlayId(next + 12, next + 50);
+    expect((await controller().create({ component: 'p' })).overlayId).toBe(next + 13);
+  });
+
+  it('closes nothing else when the modal that is to close has gone', async () => {
+    await startPage('web');
+    const [below, gone] = [await open(), await open()];
+    await dismissTopModal(undefined, gone.content);
+    await dismissTopModal(undefined, gone.content);
+    await isShown(1);
+    await dismissTopModal(undefined, below.content);
   });
 });

@@ -110,8 +110,9 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
     this.isKeyTaken = !top || (top.takesFocus() && !isOnTop(top));
   };
 
-  private readonly onKeyUp = ({ key }: KeyboardEvent): void => {
-    if (key?.toLowerCase() === 'escape' && !this.isKeyTaken && !this.pressed?.defaultPrevented) this.onEscape();
+  private readonly onKeyUp = (): void => {
+    // A window of the system, such as the choice of a file, takes the press, and the page only hears of the release.
+    if (this.pressed?.key?.toLowerCase() === 'escape' && !this.isKeyTaken && !this.pressed.defaultPrevented) this.onEscape();
     this.isKeyTaken = false;
     this.pressed = undefined;
   };

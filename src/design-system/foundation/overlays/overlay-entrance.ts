@@ -94,7 +94,11 @@ class OverlayEntrance {
       if (!isUrgent) await this.whenFree();
       const alert = await this.create(alerts, { ...options, buttons: buttonsFor(answer) });
       void alert.onDidPresent(isShown);
-      return await Promise.race([answered, this.present(alert).then(() => null)]);
+      const closed = this.present(alert).then(() => null);
+      const takeBack = (): void => void alert.dismiss();
+      if (options.signal?.aborted) takeBack();
+      else options.signal?.addEventListener('abort', takeBack);
+      return await Promise.race([answered, closed]);
     } finally {
       isShown();
     }

@@ -33,6 +33,8 @@ export interface AlertOptions {
   overlayId?: number;
   pinned?: boolean;
   isDevice?: boolean;
+  /** Takes the question back. The answer is then null. */
+  signal?: AbortSignal;
 }
 
 export interface ToastExtraButton {

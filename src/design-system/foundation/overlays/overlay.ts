@@ -44,6 +44,11 @@ export const BACKDROP = 'backdrop';
 
 let nextOverlayId = 1;
 
+/** An open overlay gets this id: then the next one must not get it, too. */
+export function claimOverlayId(id: number): void {
+  if (id === nextOverlayId) nextOverlayId++;
+}
+
 /** Gives the overlay its options, its id and its place in the document. Resolves when it has loaded. */
 export async function attachOverlay<T extends Overlay>(element: T, options: object, parent?: Element | null): Promise<T> {
   setMembers(element, options);

@@ -7,8 +7,7 @@ import type { ButtonConfig } from '@helpers/actions';
 import { isNativeShell, isWebHost } from '@helpers/device';
 import { closestElement } from '@helpers/dom';
 import { translateKey } from '@helpers/texts';
-import { cappedHeight, computeContextMenuPosition } from './context-menu-position';
-import { modals } from './controllers';
+import { computeContextMenuPosition } from './context-menu-position';
 import { DismissDetail, Overlay, overlayParent, setMembers } from './overlay';
 import { entrance } from './overlay-entrance';
 import type {
@@ -71,10 +70,12 @@ export async function presentInTurn<Data>(present: () => Promise<DismissDetail<D
   }
 }
 
-/** Closes the modal around the element, or else the top one, and returns `data` to its opener. */
-export async function dismissTopModal(data?: unknown, element?: Element | null, role?: string): Promise<void> {
-  const modal = closestElement<Overlay>(element, 'zux-ion-modal');
-  await (modal ?? modals).dismiss(data, role);
+/**
+ * Closes the modal around the element, and returns `data` to its opener. If that modal has gone, nothing happens: whatever is
+ * open now belongs to somebody else.
+ */
+export async function dismissTopModal(data: unknown, element: Element, role?: string): Promise<void> {
+  await closestElement<Overlay>(element, 'zux-ion-modal')?.dismiss(data, role);
 }
 
 /** Closes the modal around the element as Escape does, so that the user is asked about what he has typed. */
@@ -138,8 +139,7 @@ export async function showContextMenu(event: Event | null | undefined, options: 
   const area = overlayParent(options.isDevice);
   const corner = area.matches('.device-content') ? area.getBoundingClientRect() : { left: 0, top: 0 };
   Object.assign(menu.style, { left: `${left - corner.left}px`, top: `${top - corner.top}px`, opacity: '0' });
-  const cap = cappedHeight(height);
-  if (cap) menu.style.setProperty('--max-height-dropdown-content', cap);
+  menu.style.maxHeight = `${height - 16}px`;
   setMembers(menu, { ...options, className: options.className ?? '', placement, xPosition: left });
   options.contextMenuOpened?.emit();
 

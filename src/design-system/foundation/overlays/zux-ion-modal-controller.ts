@@ -1,5 +1,6 @@
 import { customElement } from 'lit/decorators.js';
 import { OverlayControllerElement } from './overlay-controller-element';
+import { claimOverlayId } from './overlay';
 import type { OverlayModalOptions } from './overlay-options';
 import type { ZuxIonModal } from './zux-ion-modal';
 
@@ -34,6 +35,7 @@ export class ZuxIonModalController extends OverlayControllerElement<ZuxIonModal>
     this.opened.delete(oldId);
     this.opened.set(newId, modal);
     modal.overlayId = newId;
+    claimOverlayId(newId);
   }
 
   protected override onEscape(): void {

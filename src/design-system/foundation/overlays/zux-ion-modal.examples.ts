@@ -12,14 +12,15 @@ const page = (title: string, lines = 3): HTMLElement =>
     hasFooter: true,
     innerHTML: `${'<p>From outside, the whole window, no reflections.</p>'.repeat(lines)}
       <footer><zux-button>Back</zux-button><zux-button color="app-color">Next</zux-button></footer>`,
-    onclick: (event: Event) => event.target instanceof Element && event.target.closest('zux-button') && dismissTopModal(),
+    onclick: ({ target }: Event) =>
+      target instanceof Element && target.closest('zux-button') && dismissTopModal(undefined, target),
   });
 
 const opener = (title: string, open: (content: HTMLElement) => unknown, lines?: number) => () => html`
   <zux-button
     @click=${() => {
       const content = page(title, lines);
-      content.addEventListener('closed', () => dismissTopModal());
+      content.addEventListener('closed', () => dismissTopModal(undefined, content));
       void open(content);
     }}
   >

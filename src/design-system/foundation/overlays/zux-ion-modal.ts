@@ -389,6 +389,8 @@ export class ZuxIonModal extends OverlayElement {
       const isTurned = window.innerWidth !== this.width;
       fitSheet(this, this.clientHeight, !isTurned && this.contains(document.activeElement));
     }
+    // Menus stand beside what has opened them, which is elsewhere now.
+    if (this.isMenu && this.presented && window.innerWidth !== this.width) void this.closeModal();
     this.width = window.innerWidth;
     this.placePreview();
   };

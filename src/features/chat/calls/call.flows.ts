@@ -7,7 +7,7 @@ import { LogService } from '@core/services/log.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
-import { DialogService } from '@core/ui/dialog.service';
+import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
 import { type CallUser, type VideoCallNotification, VideoCallService, VideoCallStatus } from '@core/ui/video-call.service';
 import { escapeMarkup } from '@helpers/escape-markup';
 import { generateUniqueId } from '@helpers/ids';
@@ -227,7 +227,7 @@ export class CallFlows {
   }
 
   async showReplayVideoCallModal(conferenceId: string): Promise<ZuxIonModal | null> {
-    return this.open('AppReplayVideocallPageComponent', { conferenceId }, '');
+    return this.open('AppReplayVideocallPageComponent', { conferenceId });
   }
 
   /** Closes the page, which ends the call, however it is closed. */
@@ -243,7 +243,11 @@ export class CallFlows {
     void this.videoCall.silence(page.roomName);
     if (page.mode === VideoCallStatus.ANSWERING) this.videoCall.silenceOwnClients(page.roomName);
     const sender = page.sender ?? this.session.user;
-    const modal = await this.open('AppVideocallPageComponent', { ...page, sender }, 'fullscreen no-overlay');
+    const modal = await this.open(
+      'AppVideocallPageComponent',
+      { ...page, sender },
+      { cssClass: 'fullscreen no-overlay', pinned: true },
+    );
     if (!modal) return null;
     const call = { modal, roomName: page.roomName };
     this.call = call;
@@ -267,12 +271,16 @@ export class CallFlows {
     return true;
   }
 
-  private async open(name: string, data: object, cssClass: string): Promise<ZuxIonModal | null> {
+  private async open(
+    name: string,
+    data: object,
+    options: Pick<RawModalOptions, 'cssClass' | 'pinned'> = {},
+  ): Promise<ZuxIonModal | null> {
     await this.utils.lazyLoadFromModule('@chat');
     return this.dialog.modalRaw({
       component: UtilsService.getComponent(name) as Type<object>,
       data,
-      cssClass,
+      ...options,
       ignoreLoading: true,
       enterAnimation: modalAnimationName('Enter', 'X'),
       leaveAnimation: modalAnimationName('Leave', 'X'),

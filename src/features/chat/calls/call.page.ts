@@ -37,7 +37,7 @@ import { CallProposalsComponent } from './call-proposals.component';
 import { CallSoundsComponent } from './call-sounds.component';
 import { CodecChange } from './codec-change';
 import { CustomerCall } from './customer-call';
-import { STAMP, type TileSize, placeCall, tileSize } from './floating-tile';
+import { STAMP, type TileSize, placeCall, placeTile, tileSize } from './floating-tile';
 import { WaitingRoomComponent } from './waiting-room.component';
 
 const PAGE_SIZE = 6;
@@ -169,6 +169,7 @@ export class AppVideocallPageComponent extends BasePage {
   private room = '';
   private conference?: Conference;
   private isToggling = false;
+  private letSleep?: () => void;
   /** Replaced when the user joins again, so that a former attempt that is still under way is given up. */
   private attempt = {};
   private isFull = false;
@@ -181,15 +182,20 @@ export class AppVideocallPageComponent extends BasePage {
       void (this.isWeb && !this.waitingRoom() ? this.onToggleFullscreen() : this.onEndCallClicked());
   };
 
+  private readonly onResize = () => {
+    if (this.modalElement && !this.isFullScreen()) void placeTile(this.modalElement, this.getMinimizedWidthAndHeight());
+  };
+
   override ngOnInit(): void {
     super.ngOnInit();
     this.room = this.roomName() ?? generateUniqueId();
     addEventListener('pagehide', this.onPageHide);
     addEventListener('popstate', this.onPopState);
+    addEventListener('resize', this.onResize);
     this.initParticipants();
     this.addSubscription(this.videoCall.createListeners(this.videoCall.voxeetEvents), (event) => this.onEvent(event));
     this.addSubscription(this.videoCall.declinesOf(this.room), (notice) => this.onDeclined(notice));
-    void keepAppAwake(true);
+    this.letSleep = keepAppAwake();
     const visit = this.waitlistVisit();
     if (visit) this.codecChange = this.followCodecs(visit._id);
     if (visit && this.isShoppingEnabled()) this.customer.shopTogether(visit._id);
@@ -201,7 +207,8 @@ export class AppVideocallPageComponent extends BasePage {
     super.ngOnDestroy();
     removeEventListener('pagehide', this.onPageHide);
     removeEventListener('popstate', this.onPopState);
-    void keepAppAwake(false);
+    removeEventListener('resize', this.onResize);
+    this.letSleep?.();
     this.codecChange?.stop();
     this.shopping()?.sync.stop();
     this.cleanUpVoxeetSession();
@@ -361,7 +368,7 @@ export class AppVideocallPageComponent extends BasePage {
     }
     this.called.update((called) => without(called, userId));
     this.giveUpWaiting(userId);
-    if (this.isGoneTold) void this.dialog.alertDismiss();
+    this.goneTold?.abort();
     this.participants.update((people) => new Map(people).set(userId, shown));
   }
 
@@ -506,14 +513,14 @@ export class AppVideocallPageComponent extends BasePage {
     return this.customer.end();
   }
 
-  private isGoneTold = false;
-  /** Tells the store that the customer has left. The store stays in the call, since he may come back. */
+  private goneTold?: AbortController;
+  /** Tells the store that the customer has left, until he is back. The store stays in the call. */
   private async tellCustomerLeft(): Promise<void> {
     await new Promise((resolve) => setTimeout(resolve, GONE_MS));
-    if (this.isOver() || this.participants().size || this.codecChange?.isRunning || this.isGoneTold) return;
-    this.isGoneTold = true;
-    await this.videoCall.say('THEUSERHASLEFT', '');
-    this.isGoneTold = false;
+    if (this.isOver() || this.participants().size || this.codecChange?.isRunning || this.goneTold) return;
+    this.goneTold = new AbortController();
+    await this.dialog.alert('THEUSERHASLEFT', '', null, null, null, false, this.goneTold.signal);
+    this.goneTold = undefined;
   }
 
   private followCodecs(visitId: string): CodecChange {

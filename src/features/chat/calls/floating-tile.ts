@@ -4,6 +4,7 @@ import { closestAspectRatio } from '@helpers/image-size';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 
 const MARGIN = 16;
+const CORNER = `${MARGIN}px`;
 /** Leaves room for the box of chats. */
 const BOTTOM = 55;
 const [LANDSCAPE, PORTRAIT] = [1.3, 0.75];
@@ -30,19 +31,24 @@ export function tileSize(track?: MediaStreamTrack, windowWidth = innerWidth): Ti
   return { width: wide, height: Math.round(wide / (aspectRatio || ratio)) };
 }
 
-export async function placeCall(
-  modal: ZuxIonModal,
-  dialog: DialogService,
-  isFullScreen: boolean,
-  { width, height, bottom = BOTTOM }: TileSize,
-): Promise<void> {
+/** Shows the call on the whole screen, or above everything in its corner. */
+export async function placeCall(modal: ZuxIonModal, dialog: DialogService, isFullScreen: boolean, size: TileSize): Promise<void> {
   const others = [...(await dialog.modalGetOpened()).keys()].filter((id) => id !== modal.overlayId);
   // When nothing else is open, the call stays below everything that is opened later.
   if (others.length || isFullScreen)
     dialog.updateOverlayId(Math.max(0, ...others) + (isFullScreen ? 1 : FAR_ABOVE), modal.overlayId);
+  if (!isFullScreen) return placeTile(modal, size);
+  await modal.expandFullScreen(true);
+  modal.toggleDraggable(false);
+}
+
+/** Also when the window has changed: the small call then stays in the corner to which it was dragged. */
+export async function placeTile(modal: ZuxIonModal, { width, height: wanted, bottom = BOTTOM }: TileSize): Promise<void> {
+  const { left: x, top: y } = modal.dialogElement?.style ?? {};
+  const height = Math.min(wanted, innerHeight - bottom - MARGIN);
   const left = innerWidth - width - MARGIN;
   const top = innerHeight - height - bottom;
-  await modal.expandFullScreen(isFullScreen, width, height, left, top);
   const points = [MARGIN, left].flatMap((x) => [MARGIN, top].map((y) => ({ left: x, top: y })));
-  modal.toggleDraggable(!isFullScreen, { type: 'top,left', inertia: true, snap: { points } });
+  modal.toggleDraggable(true, { type: 'top,left', inertia: true, snap: { points } });
+  await modal.expandFullScreen(false, width, height, x === CORNER ? MARGIN : left, y === CORNER ? MARGIN : top);
 }

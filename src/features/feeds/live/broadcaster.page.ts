@@ -67,6 +67,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
   private studio?: Studio;
   private record?: Broadcast;
   private post?: Feed;
+  private letSleep?: () => void;
 
   protected readonly params = computed((): BroadcastParams => {
     const [isLive, finished, isBusy] = [this.isLive(), this.hasFinished(), this.isBusy()];
@@ -111,7 +112,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     this.broadcasts.isOnAir.set(false);
-    void keepAppAwake(false);
+    this.letSleep?.();
     if (this.isLive()) this.tellEnd();
     this.talk()?.leave();
     this.studio?.release();
@@ -209,7 +210,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
   private begin(record: Broadcast): void {
     this.isLive.set(true);
     this.broadcasts.isOnAir.set(true);
-    void keepAppAwake(true);
+    this.letSleep = keepAppAwake();
     this.openTalk(record, this.me._id).join();
     // prettier-ignore
     this.view()?.nativeElement.startCountDown(
@@ -276,7 +277,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     this.hasFinished.set(true);
     this.isBusy.set(true);
     this.view()?.nativeElement.stopCountDown();
-    void keepAppAwake(false);
+    this.letSleep?.();
     // Viewers see and hear the user until the studio has stopped, so it does not wait for anything.
     const stopping = this.studio?.stop().catch((error: unknown) => this.log.error('The end of a recording is missing.', error));
     const visitors = [...(talk?.visitors ?? [])];

@@ -149,6 +149,8 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   private pauseDate = 0;
   private pausedDuration = 0;
   private isTimeUp = false;
+  /** Takes back the question whether the learner wants to leave. */
+  private leaving?: AbortController;
   private isJudging = false;
   /** Whether the learner leaves the lesson before its result: the pages that close with it must not open the next question. */
   private isLeft = false;
@@ -355,11 +357,11 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   /** The time is up: the answers so far count. */
   async onTimeOut(): Promise<void> {
     this.isTimeUp = true;
-    // Closes the question whether the learner wants to leave, if it is open.
-    if ((await this.dialog.alertGetOpened()).size) await this.dialog.alertDismiss();
+    this.leaving?.abort();
     const own = this.modalElement?.overlayId ?? 0;
-    const above = [...(await this.dialog.modalGetOpened()).keys()].filter((id) => id > own);
-    for (const id of above.reverse()) await this.dialog.modalDismiss(undefined, undefined, id);
+    // A call goes on.
+    const above = [...(await this.dialog.modalGetOpened()).values()].filter((modal) => modal.overlayId > own && !modal.pinned);
+    for (const modal of above.reverse()) await modal.dismiss();
     await this.onSave();
   }
 
@@ -467,7 +469,8 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     if (this.isSavingLesson() && !this.isBattle()) return (this.isLeft = true);
     const header = this.isBattle() ? 'CANCELBATTLELESSONFORM' : 'CANCELLESSONFORM';
     const acceptText = this.isBattle() ? 'GIVEUPBATTLE' : 'LEAVELESSON';
-    const question = { header, message: `${header}CONFIRM`, acceptText, cancelText: 'STAYINLESSON', cssClass: 'danger' };
+    const { signal } = (this.leaving = new AbortController());
+    const question = { header, message: `${header}CONFIRM`, acceptText, cancelText: 'STAYINLESSON', cssClass: 'danger', signal };
     this.isLeft = (await this.dialog.confirm(question)) === true;
     return this.isLeft;
   }
