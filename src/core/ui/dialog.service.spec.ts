@@ -5,7 +5,7 @@ import '@design-system/foundation/components/zux-app';
 import { generateUniqueId } from '@helpers/ids';
 import { setTranslations } from '@helpers/texts';
 import { disableAnimations } from '@helpers/timelines';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { alerts, modals } from '@design-system/foundation/overlays/controllers';
 import '@design-system/foundation/overlays/zux-action-sheet';
 import '@design-system/foundation/overlays/zux-action-sheet-controller';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
@@ -90,7 +90,7 @@ describe('DialogService', () => {
     await vi.waitFor(() => expect(modal.textContent).toContain('Lyon: new!'));
     const { componentInstance } = modal as unknown as { componentInstance: StorePage };
     expect([componentInstance.isModal, TestBed.inject(Stores).open()]).toEqual([true, 1]);
-    await dismissTopModal('saved');
+    await modals.dismiss('saved');
     expect(await answer).toMatchObject({ data: 'saved' });
     await vi.waitFor(() => expect(TestBed.inject(Stores).open()).toBe(0));
     expect(seen).toEqual(['opened', 'closed']);
@@ -124,7 +124,7 @@ describe('DialogService', () => {
     expect(await dialog.confirm({ header: 'DELETE' })).toBeNull();
     const alert = await find('zux-alert');
     expect(alert.shadowRoot!.querySelector('#title')!.textContent).toBe('Delete?');
-    if (choice === 'Escape') document.dispatchEvent(new KeyboardEvent('keyup', { key: choice }));
+    if (choice === 'Escape') await userEvent.keyboard('{Escape}');
     else await press('zux-alert', choice);
     expect(await answer).toBe(expected);
   });
@@ -178,7 +178,7 @@ describe('DialogService', () => {
     const answer = dialog.rename('NAME', null, 'Lyon');
     const box = (await find('zux-alert')).shadowRoot!.querySelector('.box')!;
     expect(box.scrollWidth).toBe(box.clientWidth);
-    await dialog.renameDismiss();
+    await alerts.dismiss();
     await answer;
     await page.viewport(innerWidth, innerHeight);
   });
@@ -215,12 +215,12 @@ describe('DialogService', () => {
     document.dispatchEvent(new Event('backbutton', { cancelable: true }));
     expect(heard.mock.calls.length).toBe(1);
     document.removeEventListener('backbutton', heard);
-    await dismissTopModal();
+    await modals.dismiss();
     await page;
   });
 
   it('says why a page is to close, and closes what would cover another page', async () => {
-    const beforeDismiss = vi.fn(() => dismissTopModal());
+    const beforeDismiss = vi.fn(() => modals.dismiss());
     for (const close of [() => dialog.modalUncoverPage(), () => dialog.modalCloseAll()]) {
       const page = dialog.modal({ component: StorePage, data: { beforeDismiss } });
       await find('zux-ion-modal');
@@ -245,7 +245,7 @@ describe('DialogService', () => {
       await press('zux-alert', answer);
       expect([await leaving, (await dialog.modalGetOpened()).size]).toEqual([answer === 'Yes', left]);
     }
-    await dismissTopModal();
+    await modals.dismiss();
     await Promise.all([form, elsewhere]);
   });
 
@@ -268,7 +268,7 @@ describe('DialogService', () => {
 
   it('closes what lies open before its user signs out, but nothing with work that is to stay', async () => {
     let isFinished = false;
-    const beforeDismiss = async (): Promise<void> => (isFinished ? dismissTopModal() : undefined);
+    const beforeDismiss = async (): Promise<void> => (isFinished ? modals.dismiss() : undefined);
     const editor = dialog.modal({ component: StorePage, data: { beforeDismiss } });
     await find('zux-ion-modal');
     expect(await dialog.modalCloseAll()).toBe(false);
@@ -307,6 +307,31 @@ describe('DialogService', () => {
     await first.dismiss();
     await vi.waitFor(() => expect(edges(second).top).toBe(top));
     await second.dismiss();
+  });
+
+  it('leaves a toast that asks something until it is answered', async () => {
+    const extraButtons = [
+      { text: () => 'Answer', handler: (_: unknown, toast: Pick<ZuxIonModal, 'dismiss'>) => toast.dismiss() },
+    ];
+    const ringing = await dialog.createToast({ message: 'Ann is calling', duration: 9000, closable: false, extraButtons });
+    const notices = [1, 2, 3, 4, 5].map((number) => dialog.createToast({ message: `Post ${number}`, duration: 9000 }));
+    const isOpen = async () => Promise.all(notices.map(async (notice) => (await notice).presented));
+    await vi.waitFor(async () => expect(await isOpen()).toEqual([false, true, true, true, true]));
+    await userEvent.keyboard('{Escape}');
+    expect([ringing.presented, await isOpen()]).toEqual([true, [false, true, true, true, false]]);
+    for (const notice of notices) await (await notice).dismiss();
+    await userEvent.keyboard('{Escape}');
+    expect(ringing.presented).toBe(true);
+    await press('zux-toast', 'Answer');
+  });
+
+  it('takes a question back', async () => {
+    const asking = new AbortController();
+    const { signal } = asking;
+    const answer = dialog.confirm({ header: 'DELETE', signal });
+    await find('zux-alert');
+    asking.abort();
+    expect([await answer, await dialog.confirm({ header: 'DELETE', signal })]).toEqual([null, null]);
   });
 
   it('tells a toast that was chosen from one that went by itself', async () => {

@@ -16,14 +16,14 @@ let isTapped = false;
 
 function start(isPhone: boolean): NotificationFlows {
   [led, toasts, isTapped] = [[], [], false];
-  const toast = (options: Record<string, unknown>) => {
+  const createToast = (options: Record<string, unknown>) => {
     toasts.push(options);
-    return Promise.resolve(isTapped ? { data: true } : null);
+    return Promise.resolve({ onDidDismiss: () => Promise.resolve({ data: isTapped || undefined }) });
   };
   const open = (kind: string) => ({ openById: (_: unknown, id: string) => led.push(`${kind} ${id}`) });
   TestBed.configureTestingModule({
     providers: [
-      { provide: DialogService, useValue: { toast, toastDismiss: () => Promise.resolve() } },
+      { provide: DialogService, useValue: { createToast } },
       {
         provide: FEATURES,
         useValue: [

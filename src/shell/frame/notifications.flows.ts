@@ -92,11 +92,7 @@ export class NotificationFlows {
         ? WORDS.includes(String(data.type))
         : data.entityType === 'missiondescriptions' && !said.includes(title);
     const text = lacksTitle ? `${title}: ${said}` : said;
-    // When the user opens the chat himself, the toast disappears.
-    const opened = this.utils.channelSelected$.subscribe(({ item }) => {
-      if (isOfChat && entityId && [item._id, item.channel].includes(entityId)) void this.dialog.toastDismiss();
-    });
-    const outcome = await this.dialog.toast({
+    const toast = await this.dialog.createToast({
       message: data.replaceContent ? markupToText(text) : text,
       duration: TOAST_MS,
       closable: this.wayTo(data) !== undefined,
@@ -105,10 +101,13 @@ export class NotificationFlows {
       ...(data.customCssClass && { cssClass: data.customCssClass }),
       ...(image ? { image } : { icon: data.customIcon || data.iconName || notificationIcon(data.entityType) }),
     });
+    // When the user opens the chat himself, the toast disappears.
+    const opened = this.utils.channelSelected$.subscribe(({ item }) => {
+      if (isOfChat && entityId && [item._id, item.channel].includes(entityId)) void toast.dismiss();
+    });
+    const outcome = await toast.onDidDismiss();
     opened.unsubscribe();
-    if (!outcome?.data) return;
-    await this.onNotificationRedirection(data);
-    await this.dialog.toastDismiss();
+    if (outcome.data) await this.onNotificationRedirection(data);
   }
 
   async onNotificationRedirection(data: InAppNotificationData): Promise<void> {

@@ -42,11 +42,15 @@ export class ZuxIonToastController extends OverlayControllerElement<ZuxToast> {
   protected readonly loadCode = () => import('../../widgets/overlays/zux-toast');
   readonly toasts = this.opened;
 
+  override async closeLastOpened(): Promise<void> {
+    void this.top(({ asks, closable, showCloseButton }) => !asks && (closable || showCloseButton))?.dismiss();
+  }
+
   /** Places toasts one after the other, the oldest at the edge. Tab bars and the composer of a chat stay free. */
   protected override updated(): void {
     // Measuring the bars makes the browser lay out the whole page, so it is done only when there are toasts.
     if (!this.toasts.size) return;
-    const passing = [...this.toasts.values()].filter(({ duration }) => duration);
+    const passing = [...this.toasts.values()].filter(({ duration, asks }) => duration && !asks);
     for (const toast of passing.slice(0, -MOST)) void toast.dismiss();
     let [top, bottom] = [0, takenBelow()];
     for (const toast of this.toasts.values()) {

@@ -78,7 +78,12 @@ export class ZuxToast extends OverlayElement {
   private measured?: ResizeObserver;
 
   protected override hostClasses() {
-    return { ...super.hostClasses(), asks: Boolean(this.extraButtons?.length) };
+    return { ...super.hostClasses(), asks: this.asks };
+  }
+
+  /** Whoever is asked something, such as whether he answers a call, closes it with one of its buttons. Nothing else does. */
+  get asks(): boolean {
+    return Boolean(this.extraButtons?.length);
   }
 
   override takesFocus(): boolean {
@@ -138,7 +143,7 @@ export class ZuxToast extends OverlayElement {
   protected override render() {
     // Above every modal that may open meanwhile.
     const layer = 50000 + this.overlayId;
-    const isQuestion = Boolean(this.extraButtons?.length) && !this.isMode('global-actions');
+    const isQuestion = this.asks && !this.isMode('global-actions');
     return html`
       ${
         this.showBackdrop

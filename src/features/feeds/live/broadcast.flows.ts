@@ -72,10 +72,13 @@ export class BroadcastFlows {
     }
   }
 
-  /** Closes notices, which would cover the picture, such as the one that this broadcast has started. Those that show progress stay. */
+  /**
+   * Closes notices, which would cover the picture, such as the one that this broadcast has started. Questions stay, and notices
+   * that show progress.
+   */
   private async clearPicture(): Promise<void> {
-    for (const toast of (await this.dialog.toastGetOpened()).values())
-      if (!(toast as Overlay & ToastOptions).progressEvent) void toast.dismiss();
+    for (const toast of (await this.dialog.toastGetOpened()).values() as Iterable<Overlay & ToastOptions>)
+      if (!toast.progressEvent && !toast.extraButtons) void toast.dismiss();
   }
 
   /** Opens a broadcast from a notification or a link. */
