@@ -51,12 +51,12 @@ export class MenusService {
     return this.mobilePages.map((page) => ({ ...page, name: nameOf(page.name) }));
   }
 
-  /** The tabs of the tab bar. When there are too many entries, the last tab is the "More" page. */
+  /** The tabs of the tab bar. The last one is the "More" page when there are too many entries, or when the tenant has links there. */
   getTabs(): MobileMenuItem[] {
     const items = this.withHome(this.initMobileMenu().mobileMenuItems);
-    const hidden = moreItemsOf(items);
+    const hidden = this.moreItemsOf(items);
     const more = { text: translateKey('MORE'), icon: 'menu', name: 'more', notif: hidden.some(({ notif }) => notif) };
-    return hidden.length ? [...items.slice(0, -hidden.length), more] : items;
+    return hidden.length || this.hasLinks ? [...items.slice(0, items.length - hidden.length), more] : items;
   }
 
   /** All pages that tiles may open: those of both menus, as both layouts have them. */
@@ -80,7 +80,7 @@ export class MenusService {
   initMenu(): void {
     const items = this.initMobileMenu().mobileMenuItems;
     this.session.allItems = this.coreConfig.isWeb() ? pagesOf(this.initWebMenu()) : items;
-    this.session.moreItems = moreItemsOf(this.withHome(items));
+    this.session.moreItems = this.moreItemsOf(this.withHome(items));
   }
 
   /** The page on which the user begins, below "menu/". */
@@ -106,6 +106,14 @@ export class MenusService {
   private withHome(items: MobileMenuItem[]): MobileMenuItem[] {
     const home = { text: translateKey('HOMEPAGE'), icon: 'grid-view', name: 'customhome' };
     return this.session.tenant?.['useCustomHome'] ? [home, ...items] : items;
+  }
+
+  private get hasLinks(): boolean {
+    return Boolean((this.session.tenant?.['zuvexaPageTiles'] as unknown[] | undefined)?.length);
+  }
+
+  private moreItemsOf(items: MobileMenuItem[]): MobileMenuItem[] {
+    return items.length > (this.hasLinks ? MOST_TABS - 1 : MOST_TABS) ? items.slice(MOST_TABS - 1) : [];
   }
 
   /** For names that stand for different pages depending on the role: the page of this user. */
@@ -166,8 +174,6 @@ export class MenusService {
     });
   }
 }
-
-const moreItemsOf = (items: MobileMenuItem[]): MobileMenuItem[] => (items.length > MOST_TABS ? items.slice(MOST_TABS - 1) : []);
 
 /** All entries of the side menu that open a page, including those in sub-menus. */
 const pagesOf = (items: WebMenuItem[]): MobileMenuItem[] =>

@@ -37,6 +37,12 @@ export const visibleEntries = (entries?: WebMenuItem[] | null): WebMenuItem[] =>
 export const holdsCurrentPage = ({ selected, subMenu }: WebMenuItem): boolean =>
   Boolean(selected || subMenu?.some((entry) => entry.selected));
 
+/** A company may call its own app like another entry. */
+function slotOf({ text }: WebMenuItem, index: number, entries: readonly WebMenuItem[]): string {
+  const before = entries.slice(0, index).filter((entry) => entry.text === text).length;
+  return before ? `${text} ${before}` : text;
+}
+
 const toAccordionEntry = (entry: WebMenuItem, selected: boolean): AccordionEntry => {
   const { text: title, icon, color, iconColor, handler, hasDivider, notif, badge, tagElements } = entry;
   return { title, icon, color, iconColor, handler, hasDivider, notif, badge, tagElements, selected };
@@ -52,16 +58,19 @@ export function renderEntries(
   return html`
     <zux-accordion
       class="${isNested ? 'side-menu-sub' : 'side-menu'} ${isDarkTheme() ? 'dark-mode' : ''}"
-      .entries=${entries.map((entry, index) => toAccordionEntry(entry, isSelected(entry, index)))}
+      .entries=${entries.map((entry, index) => ({
+        ...toAccordionEntry(entry, isSelected(entry, index)),
+        slot: slotOf(entry, index, entries),
+      }))}
       .iconPairRight=${ARROWS}
       .isSubMenu=${isNested}
       .maxTitleCharacters=${MOST_CHARACTERS}
     >
-      ${entries.map(({ text, subMenu }) => {
-        const below = visibleEntries(subMenu);
+      ${entries.map((entry, index) => {
+        const below = visibleEntries(entry.subMenu);
         return below.length
           ? html`
-              <div slot=${text}>${renderEntries(below, true)}</div>
+              <div slot=${slotOf(entry, index, entries)}>${renderEntries(below, true)}</div>
             `
           : nothing;
       })}

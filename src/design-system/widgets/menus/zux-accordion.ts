@@ -22,8 +22,10 @@ import '../zux-truncate';
 import { accordionStyles } from './zux-accordion.styles';
 
 export interface AccordionEntry {
-  /** The text key of the title, and the name of the slot for the content. */
+  /** The text key of the title, and the name of the slot for the content, unless `slot` names it. */
   title?: string;
+  /** Tells entries with the same title apart. */
+  slot?: string;
   /** Whether the entry is open or, for an entry with a handler, the current one. */
   selected?: boolean;
   /** Opens the entry once, when it first appears. */
@@ -51,6 +53,8 @@ interface AccordionItem extends AccordionEntry {
   given?: boolean;
 }
 
+const slotOf = ({ slot, title = '' }: AccordionEntry): string => slot ?? title;
+
 @customElement('zux-accordion')
 export class ZuxAccordion extends ZuxElement {
   static override styles = [baseStyles, accordionStyles];
@@ -76,9 +80,9 @@ export class ZuxAccordion extends ZuxElement {
   }
 
   protected readEntries(): void {
-    const known = new Map(this.items.map((item) => [item.title, item]));
+    const known = new Map(this.items.map((item) => [slotOf(item), item]));
     this.items = (this.entries ?? []).map((entry) => {
-      const item = known.get(entry.title);
+      const item = known.get(slotOf(entry));
       const isNews = this.forceEntryUpdate || !item || item.given !== entry.selected;
       const opens = !item && entry.initialSelected;
       return { ...entry, given: entry.selected, selected: Boolean(opens || (isNews ? entry.selected : item.selected)) };
@@ -215,11 +219,12 @@ export class ZuxAccordion extends ZuxElement {
     `;
   }
 
-  private renderBody({ title, selected, blurContent }: AccordionItem, index: number): TemplateResult {
+  private renderBody(item: AccordionItem, index: number): TemplateResult {
+    const { selected, blurContent } = item;
     return html`
       <div id="body-${index}" class="body ${selected ? '' : 'closed'} ${this.animated ? 'animated' : ''}">
         <div class=${blurContent ? 'relative' : nothing}>
-          <div ?inert=${Boolean(blurContent)}><slot name=${title ?? ''}></slot></div>
+          <div ?inert=${Boolean(blurContent)}><slot name=${slotOf(item)}></slot></div>
           ${
             blurContent
               ? html`

@@ -127,7 +127,7 @@ export class ZuxSideMenuTree extends ZuxElement {
     const showAll = this.bottomActionHandler ?? (items.length > limit ? () => (this.showsAll = true) : undefined);
     return html`
       <h2>${translateKey(this.mainTitle)}</h2>
-      ${items.slice(0, limit).map((item, index) => this.renderItem(item, index))}
+      ${items.map((item, index) => (index < limit || this.isSelected(index) ? this.renderItem(item, index) : nothing))}
       ${
         showAll
           ? html`
@@ -138,8 +138,12 @@ export class ZuxSideMenuTree extends ZuxElement {
     `;
   }
 
+  private isSelected(index: number): boolean {
+    return index === this.selectedItemIndex || [...this.selectedItems, ...this.chosen].includes(index);
+  }
+
   private renderItem({ text, icon, avatar, subheadings, badge }: SideMenuTreeItem, index: number) {
-    const isSelected = index === this.selectedItemIndex || [...this.selectedItems, ...this.chosen].includes(index);
+    const isSelected = this.isSelected(index);
     return html`
       <button class=${this.useIconAsSelection ? 'marked' : ''} aria-pressed=${isSelected} @click=${() => this.choose(index)}>
         ${

@@ -5,6 +5,7 @@ export const contextMenuDialogStyles = css`
   :host {
     display: flex;
     flex-direction: column;
+    box-sizing: border-box;
     min-width: 11.5rem;
     max-width: min(20rem, 100vw - var(--spacing-16));
     padding-block: var(--spacing-08);
@@ -34,7 +35,7 @@ export const contextMenuDialogStyles = css`
     font-size: var(--font-size-12);
   }
   .list {
-    max-height: var(--max-height-dropdown-content, 25.5rem);
+    min-height: 0;
     overflow: auto;
     overscroll-behavior: contain;
   }

@@ -48,13 +48,16 @@ export class ZuxDeviceList extends ZuxElement {
 
   @property({ attribute: false }) selectedDevice?: DeviceFrame | null;
 
+  /** The arrow keys choose each device that they pass. */
+  private isPassing = false;
+
   protected override render() {
     const categories = [...new Set(deviceFrameList.map(({ category }) => category))];
     return html`
       <zux-modal heading=${translateKey('CHANGEDEVICE')} scroll-enabled @closed=${() => dismissTopModal(undefined, this)}>
         ${categories.map(
           (category) => html`
-            <fieldset @change=${this.onChosen}>
+            <fieldset @keydown=${this.onKeyDown} @change=${this.onChosen}>
               <legend>${translateKey(category)}</legend>
               ${deviceFrameList.filter((frame) => frame.category === category).map((frame) => this.renderChoice(frame))}
             </fieldset>
@@ -74,8 +77,18 @@ export class ZuxDeviceList extends ZuxElement {
     `;
   }
 
+  private readonly onKeyDown = (event: KeyboardEvent): void => {
+    this.isPassing = event.key.startsWith('Arrow');
+    if (event.key === 'Enter' || event.key === ' ') this.close(event);
+  };
+
   private readonly onChosen = (event: Event): void => {
     event.stopPropagation();
-    void dismissTopModal((event.target as HTMLInputElement).value, this);
+    if (!this.isPassing) this.close(event);
+    this.isPassing = false;
   };
+
+  private close({ target }: Event): void {
+    void dismissTopModal((target as HTMLInputElement).value, this);
+  }
 }
