@@ -3,12 +3,15 @@ import { userEvent } from 'vitest/browser';
 import { registerElements } from '@design-system/element-registry';
 import { FormFieldType } from '@helpers/field-types';
 import { startLoadingAhead } from '@helpers/load-ahead';
+import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import '../engine/zux-form-dynamic';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import type { TodoListValue, TodoTaskEntry } from './todo-tasks';
 import './zux-form-calendar-dialog';
 import type { ZuxFormCalendarDialogComponent } from './zux-form-calendar-dialog';
+import './zux-form-todo-dialog';
+import type { ZuxFormTodoDialogComponent } from './zux-form-todo-dialog';
 import './zux-form-todo-list';
 import type { ZuxFormTodoListComponent } from './zux-form-todo-list';
 import type { ZuxFormTodoListTaskComponent } from './zux-form-todo-list-task';
@@ -122,4 +125,23 @@ it('hides what is done, and asks before a task goes', async () => {
   await vi.waitFor(() => expect(list.value?.values[1]?.finished?.value).toBe(true));
   await press(list, 'header zux-button');
   expect(list.renderRoot.querySelector('.allDone')).toBeTruthy();
+});
+
+it('gets each usual task once that is ticked when the list of them closes', async () => {
+  await mount(html`
+    <app-root class="web"><zux-ion-modal-controller></zux-ion-modal-controller></app-root>
+  `);
+  const dialog = await mount<ZuxFormTodoDialogComponent>(html`
+    <zux-form-todo-dialog .values=${['Floor', 'Till', 'Window']} .slidesTodo=${[{ items: [] }]}></zux-form-todo-dialog>
+  `);
+  await settled(dialog);
+  await userEvent.click(dialog.renderRoot.querySelector('zux-form-autocomplete')!);
+  const list = await vi.waitUntil(() => document.querySelector('zux-ion-modal.open zux-form-autocomplete-dialog:focus-within'));
+  for (const at of [0, 1, 2, 0]) {
+    list.shadowRoot!.querySelectorAll<HTMLElement>('[role=option]')[at].click();
+    // People are slower than the reports of a tick.
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  await userEvent.keyboard('{Escape}');
+  await vi.waitFor(() => expect(dialog.todo.values?.map(({ text }) => text?.value)).toEqual(['Till', 'Window']));
 });

@@ -175,7 +175,8 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
                   size=${size}
                   .isLocal=${true}
                   .values=${values.map((title) => ({ _id: title, title }))}
-                  @inputChanged=${this.onSelect}
+                  @inputChanged=${isWebHost(this) ? stop : this.onSelect}
+                  @webAutocompleteClosed=${this.onSelect}
                   @validityChanged=${stop}
                 ></zux-form-autocomplete>
               </zux-form-input-container>
