@@ -42,9 +42,6 @@ interface TabBar extends HTMLElement {
   selectedIndex?: number;
 }
 
-/** The width of the side menu on the web, in rem: with texts, or with icons only. */
-const MENU_WIDTH = 15;
-const COLLAPSED_MENU_WIDTH = 4.5;
 const COMMENTS_WIDTH = 320;
 const AFTER_TAB_CHANGE = 300;
 const BEFORE_TAB_IS_SEEN = 1500;
@@ -222,7 +219,9 @@ export abstract class BasePage extends PagePart implements OnInit {
   protected onSeeAll(): void {}
 
   protected onScrollToTop(): void {
-    scrollAreaIn<HTMLElement & { scrollToTop?(): unknown }>(this.el.nativeElement)?.scrollToTop?.();
+    const element = this.el.nativeElement;
+    // The record that is open beside a list stays where it is.
+    scrollAreaIn<HTMLElement & { scrollToTop?(): unknown }>(element.querySelector(':scope > .list') ?? element)?.scrollToTop?.();
   }
 
   // For subclasses to call
@@ -351,8 +350,7 @@ export abstract class BasePage extends PagePart implements OnInit {
     if (!this.sideMenuEl) return;
     const element = this.el.nativeElement;
     const target = (onNextSibling ? element.nextElementSibling : element) as HTMLElement | null;
-    const width = localStorage.getItem('isMenuCollapsed') === 'true' ? COLLAPSED_MENU_WIDTH : MENU_WIDTH;
-    if (target) target.style.left = `${this.pageExpanded() ? -width : 0}rem`;
+    if (target) target.style.left = `${this.pageExpanded() ? -this.sideMenuEl.clientWidth : 0}px`;
     this.sideMenuEl.style.opacity = this.pageExpanded() ? '0' : '1';
   }
 
