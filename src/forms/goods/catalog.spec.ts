@@ -47,6 +47,14 @@ it('fills a basket with what is scanned and chosen, as long as there is some', a
   expect([message(), field.value]).toEqual(['', { jar: 2, crate: 12, total: 14, price: 20 }]);
 });
 
+it('lets a product go that was ticked by mistake, but none that was in the basket before', async () => {
+  const { field, choose } = await open({ value: { jar: 2, total: 2, price: 8 } });
+  await choose([products[1]]);
+  await choose([products[1], products[0]]);
+  await choose([]);
+  expect(field.value).toEqual({ jar: 2, total: 2, price: 8 });
+});
+
 it('holds the product itself in a check', async () => {
   const { field, scan } = await open({ isCheck: true });
   await scan('222');

@@ -15,6 +15,7 @@ import { ZuxCompositeField } from '@design-system/foundation/fields/composite-fi
 import { chainValidators } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { isWebHost } from '@helpers/device';
 import { designSystemPipes } from '@helpers/format';
 import { isEmptyValue } from '@helpers/objects';
 import { translateKey, translateLabel } from '@helpers/texts';
@@ -66,6 +67,8 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   @state() notFoundError = '';
   /** Products that were chosen, scanned or loaded since. */
   @state() private added: readonly Product[] = [];
+  /** What was ticked since the list was opened. On the desktop it reports each tick, and what was ticked by mistake goes again. */
+  private ticked: readonly string[] = [];
   @query('zux-form-autocomplete') private picker?: ZuxFormAutocomplete;
   /** Products by id and by barcode, because searching through ten thousand products would take too long. */
   private known = new Map<string, Product>();
@@ -111,7 +114,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
 
   /** Loads the products of the basket, which only contains their ids. */
   private async fetchProducts(): Promise<void> {
-    if (this.isCheck || this.products?.length) return;
+    if (this.isCheck) return;
     const missing = productIdsOf(this.value).filter((id) => !this.known.has(id));
     if (missing.length) this.learn(...(await findProducts(missing)));
   }
@@ -177,6 +180,11 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
       this.learn(...chosen);
       return this.setValue(Object.fromEntries(chosen.map(({ _id }) => [_id, 1])));
     }
+    const ids = chosen.map(({ _id }) => _id);
+    const unticked = this.ticked.filter((id) => !ids.includes(id));
+    const without = (basket: Basket, id: string): Basket => withoutProduct(basket, id, this.known);
+    if (unticked.length) await this.setBasket(unticked.reduce(without, this.localValue as Basket));
+    if (isWebHost(this)) this.ticked = ids.filter((id) => this.ticked.includes(id) || !before.includes(id));
     await this.add(...chosen.filter(({ _id }) => !before.includes(_id)));
   };
 
@@ -208,6 +216,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
         .isLocal=${this.isLocal}
         .values=${this.isLocal ? (this.products ?? []) : []}
         .value=${chosen}
+        @webAutocompleteOpened=${() => (this.ticked = [])}
         @inputChanged=${this.onChosen}
       ></zux-form-autocomplete>
       ${
