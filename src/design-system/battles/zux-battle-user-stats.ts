@@ -6,6 +6,7 @@ import '../foundation/components/zux-icon';
 import { userDisplayName } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
+import { legible } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';
 import '../widgets/zux-avatar';
@@ -80,7 +81,7 @@ export class ZuxBattleUserStatsComponent extends ZuxElement {
         margin-inline-start: var(--spacing-32);
       }
       :host(.web) dd {
-        color: oklch(from var(--app-color) min(l, 0.53) c h);
+        color: ${legible('var(--app-color)')};
       }
       :host(.web) .caption {
         color: var(--ink);

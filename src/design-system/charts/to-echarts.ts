@@ -2,6 +2,7 @@
 import type { EChartsCoreOption } from 'echarts/core';
 import { textSize } from '@helpers/big-fonts';
 import { standardLanguageTag } from '@helpers/locales';
+import { words } from '@helpers/text';
 import { currentLanguageCode } from '@helpers/texts';
 import { writeDate, writtenPlaces } from './chart-dates';
 import {
@@ -94,7 +95,8 @@ export function toECharts(options: ChartOptions, { width, height, isAnimated, va
         Array.isArray(drawn) ? tooltipOfAll(options, drawn) : tooltipOf(options, drawn),
     },
   };
-  if (ROUND.includes(type)) return { ...common, series: options.series.map((series) => pie(options, series, type)) };
+  if (ROUND.includes(type))
+    return { ...common, series: options.series.map((series) => pie(options, series, type, width, height)) };
   const unnamed = { ...common, legend: { show: false } };
   if (type === 'treemap') return { ...unnamed, series: options.series.map((series) => treemap(options, series)) };
   if (type === 'wordcloud') return { ...unnamed, series: options.series.map(wordcloud) };
@@ -219,7 +221,7 @@ function totalAt(options: ChartOptions, series: ChartSeries, index: number): num
 function tooltipOf(options: ChartOptions, drawn: DrawnPoint): string {
   const point = labelled(options, drawn);
   if (!point) return '';
-  if (options.tooltip?.formatter) return plain(options.tooltip.formatter(point));
+  if (options.tooltip?.formatter) return words(options.tooltip.formatter(point));
   const { x, y, name, series } = point;
   const isTime = options.xAxis?.type === 'datetime' && x !== undefined;
   const place = isTime ? writeDate(options.xAxis?.labels?.format ?? '%e %b %Y', x, options.useUTC) : name;
@@ -243,9 +245,6 @@ function tooltipOfAll(options: ChartOptions, drawn: DrawnPoint[]): string {
   return texts.map((text, at) => (at ? text.slice(text.indexOf('\n') + 1) : text)).join('\n');
 }
 
-/** Formats that come from stored data break lines with markup, and may colour words. */
-const plain = (text: string): string => text.replace(/<br\s*\/?>/gi, '\n').replace(/<[^>]+>/g, '');
-
 /** Colours for words on grounds that are as dark, or as light, as the usual text in one of the themes. */
 const READABLE: Partial<Record<string, string>> = {
   'var(--dark-to-light)': 'var(--light-to-dark)',
@@ -260,7 +259,7 @@ function labelsOf(options: ChartOptions, series: ChartSeries, position?: string,
   const write = (drawn: DrawnPoint): string => {
     const point = labelled(options, drawn);
     if (!point) return '';
-    return given.formatter ? plain(given.formatter(point)) : formatNumber(point.y ?? 0);
+    return given.formatter ? words(given.formatter(point)) : formatNumber(point.y ?? 0);
   };
   return {
     show: given.enabled === true,
@@ -380,7 +379,7 @@ function axisOf(
       ...(places && { customValues: places }),
       // Where only some categories have a name, all of these names are written.
       ...(type === 'category' && categories?.includes('') && { interval: 0 }),
-      ...(write ? { formatter: (value: number | string) => plain(write(value)) } : {}),
+      ...(write ? { formatter: (value: number | string) => words(write(value)) } : {}),
       ...(isValue && !write && { formatter: (value: number) => `${formatNumber(value)}${isPercent ? ' %' : ''}` }),
     },
     axisLine: { show: !isValue, lineStyle: { color: 'var(--line)' } },
@@ -428,16 +427,24 @@ const parts = (series: ChartSeries) =>
     };
   });
 
-function pie(options: ChartOptions, series: ChartSeries, type: ChartType): Record_ {
+/** How many letters a label beside a pie has at the most, such as "79 % (512)", and the pixels that its line takes. */
+const PIE_LETTERS = 12;
+const PIE_LINE = 35;
+
+/** In a narrow chart, the pie leaves room for the labels beside it. */
+function pie(options: ChartOptions, series: ChartSeries, type: ChartType, width: number, height: number): Record_ {
   const hole = options.plotOptions?.pie?.innerSize ?? (type === 'doughnut' ? 60 : 0);
-  const inner = 0.7 * Number.parseFloat(String(hole)) || 0;
+  const label = labelsOf(options, series);
+  const size = Math.min(width, height) / 2;
+  const room = label['show'] ? width / 2 - PIE_LETTERS * letter() - PIE_LINE : size;
+  const outer = Math.max(Math.min(0.7 * size, room), 0.35 * size);
   return {
     type: 'pie',
     name: series.name,
     data: parts(series),
-    radius: [`${inner}%`, '70%'],
+    radius: [(outer * Number.parseFloat(String(hole))) / 100 || 0, outer],
     emphasis: { disabled: true },
-    label: labelsOf(options, series),
+    label,
   };
 }
 

@@ -1,5 +1,6 @@
 /** The HTML page in the frame of an outside view. It loads the script of the service, and one of the client. */
 import { settings } from '@core/platform/settings';
+import { isDarkTheme } from '@helpers/colors';
 import { escapeMarkup } from '@helpers/markup';
 
 interface FramedView {
@@ -15,7 +16,9 @@ export function framePage(view: FramedView): string {
   const own = new URL('assets/js/tableau.zuvexa.iframe.js', document.baseURI).href;
   const check = integrity ? ` integrity="${escapeMarkup(integrity)}" crossorigin="anonymous"` : '';
   const given = JSON.stringify({ ...view, origin: location.origin });
+  // In another colour scheme than the client's, a frame gets a white ground.
   return `<!doctype html>
+<meta name="color-scheme" content="${isDarkTheme() ? 'dark' : 'light'}">
 <script src="${escapeMarkup(url)}"${check}></script>
 <script src="${escapeMarkup(own)}" data-view="${escapeMarkup(given)}"></script>
 <body style="margin: 0">

@@ -29,7 +29,9 @@ export const rangeNumbers = ({ lower, upper }: DayRange): Pick<DayMarks, 'lower'
 export const isSelectable = (day: Date, { earliest, latest, closingDays }: DayMarks): boolean =>
   dayNumber(day) >= earliest && dayNumber(day) <= latest && !closingDays.includes(day.getDay());
 
-export const titleOf = ({ start }: Period): string => capitalizeFirst(formatDate(start, 'MMM YYYY'));
+/** The month of a period; for a week that has days of two months, that of the chosen day. */
+export const titleOf = ({ start, end }: Period, chosen: Date): string =>
+  capitalizeFirst(formatDate(chosen >= start && chosen <= end ? chosen : start, 'MMM YYYY'));
 
 /** The day on which an event happened. */
 export function dayOfEvent(event: Event): Date | undefined {
