@@ -13,7 +13,7 @@ import { daysAgo } from './times';
 
 /** The numbers of later questions and of articles begin here, so that more can be added to each kind. */
 const LATER = 100;
-const FIRST_ARTICLE = 1000;
+export const FIRST_ARTICLE = 1000;
 const READERS = 110;
 
 interface Entry {

@@ -2,6 +2,7 @@
 import type { SeedContext } from '../../backend';
 import { fileAddress } from '../../media/addresses';
 import { drawingName } from '../drawings/drawing-names';
+import { FIRST_ARTICLE } from '../knowledge';
 import { daysFrom } from '../times';
 import type { CampaignPlan } from './campaign-plan';
 import { openingFilm, shelfFilm } from './films';
@@ -33,7 +34,7 @@ const FRIDGE = [
   ...dot,
 }));
 
-export function allQuestions({ tenant }: SeedContext): CampaignPlan {
+export function allQuestions({ tenant, id }: SeedContext): CampaignPlan {
   const tenantId = tenant._id;
   const demoFile = (name: string) => ({ _downloadURL: fileAddress(tenantId, name), _filename: name.replace('demo-', '') });
   const drawing = (kind: Parameters<typeof drawingName>[0], number: number) =>
@@ -59,7 +60,7 @@ export function allQuestions({ tenant }: SeedContext): CampaignPlan {
           document: { ...demoFile('demo-shelf-guide.pdf'), mimeType: 'application/pdf' },
         }),
         fixed('podcast', 'Good morning, everybody', true, { url: demoFile('demo-chime.wav')._downloadURL }),
-        field('wiki', 'What others wrote about it'),
+        field('wiki', 'What others wrote about it', { wikiRef: id('question', FIRST_ARTICLE) }),
         fixed('textsequence', 'Three rules', true, {
           complexTextSequenceHeading: 'The shelf in three steps',
           values: ['Full at eye level.', 'Tidy at the edge.', 'Priced everywhere.'],

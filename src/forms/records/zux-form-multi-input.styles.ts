@@ -62,7 +62,6 @@ export const multiInputStyles = css`
     flex: none;
   }
   .drag-drop-btn {
-    align-self: center;
     touch-action: none;
     cursor: grab;
   }

@@ -164,19 +164,9 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
             ({ key }) => key,
             (row, index) => html`
               <div class=${isLinked(this.layout) ? 'row linked' : 'row'}>
-                ${
-                  isSorted
-                    ? iconButton({
-                        icon: 'ranking-toggle',
-                        label: translateKey('MOVEITEM'),
-                        cssClass: 'drag-drop-btn',
-                        disabled: this.disabled,
-                      })
-                    : nothing
-                }
                 ${row.cells.map((cell, column) =>
                   cell
-                    ? this.renderCell(cell, index, column)
+                    ? this.renderCell(cell, index, column, isSorted && column === 0)
                     : html`
                         <div class="cell"></div>
                       `,
@@ -205,7 +195,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
     `;
   }
 
-  private renderCell(cell: Cell, row: number, column: number) {
+  private renderCell(cell: Cell, row: number, column: number, hasHandle: boolean) {
     const definition = this.columns[column] as MultiInputColumn;
     const { label, orderInLabel, hasImage, hasText, hideDeleteButton } = definition;
     const isSimple = !isLinked(this.layout);
@@ -214,6 +204,16 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
       <div class="cell">
         ${label ? this.renderLabel(label, orderInLabel ? row + 1 : undefined, isSimple && row > 0 && !orderInLabel) : nothing}
         <div class="input">
+          ${
+            hasHandle
+              ? iconButton({
+                  icon: 'ranking-toggle',
+                  label: translateKey('MOVEITEM'),
+                  cssClass: 'drag-drop-btn',
+                  disabled: this.disabled,
+                })
+              : nothing
+          }
           ${hasImage ? this.renderImage(cell, row, column) : nothing}
           ${hasImage && !hasText ? nothing : this.renderInput(definition, cell, row, column)}
           ${
