@@ -619,6 +619,18 @@ export const gridStyles = css`
     padding: var(--spacing-16);
     color: var(--ink-soft);
   }
+  /* A table takes all the height that there is, so this lies above its last rows. */
+  zux-ag-grid + .failure {
+    position: absolute;
+    inset: auto 0 var(--spacing-48);
+    z-index: 1;
+    width: fit-content;
+    margin: auto;
+    padding: var(--spacing-08) var(--spacing-16);
+    border-radius: var(--border-radius-08);
+    background: var(--surface);
+    box-shadow: var(--toast-shadow);
+  }
   .load-more {
     display: flex;
   }

@@ -468,7 +468,7 @@ export class ZuxGridComponent extends GridProperties {
     if (isCalendar(this)) return [failure ? renderFailure(this) : nothing, renderCalendar(this)];
     if (failure && !shown.length) return renderFailure(this);
     if (isBoard(this)) return renderBoard(this);
-    if (isTable(this) && shown.length) return renderTable(this);
+    if (isTable(this) && shown.length) return [renderTable(this), failure ? renderFailure(this) : nothing];
     if (isMap(this) && items) return renderMap(this);
     if (!shown.length && (!items || isLoading)) return renderPlaceholders(this);
     const isEmpty = forceEmptyState || (!shown.length && !hideEmptyState);

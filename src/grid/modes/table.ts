@@ -30,6 +30,7 @@ export function renderTable(grid: ZuxGridComponent) {
     sortsAndFilters,
   } = grid;
   const isLocal = grid.isLocal || grid.forceLocal;
+  const isComplete = isLocal || infiniteScrollDisabled;
   const stopped = (act: Taker<[detail: unknown]>) => (event: CustomEvent) => {
     event.stopPropagation();
     act(event.detail);
@@ -42,8 +43,8 @@ export function renderTable(grid: ZuxGridComponent) {
     rowCarried: stopped((move: object) => grid.emit('rowCarried', move)),
     branchNeeded: stopped((path: string[]) => grid.emit('branchNeeded', path)),
     cellEdited: stopped((edited: object) => grid.emit('cellEdited', edited)),
-    sortChanged: stopped((sorts: { colId: string; sort: string }[]) => grid.paging.sortBy(sorts)),
-    endReached: stopped(() => grid.isLoading || grid.paging.next(null)),
+    sortChanged: stopped((sorts: { colId: string; sort: string }[]) => grid.paging.sortBy(sorts, isComplete)),
+    endReached: stopped(() => grid.isLoading || grid.failure || grid.chosenOnly || grid.paging.next(null)),
     allNeeded: stopped((isNeeded: boolean) => grid.paging.needAll(isNeeded)),
     gridStateChanged: stopped((state: object) => grid.emit('gridStateChanged', state)),
   };
@@ -57,7 +58,7 @@ export function renderTable(grid: ZuxGridComponent) {
     total,
     gridState,
     branches,
-    isComplete: isLocal || infiniteScrollDisabled,
+    isComplete,
     hasFilters: isLocal,
     mayEdit: (record: GridItem) => grid.mayEdit?.(record) ?? false,
     canCarryRows: !!grid.treeRowDragEnd,

@@ -45,10 +45,10 @@ export class Paging {
     this.ask({ currentPage: this.currentPage + 1, appendData: true, infiniteScroll, infiniteScrollType: 'infiniteScroll' });
   }
 
-  /** The columns by which the table is sorted; they go before the list's own order. */
-  sortBy(sorts: SortModel): void {
+  /** The columns by which the table is sorted; they go before the list's own order. It sorts all records of a list itself. */
+  sortBy(sorts: SortModel, isComplete: boolean): void {
     this.sorts = sorts;
-    this.load();
+    if (!isComplete) this.load();
   }
 
   /** Requests all records that a table can hold, as long as they are needed. */

@@ -216,8 +216,11 @@ export class ZuxAgGridComponent extends ZuxElement {
     // A new table was built with all of these values already.
     if (!this.isNew) {
       const wasPivot = this.drawnPivot !== undefined;
-      if (hasOtherColumns) this.table?.setGridOption('columnDefs', this.definitions);
-      if (wasPivot && this.drawnPivot === undefined) this.placeColumns();
+      if (hasOtherColumns) {
+        this.table?.setGridOption('columnDefs', this.definitions);
+        // The library takes widths, order and visibility from the new definitions.
+        if (this.drawnPivot === undefined && (wasPivot || this.plainColumns)) this.placeColumns();
+      }
       if (changed.has('gridState') && this.gridState !== this.told) this.arrangeColumns();
       if (isOther) this.fill();
       // The library does not notice changes of the selection, as it is no value of a cell.
@@ -228,6 +231,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     const { needsAll } = this;
     if (needsAll !== this.neededAll) this.emit('allNeeded', needsAll);
     this.neededAll = needsAll;
+    this.fillArea();
   }
 
   protected override render() {
@@ -328,6 +332,7 @@ export class ZuxAgGridComponent extends ZuxElement {
         this.keepState();
       },
       onBodyScrollEnd: () => this.askForMore(),
+      onGridSizeChanged: () => this.fillArea(),
       onColumnMoved: keep,
       onColumnResized: keep,
       onColumnPinned: keep,
@@ -424,10 +429,12 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   private definitionOf(column: TableColumn, index: number): ColDef<TableRow> {
     // If the first column contains only icons, the second one is the widest.
-    const widest = this.columns[0]?.field.columnDefinition?.cellRenderer === 'iconRenderer' ? 1 : 0;
+    const hasIcons = ({ field }: TableColumn): boolean => field.columnDefinition?.cellRenderer === 'iconRenderer';
+    const widest = this.columns[0] && hasIcons(this.columns[0]) ? 1 : 0;
     return {
       colId: column.id,
-      headerName: column.title,
+      // A heading would be cut off above icons.
+      headerName: hasIcons(column) ? '' : column.title,
       hide: column.hide,
       width: column.width * (isBigFonts() ? 1.25 : 1),
       minWidth: 60,
@@ -604,12 +611,20 @@ export class ZuxAgGridComponent extends ZuxElement {
     const state = (this.table?.getColumnState() ?? []).filter(({ sort }) => sort);
     state.sort((a, b) => (a.sortIndex ?? 0) - (b.sortIndex ?? 0));
     this.sorts = state.map(({ colId, sort }) => ({ colId, sort: sort as TableSort['sort'] }));
-    if (!this.isComplete && !this.needsAll) this.emit('sortChanged', this.sorts);
+    if (!this.needsAll) this.emit('sortChanged', this.sorts);
     this.keepState();
   }
 
   private askForMore(): void {
     if (!this.isComplete && (this.table?.getLastDisplayedRowIndex() ?? 0) >= this.rows.length - AHEAD) this.emit('endReached');
+  }
+
+  /** Rows that don't fill the table can't be scrolled, so this asks for more. */
+  private fillArea(): void {
+    const { table, rows, needsAll, isComplete } = this;
+    const last = table?.getDisplayedRowAtIndex(rows.length - 1);
+    if (!table || !last || needsAll || isComplete) return;
+    if ((last.rowTop ?? 0) + (last.rowHeight ?? 0) <= table.getVerticalPixelRange().bottom) this.emit('endReached');
   }
 
   private keepState(): void {
