@@ -3,6 +3,7 @@ import { type TemplateResult, html, nothing } from 'lit';
 import '../foundation/components/zux-icon';
 import { lessonAvailableFrom } from '@helpers/availability';
 import { type DateInput, formatDate, isDateAfter, relativeTimeFromNow } from '@helpers/dates';
+import { type FileReference, fileIconFromExtension } from '@helpers/file-types';
 import { getFeedMedia } from '@helpers/feed-media';
 import { dispatchGlobalEvent, readSession } from '@helpers/host-bridge';
 import { compactList } from '@helpers/objects';
@@ -22,8 +23,9 @@ interface Course {
   assignmentDate?: DateInput | null;
 }
 
+/** The days of waiting begin when somebody gets the course. Before, only a date in the calendar keeps him from choosing it. */
 export const isLocked = (item: Course): boolean =>
-  lessonAvailableFrom((item.plan ?? item) as AnyRecord, item.assignmentDate ?? new Date());
+  lessonAvailableFrom((item.plan ?? item) as AnyRecord, item.assignmentDate ?? new Date(0));
 
 export function stickyCard(view: EntityView): OtherCard | TemplateResult | undefined {
   const { item, entityType } = view;
@@ -89,6 +91,7 @@ interface Post {
   userRef?: string;
   requireReadReceipts?: boolean;
   isReadByMe?: boolean;
+  documents?: FileReference[] | null;
 }
 
 function stickyPost({ item, classes, secondaryActions }: EntityView): CardEntry {
@@ -103,6 +106,7 @@ function stickyPost({ item, classes, secondaryActions }: EntityView): CardEntry 
     postedBy: post.user?._id ? userDisplayName(post.user) : undefined,
     handler: () => undefined,
     imgSrc: picture as string | undefined,
+    icon: post.documents?.[0] ? fileIconFromExtension(post.documents[0]) : 'news',
     user: post.user,
     mediaBadges: compactList([toReadBadge(post), scheduledBadge(post)]),
     secondaryActionSheet: secondaryActions ? actionsFor(secondaryActions, item) : undefined,

@@ -18,6 +18,7 @@ import { withoutDay } from './entries/without-day';
 import { type AnyRecord, fallbackText } from './entries/record-parts';
 import { namedElement } from './late-element';
 import './list/zux-card-list';
+import './placeholder/zux-card-placeholder';
 import type { OtherCard } from './card-view';
 import { renderSelectedValue } from './selected-value';
 
@@ -36,9 +37,6 @@ export class ZuxEntityComponent extends ClassedElement {
       :host {
         display: block;
         min-width: 0;
-      }
-      .awaited {
-        min-height: var(--spacing-56);
       }
       .tile,
       .person {
@@ -202,11 +200,15 @@ export class ZuxEntityComponent extends ClassedElement {
     return [...new Set(classes.flatMap((names) => (typeof names === 'string' ? names.split(' ') : [])))].filter(Boolean);
   }
 
-  private renderLate(tag: string, properties: AnyRecord, { content, listeners }: Partial<OtherCard> = {}) {
-    const placeholder = html`
-      <div class="awaited"></div>
+  /** The grey shape that the list has shown until now stays until the card's code is there, too. */
+  private renderAwaited() {
+    return html`
+      <zux-card-placeholder .displayType=${this.displayType} .entityType=${this.entityType}></zux-card-placeholder>
     `;
-    return namedElement(tag, properties, { placeholder, content, listeners });
+  }
+
+  private renderLate(tag: string, properties: AnyRecord, { content, listeners }: Partial<OtherCard> = {}) {
+    return namedElement(tag, properties, { placeholder: this.renderAwaited(), content, listeners });
   }
 
   private renderOther(displayType: string) {
@@ -215,7 +217,7 @@ export class ZuxEntityComponent extends ClassedElement {
         otherCards = loaded;
         this.requestUpdate();
       }, reportError);
-      return nothing;
+      return this.renderAwaited();
     }
     const classes = this.cardClasses();
     const card = otherCards.cardFor(displayType)({

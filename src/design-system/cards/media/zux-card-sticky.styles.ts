@@ -23,6 +23,11 @@ export const cardStickyStyles = css`
   .gif .picture {
     background: var(--dark);
   }
+  .feeds .picture:has(> zux-icon) {
+    display: grid;
+    place-items: center;
+    background: var(--page);
+  }
   zux-img {
     position: absolute;
     inset: 0;

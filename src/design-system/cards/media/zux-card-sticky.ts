@@ -56,7 +56,7 @@ export class ZuxCardStickyComponent extends ClassedElement {
   // News
 
   private renderPost(entry: CardEntry) {
-    const { imgSrc, subheadings } = entry;
+    const { imgSrc, icon, subheadings } = entry;
     const badges = compactList(entry.mediaBadges);
     // On the desktop the badges have room on the picture only where the card is as wide as the page.
     const isOnPicture = this.has('full-width') || !isWebHost(this);
@@ -70,7 +70,20 @@ export class ZuxCardStickyComponent extends ClassedElement {
         }}
       >
         <div class="picture">
-          <zux-img class=${isWebHost(this) ? 'no-radius' : ''} type="background" instant .src=${imgSrc as string}></zux-img>
+          ${
+            imgSrc
+              ? html`
+                  <zux-img
+                    class=${isWebHost(this) ? 'no-radius' : ''}
+                    type="background"
+                    instant
+                    .src=${imgSrc as string}
+                  ></zux-img>
+                `
+              : html`
+                  <zux-icon name=${icon ?? nothing} size="extra-large" color="app-color"></zux-icon>
+                `
+          }
           ${isOnPicture ? badges.map((badge) => this.renderBadge(badge)) : nothing}
         </div>
         <div class="title" dir="auto">${this.shownTitle}</div>
@@ -160,7 +173,7 @@ export class ZuxCardStickyComponent extends ClassedElement {
         : nothing;
     return html`
       <div class="outer-container course" style="width:${this.imageWidth}px">
-        <div class="picture" style="height:${this.imageHeight}px">
+        <div class="picture" style="aspect-ratio:${this.imageWidth} / ${this.imageHeight}">
           <zux-img type="background" instant ?disabled=${Boolean(isLocked)} .src=${imgSrc as string}></zux-img>
           <span class="marks">${mark(isLocked, 'lock')} ${mark(isBookmarked, 'bookmark')}</span>
         </div>
