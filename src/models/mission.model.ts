@@ -63,7 +63,7 @@ export class Mission extends Entity {
     handleUndefined: true,
     exportOrder: 4,
     icon: 'flag',
-    columnDefinition: { width: 130, cellRenderer: 'missionStatusRenderer' },
+    columnDefinition: { width: 170, cellRenderer: 'missionStatusRenderer' },
   })
   status?: string;
 

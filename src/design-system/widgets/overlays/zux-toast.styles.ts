@@ -227,7 +227,8 @@ export const toastStyles = css`
     position: static;
     width: auto;
     max-width: none;
-    box-shadow: none;
+    box-shadow: 0 0 0 1px var(--line);
     flex-wrap: nowrap;
+    white-space: nowrap;
   }
 `;
