@@ -19,7 +19,7 @@ export interface NamedUser {
 const normaliseTypedText = (text: string): string => text.replaceAll('\u00a0', ' ').replace(/\r\n?/g, '\n').replace(/\n$/, '');
 
 export class MentionEditor {
-  constructor(private readonly paragraph: HTMLElement) {}
+  constructor(readonly paragraph: HTMLElement) {}
 
   get text(): string {
     return normaliseTypedText(visibleText(this.paragraph));

@@ -35,7 +35,7 @@ import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { LinkFinder, type LinkPreview } from './link-preview';
-import type { MentionEditor, NamedUser } from './mention-editor';
+import { MentionEditor, type NamedUser } from './mention-editor';
 
 interface InlineAction {
   text: string;
@@ -234,28 +234,12 @@ export class ZuxFormTextArea extends ZuxField<string> {
 
   protected override updated(changed: Map<PropertyKey, unknown>): void {
     super.updated(changed);
-    // Loads the code of the editable paragraph when it is shown, which may be later: forms can change from reading to editing.
-    if (this.paragraph && this.paragraph !== this.edited) this.starting = this.startEditor(this.paragraph);
-  }
-
-  private edited?: HTMLElement;
-  private starting?: Promise<void>;
-
-  override async finishInput(): Promise<void> {
-    await this.starting;
-    await super.finishInput();
-  }
-
-  private async startEditor(paragraph: HTMLElement): Promise<void> {
-    this.edited = paragraph;
-    const { MentionEditor } = await import('./mention-editor');
-    if (this.edited !== paragraph) return;
+    const { paragraph } = this;
+    // It may also appear later: forms can change from reading to editing.
+    if (!paragraph || paragraph === this.editor?.paragraph) return;
     this.editor = new MentionEditor(paragraph);
-    // The user may have typed something before the code was loaded.
-    const isBegun = Boolean(paragraph.textContent);
-    if (!isBegun) this.editor.fill(String(this.localValue ?? ''), this.mentions);
+    this.editor.fill(String(this.localValue ?? ''), this.mentions);
     this.named = JSON.stringify(this.editor.mentions);
-    if (isBegun) void this.takeParagraph();
     if (this.focusOnRendered) void this.setFocus();
   }
 

@@ -16,6 +16,7 @@ import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/i
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { sendHostRequest } from '@helpers/host-bridge';
+import { nextTry } from '@helpers/next-try';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -167,18 +168,20 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
     super.updated(changed);
     const place = this.renderRoot.querySelector<HTMLElement>('.text');
     if (!place) this.stopEditor();
-    else this.starting ??= this.startEditor(place).catch(() => this.startLater());
+    else this.starting ??= this.startEditor(place).catch(() => void this.startLater());
   }
 
-  /** The editor's code could not be loaded. Tries again when the device is online. */
-  private startLater(): void {
+  /** The editor's code could not be loaded. */
+  private async startLater(): Promise<void> {
+    await nextTry();
+    if (!this.isConnected || this.editor) return;
     this.starting = undefined;
-    addEventListener('online', () => this.requestUpdate(), { once: true });
+    this.requestUpdate();
   }
 
   private async startEditor(place: HTMLElement): Promise<void> {
     const { RichText } = await import('./rich-text');
-    if (!place.isConnected || !this.starting) return;
+    if (!place.isConnected || !this.starting || this.editor) return;
     const look = {
       label: this.ariaLabel ?? translateKey(this.placeholder || 'TEXT'),
       placeholder: translateKey(this.placeholder ?? ''),
