@@ -1,9 +1,12 @@
 /** Loads what some fields need beside the options of pickers, such as the form of a task, or the fields of a chosen form. */
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
+import { isFailedRequest } from '@core/data/failures';
+import { Latest } from '@helpers/async';
 import { isDisplayOnlyField } from '@helpers/conditions/field-kinds';
 import { FormFieldType } from '@helpers/field-types';
-import { sendHostRequest } from '@helpers/host-bridge';
+import { isAppOffline, sendHostRequest } from '@helpers/host-bridge';
+import { untilLoaded } from '@helpers/next-try';
 import { translateKey } from '@helpers/texts';
 import { ModelRegistry } from '@models';
 import type { FieldDataService } from './field-data.service';
@@ -39,8 +42,9 @@ const fieldsIn =
   async (_field, _form, record) => {
     const found = (await readRecord(collectionName, record?._id)) as
       { slides?: FormPage[]; scoring?: Scoring[] } | null | undefined;
-    const fields = (found?.slides ?? []).flatMap(({ items }) => items ?? []);
-    return { fields: fields.filter((field) => !isDisplayOnlyField(field)), scoring: found?.scoring };
+    if (!found) return undefined;
+    const fields = (found.slides ?? []).flatMap(({ items }) => items ?? []);
+    return { fields: fields.filter((field) => !isDisplayOnlyField(field)), scoring: found.scoring };
   };
 
 const ANSWERS: Partial<Record<string, Answer>> = {
@@ -54,15 +58,30 @@ const ANSWERS: Partial<Record<string, Answer>> = {
   [FormFieldType.todolist]: (_, { currentData }) => ({ locations: currentData['locations'] }),
 };
 
-/** Fields that show one record. They always get an answer, even null, so that they can say that the record is missing. */
-const SHOWING: unknown[] = [FormFieldType.wiki, FormFieldType.plan, FormFieldType.table];
+/** Fields that show one record, or its fields. They always get an answer, even null, so that they can say that it is missing. */
+const SHOWING: unknown[] = [
+  FormFieldType.wiki,
+  FormFieldType.plan,
+  FormFieldType.table,
+  FormFieldType.missionfield,
+  FormFieldType.datasetfield,
+];
+
+const requests = new Latest();
 
 export async function answerCustomData(
   { field, form, record }: CustomDataRequest,
   fieldData: Pick<FieldDataService, 'readDataset'>,
 ): Promise<void> {
   const isShown = SHOWING.includes(field.type);
-  const asked = Promise.resolve(ANSWERS[field.type ?? '']?.(field, form, record, fieldData));
-  const answer = await (isShown ? asked.catch(() => null) : asked);
-  if (answer || isShown) await form.setFieldCustomData(field, answer || null);
+  const isLatest = requests.start(form.getFieldByCode(field.name) ?? field);
+  // What is missing for want of a network is asked for again.
+  await untilLoaded(async () => {
+    let hasFailed = false;
+    const asked = Promise.resolve(ANSWERS[field.type ?? '']?.(field, form, record, fieldData));
+    const answer = await asked.catch((error: unknown) => void (hasFailed = isFailedRequest(error)));
+    if (!isLatest()) return;
+    if (answer || isShown) await form.setFieldCustomData(field, answer || null);
+    if (isShown && !answer && (hasFailed || isAppOffline())) throw new Error('Not here yet');
+  });
 }
