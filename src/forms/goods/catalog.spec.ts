@@ -67,7 +67,7 @@ it('shows the products of a basket that a colleague has filled meanwhile, and is
   });
   const app = Object.assign(document.createElement('zux-app'), { getAsyncExtraData });
   document.body.append(app);
-  const { field } = await open({ products: null });
+  const { field } = await open({ products: products.slice(1) });
   field.value = { jar: 2, total: 2, price: 8 };
   const remove = await vi.waitUntil(() => field.shadowRoot!.querySelector<HTMLElement>('[aria-label="DELETE Jar"]'));
   remove.click();

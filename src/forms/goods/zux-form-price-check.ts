@@ -17,7 +17,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { confirmRemoval } from '../records/edited-list';
 import type { Product } from './basket';
 import { type PriceReading, getDelta } from './price-check';
-import { findProduct, findProducts, notFound } from './product-requests';
+import { findProduct, findProducts } from './product-requests';
 import { priceCheckStyles } from './zux-form-price-check.styles';
 
 type Prices = Record<string, number>;
@@ -115,7 +115,7 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
 
   private async fetchMissing(): Promise<void> {
     const missing = this.getProductRefs().filter((id) => !this.known.has(id));
-    if (missing.length && !this.products?.length) this.learn(...(await findProducts(missing)));
+    if (missing.length) this.learn(...(await findProducts(missing)));
   }
 
   private async scanProduct(): Promise<Product | undefined> {
@@ -123,7 +123,7 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
     const code = await scanBarcode();
     if (!code) return undefined;
     const here = [...this.known.values()].find(({ reference }) => reference === code);
-    const product = here ?? (this.products?.length ? notFound(code) : await findProduct(code, this.catalog));
+    const product = here ?? (await findProduct(code, this.catalog));
     if (typeof product !== 'string') return product;
     this.notFoundError = product;
     return undefined;
