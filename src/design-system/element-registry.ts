@@ -16,11 +16,14 @@ export function registerElementTable(load: () => Promise<ElementLoaders>): void 
   loadTable = load;
 }
 
-/** Whether the element exists; a missing one is not reported as an error. */
+/** Whether the element exists, as far as the client can tell now; a missing one is not reported as an error. */
 export async function hasElement(tag: string): Promise<boolean> {
   if (customElements.get(tag)) return true;
-  await readTable().catch(reportUnlessOffline);
-  return loaders.has(tag);
+  const isTableMissing = await readTable().then(
+    () => false,
+    () => true,
+  );
+  return isTableMissing || loaders.has(tag);
 }
 
 async function readTable(): Promise<void> {

@@ -7,6 +7,7 @@ import { AsyncDirective, directive } from 'lit/async-directive.js';
 import type { DirectiveResult } from 'lit/directive.js';
 import { loadElement } from '../element-registry';
 import type { ElementProperties, ElementTag } from '@helpers/element-tags';
+import { followUi } from '@helpers/ui-state';
 
 type Properties = Record<string, unknown>;
 export type Listeners = Partial<Record<string, (event: CustomEvent) => unknown>>;
@@ -36,8 +37,20 @@ class LateElement extends AsyncDirective {
     }
     this.element = undefined;
     if (customElements.get(tag)) return this.create();
-    void loadElement(tag).then((isThere) => isThere && this.tag === tag && this.place());
+    void this.load();
     return placeholder;
+  }
+
+  private async load(): Promise<void> {
+    const { tag } = this;
+    const isThere = await loadElement(tag);
+    if (this.tag !== tag || this.element) return;
+    if (isThere) return this.place();
+    // The network may have gone just now.
+    const unfollow = followUi(['offline'], () => {
+      unfollow();
+      void this.load();
+    });
   }
 
   protected override reconnected(): void {

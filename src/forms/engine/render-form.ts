@@ -27,8 +27,10 @@ export function renderForm(form: ZuxFormDynamic) {
 }
 
 /** Loads the code of the slider, which small forms do not need. */
-export const loadSlider = async (): Promise<boolean> =>
-  (await Promise.all([loadElement('zux-ion-slides'), loadElement('zux-ion-slide')])).every(Boolean);
+export async function loadSlider(): Promise<boolean> {
+  const kit = import('@design-system/widgets/slides/slides-kit');
+  return (await Promise.all([loadElement('zux-ion-slides'), loadElement('zux-ion-slide'), kit])).every(Boolean);
+}
 
 /** The indexes of the visible pages, beginning with the recap. */
 const shownPages = (form: ZuxFormDynamic): number[] => [

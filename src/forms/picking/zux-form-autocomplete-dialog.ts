@@ -177,7 +177,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   }
 
   protected onValuesSet(): void {
-    this.isLoading = false;
+    this.isLoading = this.isMissing = false;
     this.records.answered();
   }
 

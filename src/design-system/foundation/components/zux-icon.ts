@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { classMap } from 'lit/directives/class-map.js';
+import { untilLoaded } from '@helpers/next-try';
 import { assetUrl } from '../asset-url';
 import { baseStyles } from '../theme/base-styles';
 import { colorValue } from '../theme/color-value';
@@ -57,10 +58,7 @@ export class ZuxIcon extends ZuxElement {
   private findPath(): string | undefined {
     const path = this.name ? iconPath(this.name) : undefined;
     if (!path && this.name && !hasAllIcons()) {
-      void loadAllIcons().then(
-        () => this.requestUpdate(),
-        () => undefined,
-      );
+      void untilLoaded(loadAllIcons).then(() => this.requestUpdate());
     }
     return path;
   }

@@ -155,9 +155,11 @@ export class ZuxAudioPlayer extends ZuxElement {
     this.audio?.play().catch(() => undefined);
   }
 
-  private readonly togglePlay = (): void => {
+  private readonly togglePlay = async (): Promise<void> => {
+    if (this.disabled) return;
+    if (this.hasFailed) await this.initPlayer();
     const { audio } = this;
-    if (!audio || this.disabled) return;
+    if (!audio) return;
     if (!audio.paused && !audio.ended) return audio.pause();
     this.play();
     this.emit('inputChanged', true);
@@ -191,7 +193,7 @@ export class ZuxAudioPlayer extends ZuxElement {
         icon-size="large"
         size="large"
         ?animated=${isWebHost(this)}
-        ?disabled=${this.disabled || this.hasFailed || !this.src}
+        ?disabled=${this.disabled || !this.src}
         text=${this.isPlaying ? 'PAUSE' : 'PLAY'}
         @click=${this.togglePlay}
       ></zux-icon-button>

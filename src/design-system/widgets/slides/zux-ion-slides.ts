@@ -5,6 +5,7 @@ import '../../foundation/components/zux-icon';
 import { isTyping } from '@helpers/caret';
 import { isWebHost } from '@helpers/device';
 import { closestElement } from '@helpers/dom';
+import { untilLoaded } from '@helpers/next-try';
 import { translateKey } from '@helpers/texts';
 import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '../../foundation/theme/base-styles';
@@ -185,7 +186,8 @@ export class ZuxIonSlides extends ZuxElement {
   }
 
   private async start(initialSlide = this.initialSlide): Promise<void> {
-    const [{ startSlides }] = await Promise.all([import('./slides-kit'), this.waitForSlidesLoaded && waitForSlides(this)]);
+    const loading = untilLoaded(() => import('./slides-kit'));
+    const [{ startSlides }] = await Promise.all([loading, this.waitForSlidesLoaded && waitForSlides(this)]);
     if (!this.isConnected || this.running) return;
     const swiper = startSlides(this.container, {
       initialSlide,
