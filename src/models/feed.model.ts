@@ -148,6 +148,8 @@ export class Feed extends Entity {
     section: 'PUBLICATION',
     condition: `postType == "${PostType.SCHEDULE}" or showCalendar == 1`,
     required: `postType == "${PostType.SCHEDULE}"`,
+    // Without a start, it is the day on which the post appears.
+    externalValidators: [{ externalFieldName: 'endDate', rule: 'lowerOrUndefined' }],
     filterable: true,
     sortable: true,
   })

@@ -212,7 +212,7 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   // Limits
   /** The text key of the message for a wrong value, where the usual message does not explain the reason. */
   invalidMessage?: string;
-  externalValidators?: { externalFieldName: string; rule: 'lower' | 'higher' | 'equal' }[];
+  externalValidators?: { externalFieldName: string; rule: 'lower' | 'lowerOrUndefined' | 'higher' | 'equal' }[];
   min?: number;
   max?: number;
   minDate?: string | Date;

@@ -51,6 +51,7 @@ export class Incentive extends Entity {
     required: true,
     filterable: true,
     sortable: true,
+    externalValidators: [{ externalFieldName: 'endDate', rule: 'lower' }],
     columnDefinition: { hide: true },
     ...setup,
   })

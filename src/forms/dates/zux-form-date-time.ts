@@ -166,9 +166,9 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
   }
 
   protected override invalidText(): string {
-    const isEnd = this.externalValidators.some(({ rule }) => rule === 'higher');
-    if (!isEnd || this.invalidMessage || isEmptyValue(this.localValue)) return super.invalidText();
-    return translateKey('ENDBEFORESTART');
+    const [{ rule = 'equal' } = {}] = this.externalValidators;
+    if (rule === 'equal' || this.invalidMessage || isEmptyValue(this.localValue)) return super.invalidText();
+    return translateKey(rule.startsWith('higher') ? 'ENDBEFORESTART' : 'STARTAFTEREND');
   }
 
   /** The default format of a readonly date, which is the same as in lists. */

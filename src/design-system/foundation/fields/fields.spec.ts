@@ -105,6 +105,13 @@ describe('fields of one form', () => {
     expect([start.validity, end.validity]).toEqual([true, true]);
   });
 
+  it('compare with nothing once the other one is hidden', async () => {
+    const [start, end] = await draw('date', '2026-03-02', '2026-03-03');
+    end.remove();
+    await setInputValue('2026-03-04', start);
+    expect(start.validity).toBe(true);
+  });
+
   it('free each other when the number that was in the way is erased', async () => {
     const [start, end] = await draw('number', 9, 5);
     expect([start.validity, end.validity]).toEqual([false, false]);

@@ -60,6 +60,10 @@ async function meetOtherField(input: FieldComponent, rule: { externalFieldName: 
     findFieldElement(input, rule.externalFieldName),
     rule.extraFieldName ? findFieldElement(input, rule.extraFieldName) : undefined,
   ]);
+  // A hidden field has no value to compare with.
+  for (const { options } of other ? [] : rulesOf(input)) {
+    if (options?.externalFieldName === rule.externalFieldName) options.externalValue = undefined;
+  }
   bindExternalValidatorValues(input, other, extra);
   await runExternalValidators(other, input);
 }
