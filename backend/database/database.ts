@@ -157,15 +157,15 @@ export class LocalDatabase implements Database, Store {
     let [written, kept] = [0, 0];
     const preparing = eachOf(given, ({ collection, input, before }) => {
       const change = collection.prepare(input, by, before);
-      const size = isAsked ? sizeOf(change.after) : 0;
-      if (by.userId) checkRecord(size);
+      const size = sizeOf(change.after);
+      if (collection.isPublic) checkRecord(size, isAsked);
       if (isAsked && collection instanceof KeptCollection) kept += size - (before ? sizeOf(before) : 0);
       written += size;
       return change;
     });
     // What others change while many are prepared stays, as in all that is written in parts.
     const changes = given.length > AT_ONCE ? await inTurns(preparing) : atOnce(preparing);
-    if (by.userId) checkChange(written);
+    if (isAsked && by.userId) checkChange(written);
     // The history keeps each record as well.
     if (isAsked) takeDatabase(this, 2 * written, kept);
     await this.commit(changes);

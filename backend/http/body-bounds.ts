@@ -58,8 +58,9 @@ function endOfText(text: string, start: number): number {
   return end;
 }
 
-export function checkRecord(size: number): void {
-  if (size > LARGEST_RECORD) throw tooMuch('This record is');
+/** What the backend adds by itself must find room also in a long record: it is often written together with those of others. */
+export function checkRecord(size: number, isAsked: boolean): void {
+  if (size > (isAsked ? 1 : 2) * LARGEST_RECORD) throw tooMuch('This record is');
 }
 
 /** About how many bytes a value takes; what is larger than `most` is not looked at to its end. */

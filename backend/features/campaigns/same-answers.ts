@@ -7,10 +7,15 @@ import { mapTexts } from '@helpers/objects';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { answersAsNow, choicesNow, mentionsAsNow, scoresAsNow, titlesNow } from '@models/form-definition/same-answers';
 import type { Backend, Database, EntityInput } from '../../backend';
+import { sizeOf } from '../../http/body-bounds';
 import { type Say, sayIn } from '../../outbox/dictionary';
+import { changeEach } from '../../records/change-each';
 import { workOff } from '../../records/noted-work';
 
 const APP_PAGES = ['pages', 'topPages', 'modalPages'];
+
+/** A record that would grow by more letters keeps its words: a long choice may stand in it thousands of times. */
+const MOST_ADDED = 400_000;
 
 /** These changes don't count as edits: the date of a record stays, and no user is named for them. */
 const BY = { operation: 'translate', isSilent: true };
@@ -100,11 +105,12 @@ async function followForm(database: Database, { former, form, followsRenamed }: 
   const { _id, _tenantRef } = form;
   const renewals = renewalsOf(former, form, sayIn(database, _tenantRef), followsRenamed);
   if (!renewals) return;
-  const renew = async (name: string, change: (record: EntityBase) => EntityBase, where: Where = {}): Promise<void> => {
-    for await (const records of database.collection(name).parts(where, _tenantRef)) {
-      const renewed = records.map(change).filter((record, at) => record !== records[at]);
-      if (renewed.length) await database.collection(name).put(renewed, BY);
-    }
+  const renew = (name: string, change: (record: EntityBase) => EntityBase, where: Where = {}): Promise<void> => {
+    const collection = database.collection(name);
+    return changeEach(collection, collection.parts(where, _tenantRef), BY, (record) => {
+      const renewed = change(record);
+      return renewed !== record && sizeOf(renewed) - sizeOf(record) < MOST_ADDED && renewed;
+    });
   };
   // They go on beside each other. Only what thousands have answered is still being changed when the form is answered next.
   const underWay = [
