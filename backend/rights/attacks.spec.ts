@@ -1374,6 +1374,19 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await ask('seller', 'POST api/memos/deleteAll', { where: {} });
       return [isRefused, row!.operation.where.length < 100, wait < 1000];
     }, [[413, 200], true, true]],
+    ['the memory, by a long name for a choice that a card has a thousand times, and for the missions of a campaign', 'seller, and head office', async () => {
+      const board = (choice: string) => ({ slides: [{ items: [{ name: 'q', type: 'multiselectbuttons', opValues: [[choice, 'b']] }] }] });
+      const card = (_id: string, count: number) => ({ _id, ...own, missiondescriptionRef: 'cards', q: { value: many(count, () => 'a') } });
+      await backend.fill({
+        missiondescriptions: [{ _id: 'cards', ...own, type: 'kanban', ...board('a'), _acl: acl(['all'], 'seller') }],
+        missiondatas: [card('usual', 1), card('long', 1000)],
+      });
+      await ask('seller', 'PATCH api/missiondescriptions/cards', board('x'.repeat(10_000)));
+      await vi.waitFor(() => expect(backend.database.collection('changesOfForms').all()).toEqual([]));
+      const renamed = ['usual', 'long'].map((id) => (stored('missiondatas', id)!['q'] as { value: string[] }).value[0]!.length);
+      const request = { missionDescriptionIds: ['form'], missionGenerate: { title: 'x'.repeat(1e6) }, locationQuery: {} };
+      return [renamed, await refusalOf('office', 'generateCampaigns', { requests: [request], channel: 'missiongeneratenowait_1' })];
+    }, [[10_000, 1], 413]],
     ['everybody’s time, by a thousand small changes of a long list, and by as many other names and replies', 'seller', async () => {
       await backend.fill({ feeds: [{ _id: 'busy', ...own, _acl: acl(['all'], 'office') }] });
       const ids = (from: string) => many(19_000, (at) => `${from}${at}`);

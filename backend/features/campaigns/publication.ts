@@ -6,6 +6,8 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend, Caller, Database, EntityInput, WriteOrigin } from '../../backend';
 import { newId } from '../../database/ids';
 import { timeOf } from '../../database/times';
+import { sizeOf, tooMuch } from '../../http/body-bounds';
+import { Refusal } from '../../http/errors';
 import { pricersOf } from '../missions/mission-form';
 import { displayNameOf } from '../missions/mission-rights';
 import { instantOf, textsIn } from '../../query/values';
@@ -19,6 +21,8 @@ import { datesOfRound } from './rounds';
 const SLICE = 50;
 /** After so many missions the user hears how far it is. */
 const BATCH = 500;
+/** The most letters that go from a campaign into each of its missions, and into the notice of them. */
+const MOST_COPIED = 200_000;
 
 export interface Publication {
   campaign: EntityBase;
@@ -87,12 +91,14 @@ export async function publish(
   let before = 0;
   const plans: Plan[] = [];
   for (const { campaign, settings, places } of publications) {
+    const common = commonPart(backend, campaign, settings, userId);
+    if (sizeOf([common, settings['notifyBody']]) > MOST_COPIED) throw tooMuch('What each mission holds is');
     plans.push({
       _id: campaign._id,
       _tenantRef: campaign._tenantRef,
       userRef: userId,
       settings,
-      common: commonPart(backend, campaign, settings, userId),
+      common,
       places: places?.map(({ store, aisle, person }) => ({ store: store._id, aisle: aisle?._id, person: person?._id })),
       earlier: places ? [] : (await openPolls(backend, campaign)).map(({ _id }) => _id),
       noticeRef: newId(),
@@ -145,7 +151,8 @@ async function carryOut(backend: Backend, ids: string[]): Promise<void> {
     } catch (error) {
       backend.app.log.error(error);
       tell({ error: 'CAMPAIGNNOTPUBLISHED' });
-      if (Date.now() - (instantOf(plan?._ect) ?? 0) > LONGEST) await forget(backend, id).catch(() => undefined);
+      const isHopeless = error instanceof Refusal || Date.now() - (instantOf(plan?._ect) ?? 0) > LONGEST;
+      if (isHopeless) await forget(backend, id).catch(() => undefined);
     } finally {
       underWay.delete(id);
     }
