@@ -3,6 +3,7 @@ import { COLLECTION_RULES } from '@contract/collections';
 import { serviceRoutes } from '@contract/routes';
 import { hasCommas, isFilled, type SheetRow } from '@contract/sheet-rows';
 import type { EntityBase } from '@contract/wire';
+import { readFile } from 'node:fs/promises';
 import type { BackendModule, Call } from '../../backend';
 import { importAnswers } from '../campaigns/answer-sheet';
 import { publishableCampaigns } from '../campaigns/campaign-rights';
@@ -24,10 +25,10 @@ export const importsModule: BackendModule = {
     backend.serve(serviceRoutes.importRecords, async (_, call) => {
       const campaign = campaignOf(call);
       const target = campaign ? undefined : targetOf(call);
-      const readFile = await receiveFile(call);
+      const lend = await receiveFile(call);
       const host = hostOf(call.request);
       const work = async (report: (part: number) => void) => {
-        const bytes = await readFile();
+        const bytes = new Uint8Array(await lend((path) => readFile(path)));
         const isWithCommas = hasCommas(bytes);
         const digest = Buffer.from(await crypto.subtle.digest('SHA-256', bytes as Uint8Array<ArrayBuffer>)).toString('hex');
         // An exported sheet holds the addresses of files with the host; records hold them without.

@@ -15,6 +15,7 @@ import { clientAddress, isLocalHost, isOwnHost, isPackagesHost } from '../../htt
 import type { Backend, BackendModule, Call, ProcedureTable } from '../../backend';
 import { newId } from '../../database/ids';
 import { inRoom } from '../../work/disk-room';
+import { Line } from '../../work/line';
 import { forbidden, invalid, notFound } from '../../http/errors';
 import { PACKAGE, receiveFile } from '../imports/read-file';
 import { isBattle } from '../learning/stakes';
@@ -46,6 +47,9 @@ const PATIENCE_MS = 2000;
 const FOLDER = 'packages';
 /** People leave packages open in other windows, and some share a login. */
 const MOST_OPEN = 100;
+
+/** One package is unpacked at a time. */
+const inLine = new Line(1);
 
 interface Launch {
   secret: string;
@@ -155,12 +159,14 @@ function serveImports(backend: Backend): void {
   backend.serve(routes.importCourse, async (_, call) => {
     const { userId, tenantId } = call.caller;
     if (!mayImport(backend, call.caller)) throw forbidden('Whoever makes courses brings packages');
-    const bytes = await (await receiveFile(call, PACKAGE))();
+    const lend = await receiveFile(call, PACKAGE);
     const [jobId, _id] = [newId(), newId()];
     const entry: { userId: string; status: CourseImport } = { userId, status: { status: 'RUNNING' } };
     imports.set(jobId, entry);
     setTimeout(() => imports.delete(jobId), KEPT_MS).unref();
-    void unpack(bytes, folderOf(backend, _id), (size, write) => inRoom(backend.settings, call.caller, size, write))
+    const room = (size: number, write: () => Promise<void>) => inRoom(backend.settings, call.caller, size, write);
+    void inLine
+      .run(() => lend((path) => unpack(path, folderOf(backend, _id), room)))
       .then(async (manifest) => {
         await backend.database.collection(PACKAGES).put([{ ...manifest, _id, _tenantRef: tenantId, creatorRef: userId }]);
         entry.status = { status: 'COMPLETE', importResult: { course: { _id, title: manifest.title } } };

@@ -3,7 +3,7 @@ import { createWriteStream } from 'node:fs';
 import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join, sep } from 'node:path';
 import { pipeline } from 'node:stream/promises';
-import yauzl, { type Entry, type ZipFile } from 'yauzl';
+import { type Entry, openPromise, type ZipFile } from 'yauzl';
 import { Refusal } from '../../http/errors';
 import { OwnProcesses, TookTooLong } from '../../work/own-processes';
 import type { Manifest } from './manifest';
@@ -21,12 +21,13 @@ export class PackageRefused extends Error {}
 
 /** `inRoom` is called with the bytes that the files need, and fails if the disk has too few. */
 export async function unpack(
-  bytes: Uint8Array,
+  path: string,
   folder: string,
   inRoom: (size: number, write: () => Promise<void>) => Promise<void>,
 ): Promise<Manifest> {
+  let archive: ZipFile | undefined;
   try {
-    const archive = await open(bytes);
+    archive = await openPromise(path, { autoClose: false });
     // All names and sizes are looked at before anything is written.
     const entries = await entriesOf(archive);
     const manifest = entries.find(({ fileName }) => fileName === MANIFEST);
@@ -34,7 +35,7 @@ export async function unpack(
     const size = entries.reduce((sum, { uncompressedSize }) => sum + uncompressedSize, 0);
     if (size > LARGEST_PACKAGE || manifest.uncompressedSize > LARGEST_MANIFEST) throw new PackageRefused('PACKAGETOOLARGE');
     await inRoom(size, async () => {
-      for (const entry of entries) await write(archive, entry, folder);
+      for (const entry of entries) await write(archive!, entry, folder);
     });
     const read = await readers.run<Manifest>({ text: await readFile(join(folder, MANIFEST), 'utf8') }, PATIENCE_MS);
     if (!read.items.length) throw new PackageRefused('PACKAGEWITHOUTPAGES');
@@ -43,36 +44,22 @@ export async function unpack(
     await rm(folder, { recursive: true, force: true });
     if (error instanceof Refusal && !(error instanceof TookTooLong)) throw new PackageRefused('PACKAGEWITHOUTROOM');
     throw error instanceof PackageRefused ? error : new PackageRefused('PACKAGEDAMAGED', { cause: error });
+  } finally {
+    archive?.close();
   }
 }
 
-const open = (bytes: Uint8Array): Promise<ZipFile> =>
-  new Promise((done, failed) => {
-    yauzl.fromBuffer(Buffer.from(bytes), { lazyEntries: true, autoClose: false, decodeStrings: true }, (error, archive) => {
-      if (error) failed(error);
-      else done(archive);
-    });
-  });
-
-function entriesOf(archive: ZipFile): Promise<Entry[]> {
+async function entriesOf(archive: ZipFile): Promise<Entry[]> {
   if (archive.entryCount > MOST_FILES) throw new PackageRefused('PACKAGETOOLARGE');
   const entries: Entry[] = [];
-  return new Promise((done, failed) => {
-    archive
-      .on('entry', (entry: Entry) => {
-        if (!entry.fileName.endsWith('/')) entries.push(entry);
-        archive.readEntry();
-      })
-      .on('end', () => {
-        done(entries);
-      })
-      .on('error', (error: Error) => {
-        // The library refuses names that lead out of the folder.
-        const isOutside = /relative path|absolute path|invalid characters/.test(error.message);
-        failed(isOutside ? new PackageRefused('PACKAGEOUTSIDE') : error);
-      })
-      .readEntry();
-  });
+  try {
+    for await (const entry of archive.eachEntry()) if (!entry.fileName.endsWith('/')) entries.push(entry);
+  } catch (error) {
+    // The library refuses names that lead out of the folder.
+    const isOutside = /relative path|absolute path|invalid characters/.test((error as Error).message);
+    throw isOutside ? new PackageRefused('PACKAGEOUTSIDE') : error;
+  }
+  return entries;
 }
 
 /** Writes a file of the archive. One that holds more than it says makes the stream fail. */
@@ -80,11 +67,5 @@ async function write(archive: ZipFile, entry: Entry, folder: string): Promise<vo
   const path = join(folder, entry.fileName);
   if (!path.startsWith(folder + sep)) throw new PackageRefused('PACKAGEOUTSIDE');
   await mkdir(dirname(path), { recursive: true });
-  const stream = await new Promise<NodeJS.ReadableStream>((done, failed) => {
-    archive.openReadStream(entry, (error, opened) => {
-      if (error) failed(error);
-      else done(opened);
-    });
-  });
-  await pipeline(stream, createWriteStream(path));
+  await pipeline(await archive.openReadStreamPromise(entry), createWriteStream(path));
 }
