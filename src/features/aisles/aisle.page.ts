@@ -43,7 +43,7 @@ export class AisleDetailPageComponent extends BasePage {
   protected readonly isInit = signal(false);
   protected readonly canCreateService = this.permissions.canCreateService;
   protected readonly grid = viewChild<AppGridComponent>('missionList');
-  private readonly aisle = signal<Aisle | null>(null);
+  protected readonly aisle = signal<Aisle | null>(null);
   private readonly locations = inject(LocationsService);
   private readonly missions = inject(MissionsService);
 
@@ -101,17 +101,16 @@ export class AisleDetailPageComponent extends BasePage {
     }
     const context = this.gridContext();
     if (context) Object.assign(context, { currentAisleGrid: this, currentAisleId: this.aisleRef() });
-    void this.initAisle();
+    this.keepRead(['aisles'], () => this.initAisle());
   }
 
-  /** Reads the aisle. When that fails, the page still shows its missions, only without its tags. */
+  /** Reads the aisle. When that fails, the page still shows its missions, only without the forms that suit its tags. */
   private async initAisle(): Promise<void> {
     try {
       this.aisle.set(await firstValueFrom(this.broker.getById<Aisle>('aisles', this.aisleRef())));
-    } catch (error) {
-      this.log.error('The aisle is not known.', error);
+    } finally {
+      this.isInit.set(true);
     }
-    this.isInit.set(true);
   }
 
   /** Finished missions move to the end of the list. */

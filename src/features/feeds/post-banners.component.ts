@@ -37,16 +37,10 @@ export class PostBannersComponent extends PagePart implements OnInit {
   private readonly feeds = inject(FeedsService);
   protected readonly stats = signal<FeedPersonalStats | undefined>(undefined);
 
-  ngOnInit(): void {
-    this.keepRead(['feeds'], () => this.refresh());
-  }
+  refresh!: () => Promise<void>;
 
-  async refresh(): Promise<void> {
-    try {
-      this.stats.set(await this.feeds.getFeedPersonalStats(true));
-    } catch (error) {
-      this.log.error('How many posts wait for the user is not known.', error);
-    }
+  ngOnInit(): void {
+    this.refresh = this.keepRead(['feeds'], async () => this.stats.set(await this.feeds.getFeedPersonalStats(true)));
   }
 
   protected showUnread(): void {

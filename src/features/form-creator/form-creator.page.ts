@@ -187,7 +187,7 @@ export class FormCreatorPageComponent extends BasePage {
     this.isTranslating.set(this.isTranslator);
     this.draft.set(draft);
     this.unsaved.isDirty.set(Boolean(kept));
-    void this.templates.load();
+    this.keepRead(['customFormFields'], () => this.templates.load());
   }
 
   /** Keeps unsaved changes on the device when the session has ended: then the author cannot be asked. */

@@ -147,7 +147,7 @@ export class LocationDetailPageComponent extends BasePage {
       .getCreateCommonButtons(this.store())
       .then((buttons) => this.canCreateCommon.set(buttons.some(({ isVisible }) => isVisible?.() ?? true)));
     void this.initAll();
-    void this.initQueue();
+    this.keepRead([], () => this.initQueue());
     this.whenOutdated(['missions'], () => this.initLastVisit().catch(() => undefined));
   }
 
@@ -155,7 +155,7 @@ export class LocationDetailPageComponent extends BasePage {
     const { canViewWaitlist, canViewVirtualShopping } = this.permissions;
     if (!canViewWaitlist && !canViewVirtualShopping) return;
     const widget = this.features.flatMap(({ homeWidgets = [] }) => homeWidgets).find(({ name }) => name === 'VIRTUALQUEUING');
-    this.queue.set(await widget?.load().catch(() => undefined));
+    this.queue.set(await widget?.load());
   }
 
   /** If one part fails to load, the others are shown all the same. */

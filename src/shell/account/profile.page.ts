@@ -1,5 +1,6 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { NoConnection } from '@core/data/no-connection';
 import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { loadAhead } from '@helpers/load-ahead';
@@ -31,7 +32,9 @@ export class AppProfilePageComponent extends BasePage {
   disableAppUpdateBanner = false;
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly user = signal(this.session.user as ShownUser | null);
-  protected readonly earnedPoints = signal<number | null | undefined>(this.hasPoints() ? undefined : null);
+  protected readonly earnedPoints = signal<number | null | undefined>(
+    !this.isOffline() && this.permissions.canViewMicrolearning ? undefined : null,
+  );
   protected readonly hideEmails = Boolean(this.session.tenant?.['hideEmails']);
   private readonly impersonation = inject(ImpersonationFlows);
   private readonly links = inject(ProfileLinks);
@@ -73,18 +76,11 @@ export class AppProfilePageComponent extends BasePage {
   /** Reads the points. The page is shown before they are there. */
   private async readPoints(): Promise<void> {
     const { userId } = this.session;
-    if (!userId || !this.hasPoints()) return;
-    try {
-      const { UsersService } = await import('@core/services/users.service');
-      const { earnedPoints } = await firstValueFrom(this.injector.get(UsersService).getMainInfoData(userId));
-      this.earnedPoints.set(earnedPoints);
-    } catch (error) {
-      this.log.error('The points did not come.', error);
-    }
-  }
-
-  private hasPoints(): boolean {
-    return !this.isOffline() && Boolean(this.permissions.canViewMicrolearning);
+    if (!userId || !this.permissions.canViewMicrolearning) return;
+    if (this.isOffline()) throw new NoConnection('the points');
+    const { UsersService } = await import('@core/services/users.service');
+    const { earnedPoints } = await firstValueFrom(this.injector.get(UsersService).getMainInfoData(userId));
+    this.earnedPoints.set(earnedPoints);
   }
 
   private async updateOfflineEntitiesCount(): Promise<void> {

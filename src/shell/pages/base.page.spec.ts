@@ -2,6 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, RouterOutlet, provideRouter } from '@angular/router';
+import { NetworkService } from '@core/services/network.service';
 import { UtilsService } from '../utils/utils.service';
 import { BasePage } from './base.page';
 
@@ -13,6 +14,10 @@ class TestPage extends BasePage {
     super.ngOnInit();
     this.tabs.set(['ongoing', 'history'].map((value) => ({ title: value, value })));
     this.initSelectedTab();
+  }
+
+  keep(read: () => unknown): void {
+    this.keepRead([], read);
   }
 
   protected override onScrollToTop(): void {
@@ -103,5 +108,17 @@ describe('BasePage', () => {
     page.setActiveTab('ongoing');
     await TestBed.inject(Router).navigateByUrl(url);
     expect([page.selectedTab()?.value, readAgain.mock.calls.length]).toEqual(['ongoing', 1]);
+  });
+
+  it('reads with the next network what it could not read', async () => {
+    const page = await (await start()).open('/menu/courses');
+    const { connectionChange$ } = TestBed.inject(NetworkService);
+    const read = vi.fn().mockRejectedValueOnce(new Error('There is no network'));
+    page.keep(read);
+    for (const isOffline of [true, false, false]) {
+      await Promise.resolve();
+      connectionChange$.next(isOffline);
+    }
+    expect(read).toHaveBeenCalledTimes(2);
   });
 });

@@ -64,10 +64,25 @@ export abstract class PagePart implements OnDestroy {
     for (const { event, handler } of entries) this.addSubscription(event, handler);
   }
 
-  /** Reads something that is no list, now and whenever it may be outdated. */
-  protected keepRead(collections: readonly string[], read: () => unknown): void {
-    this.whenOutdated(collections, read);
-    void read();
+  /**
+   * Reads something that is no list, now and whenever it may be outdated; after a failure, also when the network is back. The
+   * answer reads it once more.
+   */
+  protected keepRead(collections: readonly string[], read: () => unknown): () => Promise<void> {
+    let hasFailed = false;
+    const tryToRead = async (): Promise<void> => {
+      hasFailed = false;
+      try {
+        await read();
+      } catch (error) {
+        hasFailed = true;
+        this.log.error('A page could not read something.', error);
+      }
+    };
+    this.whenOutdated(collections, tryToRead);
+    this.addSubscription(this.network.connectionChange$, (isOffline) => !isOffline && hasFailed && tryToRead());
+    void tryToRead();
+    return tryToRead;
   }
 
   /** Calls `read` after these collections were written, and when the page is seen again after some minutes. */

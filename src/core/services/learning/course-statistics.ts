@@ -16,7 +16,7 @@ import { is } from '@models/filters';
 import type { Lesson } from '@models/lesson.model';
 import type { Plan } from '@models/plan.model';
 import { User } from '@models/user.model';
-import { type Observable, catchError, forkJoin, from, map, of, switchMap } from 'rxjs';
+import { type Observable, forkJoin, from, map, of, switchMap } from 'rxjs';
 import { compareByAssignment, compareCoursesByDate, lessonsOf } from './course-order';
 import { CoursesService, isKept } from './courses.service';
 import { type CourseLessons, type LessonResultRow, courseLessons } from './lesson-entries';
@@ -398,10 +398,7 @@ export class CourseStatistics {
 
   /** 0 when the number can't be read. */
   getCourseCategoriesCount(): Observable<number> {
-    return this.broker.getCount({ collectionName: 'coursecategories' }).pipe(
-      map(({ count }) => count),
-      catchError(() => of(0)),
-    );
+    return this.broker.getCount({ collectionName: 'coursecategories' }).pipe(map(({ count }) => count));
   }
 
   getBadges(): Observable<Badge[]> {

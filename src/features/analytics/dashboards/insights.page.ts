@@ -14,7 +14,6 @@ import { DashboardService } from '@kpis/dashboard.service';
 import type { Dashboard } from '@models/dashboard.model';
 import { AccountMenu } from '@shell/menus/account-menu';
 import { BasePage } from '@shell/pages/base.page';
-import type { Back } from '@shell/pages/standing-pages';
 import type { GuardedPage } from '@shell/routing/routes';
 import { firstValueFrom } from 'rxjs';
 import { TableauPageComponent } from '../outside/tableau.page';
@@ -141,20 +140,15 @@ export class InsightsPageComponent extends BasePage implements GuardedPage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.addSubscription(this.utils.dashboardUpsert$, () => this.fetchMostRecentDashboards());
+    const read = this.keepRead(['dashboards'], () => this.fetchMostRecentDashboards());
+    this.addSubscription(this.utils.dashboardUpsert$, read);
     this.addSubscription(this.utils.dashboardDeleted$, ({ _id }) => {
       if (this.shown().id === _id) this.onMissed();
-      void this.fetchMostRecentDashboards();
+      void read();
     });
     this.addSubscription(this.utils.toggleDarkMode$, () => this.logo.set(logoOf()));
-    void this.fetchMostRecentDashboards();
     // The user may have lost this right since his last visit.
     if (this.shown().page === 'salesai' && !maySeeSalesRules(this.authentication)) this.onMissed();
-  }
-
-  protected override onBack(back: Back): void {
-    super.onBack(back);
-    if (back.isOld || back.written.has('dashboards')) void this.fetchMostRecentDashboards();
   }
 
   /** False when the user wants to stay with his unsaved changes. */
@@ -192,22 +186,16 @@ export class InsightsPageComponent extends BasePage implements GuardedPage {
 
   private async fetchMostRecentDashboards(): Promise<void> {
     const edition = this.coreConfig.getAppType();
-    try {
-      const latest = await firstValueFrom(
-        this.broker.getAll<Dashboard>({
-          collectionName: 'dashboards',
-          fields: ['_id', 'title'],
-          include: [],
-          limit: LATEST,
-          noCount: true,
-          filters: this.dashboards.getDashboardFilters(edition === 'quelm', edition === 'zuvexa'),
-          sorts: [{ colId: '_lmt', sort: 'desc' }],
-        }),
-      );
-      this.recentDashboards.set(latest);
-    } catch (error) {
-      this.log.error('The menu does without the latest dashboards.', error);
-    }
+    const latest = this.broker.getAll<Dashboard>({
+      collectionName: 'dashboards',
+      fields: ['_id', 'title'],
+      include: [],
+      limit: LATEST,
+      noCount: true,
+      filters: this.dashboards.getDashboardFilters(edition === 'quelm', edition === 'zuvexa'),
+      sorts: [{ colId: '_lmt', sort: 'desc' }],
+    });
+    this.recentDashboards.set(await firstValueFrom(latest));
   }
 }
 

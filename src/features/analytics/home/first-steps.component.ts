@@ -194,16 +194,16 @@ export class FirstStepsComponent extends PagePart implements OnInit {
   protected readonly done = computed(() => this.made()?.filter((names) => names.length).length ?? 0);
   protected readonly next = computed(() => this.made()?.findIndex((names) => !names.length));
 
+  private readAgain!: () => Promise<void>;
+
   ngOnInit(): void {
-    this.keepRead(
-      this.steps.map(({ collectionName }) => collectionName),
-      () => this.read(),
-    );
+    const collections = this.steps.map(({ collectionName }) => collectionName);
+    this.readAgain = this.keepRead(collections, () => this.read());
   }
 
   protected async take({ work }: Action): Promise<void> {
     await work();
-    await this.read();
+    await this.readAgain();
   }
 
   private get stores(): Step {
@@ -224,10 +224,7 @@ export class FirstStepsComponent extends PagePart implements OnInit {
   private async read(): Promise<void> {
     const made = this.steps.map(async ({ collectionName, filters }) => {
       const asked = { collectionName, filters, limit: NAMED, include: [], noCount: true as const };
-      const records = await firstValueFrom(this.broker.getAll(asked)).catch((error: unknown) => {
-        this.log.error(`Whether there are ${collectionName} is not known.`, error);
-        return [];
-      });
+      const records = await firstValueFrom(this.broker.getAll(asked));
       // The user who reads this is not counted.
       return records.some(({ _id }) => _id !== this.session.userId) ? records.map(nameOf) : [];
     });

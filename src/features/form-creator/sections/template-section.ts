@@ -25,11 +25,7 @@ export class TemplateSection {
   readonly all = signal<CustomFormField[]>([]);
 
   async load(): Promise<void> {
-    try {
-      this.all.set((await this.forms.getAllCustomFormFields(this.groups)).data);
-    } catch (error) {
-      this.log.error('The templates of fields are not there.', error);
-    }
+    this.all.set((await this.forms.getAllCustomFormFields(this.groups)).data);
   }
 
   private get groups(): string[] {

@@ -1,9 +1,8 @@
 /** The courses that learners can choose themselves: those of one category, or all. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
-import { orWithoutNetwork } from '@core/data/no-connection';
 import { CourseStatistics } from '@core/services/learning/course-statistics';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { Latest } from '@helpers/async';
+import { translateStoredText } from '@helpers/text';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/menus/zux-breadcrumbs';
@@ -53,20 +52,20 @@ export class CourseCategoryDetailPageComponent extends BasePage implements OnIni
   readonly courseCategory = input<CourseCategories | null>();
   readonly modalHost = input<Element | null>();
   protected readonly isWeb = this.coreConfig.isWeb();
-  /** The category that the address names. */
-  private readonly named = signal<CourseCategories | null>(null);
-  private readonly reading = new Latest();
+  /** The category that the address names: only its id until it is read, and null when there is none. */
+  private readonly named = signal<Partial<CourseCategories> | null>(null);
   private readonly statistics = inject(CourseStatistics);
   private readonly grid = viewChild(LiveListComponent);
 
   private readonly category = computed(() => this.courseCategory() ?? this.named());
   protected readonly title = computed(() => {
     this.translate.version();
-    const { title } = this.category() ?? {};
-    return title ? this.translate.polyglot(title) : this.translate.get('ALL');
+    const category = this.category();
+    return category ? translateStoredText(category.title ?? '') : this.translate.get('ALL');
   });
+  private readonly categoryId = computed(() => this.category()?._id);
   protected readonly list = computed<LiveList>(() => ({
-    settings: offeredPlans(this.statistics, this.category()?._id),
+    settings: offeredPlans(this.statistics, this.categoryId()),
     onSelected: (plan: Plan) => this.onDiscoverablePlanSelect(plan),
   }));
 
@@ -74,7 +73,11 @@ export class CourseCategoryDetailPageComponent extends BasePage implements OnIni
     super.ngOnInit();
     this.addSubscription<unknown>(this.utils.coursesUpdated$, () => this.grid()?.refresh());
     if (this.isModal()) return;
-    this.followAddress(['id'], ({ id }) => void this.read(id));
+    const read = this.keepRead(['coursecategories'], () => this.read());
+    this.followAddress(['id'], ({ id }) => {
+      this.named.set(id ? { _id: id } : null);
+      void read();
+    });
   }
 
   protected onPull({ target }: PullEvent): void {
@@ -86,13 +89,12 @@ export class CourseCategoryDetailPageComponent extends BasePage implements OnIni
     this.goTo('courses');
   }
 
-  /** Ignores the answer if the address has changed meanwhile. */
-  private async read(id?: string): Promise<void> {
-    const isLatest = this.reading.start();
-    const found = id
-      ? await firstValueFrom(this.broker.getById<CourseCategories>('coursecategories', id).pipe(orWithoutNetwork(null)))
-      : null;
-    if (isLatest()) this.named.set(found?._id ? found : null);
+  private async read(): Promise<void> {
+    const id = this.named()?._id;
+    if (!id) return;
+    const found = await firstValueFrom(this.broker.getById<CourseCategories>('coursecategories', id));
+    // The address may have changed meanwhile.
+    if (this.named()?._id === id) this.named.set(found?._id ? found : null);
   }
 
   private async onDiscoverablePlanSelect({ _id }: Plan): Promise<void> {

@@ -170,14 +170,7 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
     super.ngOnInit();
     this.setTabs(0);
     this.initSelectedTab();
-    void firstValueFrom(this.statistics.getCourseCategoriesCount()).then((count) => {
-      const isKnown = this.tabs().some(({ value }) => value === this.getQueryParams()['activeTab']);
-      this.setTabs(count);
-      const shown = this.tabs().find(({ value }) => value === this.selectedTab()?.value);
-      // The address may name a tab that has only been added now.
-      if (isKnown) this.selectTab(shown);
-      else this.initSelectedTab(shown);
-    });
+    this.keepRead(['coursecategories'], () => this.countCategories());
     const { coursesUpdated$, courseRated$ } = this.utils;
     const changes = merge(this.learning.lessonFinish$, coursesUpdated$, courseRated$).pipe(debounceTime(TOGETHER));
     this.addSubscription<unknown>(changes, () => this.refresh());
@@ -198,6 +191,16 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
 
   protected onPlusButtonClicked(): void {
     void this.utils.onUsersActions(true);
+  }
+
+  private async countCategories(): Promise<void> {
+    const count = await firstValueFrom(this.statistics.getCourseCategoriesCount());
+    const isKnown = this.tabs().some(({ value }) => value === this.getQueryParams()['activeTab']);
+    this.setTabs(count);
+    const shown = this.tabs().find(({ value }) => value === this.selectedTab()?.value);
+    // The address may name a tab that has only been added now.
+    if (isKnown) this.selectTab(shown);
+    else this.initSelectedTab(shown);
   }
 
   private async refresh(): Promise<void> {

@@ -69,7 +69,7 @@ export class LessonDetailPageComponent extends LearningPageBase implements OnIni
     super.ngOnInit();
     // This page stays open if the lesson was started from the page that explains it. So it closes when the lesson ends.
     this.addSubscription(this.learningUtils.lessonFinish$, () => void this.onClose());
-    void this.fetchLessonData();
+    this.keepRead(['lessondatas'], () => this.fetchLessonData());
   }
 
   async fetchLessonData(): Promise<void> {
@@ -83,8 +83,8 @@ export class LessonDetailPageComponent extends LearningPageBase implements OnIni
       this.lessonData.set(best);
       this.shown.set({ ...lesson, attemptsCount: attempts.length, points: best ? points(best) : lesson.points });
     } catch (error) {
-      this.log.error('The earlier attempts were not read.', error);
       this.shown.set(lesson);
+      throw error;
     } finally {
       this.isFetching.set(false);
     }

@@ -101,6 +101,8 @@ export class OverviewPageComponent extends BasePage implements OnInit {
     this.dashboardService.getCompletedLessonsChartDefinition('column', this.period(), this.session.userId, 'COMPLETEDLESSONS'),
   );
 
+  private readAgain!: () => Promise<void>;
+
   override ngOnInit(): void {
     super.ngOnInit();
     this.tabs.set(
@@ -108,25 +110,18 @@ export class OverviewPageComponent extends BasePage implements OnInit {
     );
     this.selectTab(this.tabs()[1]);
     this.keepRead(['locations'], () => this.readStore());
-    this.keepRead(['lessons', 'courses'], () => this.readPersonal());
-  }
-
-  protected override onNetworkChange(): void {
-    super.onNetworkChange();
-    if (this.isOffline()) return;
-    if (!this.store()) void this.readStore();
-    if (!this.personalProperties().length) void this.readPersonal();
+    this.readAgain = this.keepRead(['lessons', 'courses'], () => this.readPersonal());
   }
 
   protected onTimeTabSelected({ detail }: TabChange): void {
     this.period.set(TIMES[detail.nextIndex] ?? 'last7days');
-    void this.readPersonal();
+    void this.readAgain();
   }
 
   private async readStore(): Promise<void> {
     const id = this.session.user?.['locationRef'] as string | undefined;
     if (!id || !this.storeKpi) return;
-    const store = await firstValueFrom(this.broker.getById<Location>('locations', id)).catch(() => null);
+    const store = await firstValueFrom(this.broker.getById<Location>('locations', id));
     if (store) this.store.set(store);
   }
 
@@ -149,7 +144,8 @@ export class OverviewPageComponent extends BasePage implements OnInit {
       if (period !== this.period()) return;
       // The figures of the former period would be wrong.
       this.personalProperties.set([]);
-      if (!isCutOff(error)) await this.utils.showGenericError(error);
+      if (isCutOff(error)) throw error;
+      await this.utils.showGenericError(error);
     }
   }
 }

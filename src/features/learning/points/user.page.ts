@@ -78,7 +78,7 @@ export class UserPageComponent extends AppUserDetailPageComponent implements OnI
 
   protected override onNetworkChange(): void {
     super.onNetworkChange();
-    const { id } = this.getQueryParams();
+    const { id } = this.route.snapshot.params;
     if (id && this.problem() && !this.isOffline()) void this.read(id);
   }
 
