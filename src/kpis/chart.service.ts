@@ -5,6 +5,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import { deepCopy } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
+import { wholeAddress } from '@helpers/whole-address';
 import type { Dashboard, DashboardTab } from '@models/dashboard.model';
 import type { Photo } from '@models/photo.model';
 import { type Observable, firstValueFrom, from, map, switchMap } from 'rxjs';
@@ -82,8 +83,9 @@ export class ChartService {
     return this.data.getPointKeys(definition, point);
   }
 
-  clearChartCache(definitionId: string): Promise<void> {
-    return this.data.clearChartCache(definitionId);
+  /** The next reading of a chart asks the backend for its figures. */
+  expire(definitionId: string): void {
+    this.data.expire(definitionId);
   }
 
   clone(definition: ChartDefinition): ChartDefinition {
@@ -155,8 +157,8 @@ export class ChartService {
     }
     if (!dashboardId || ![showAs, chosen].includes('chartio')) return undefined;
     definition.showAs = 'chartio';
-    const url = provider === 'Tableau' ? await firstValueFrom(this.getTableauUrl(dashboardId)) : dashboardId;
-    if (!/^https?:\/\//i.test(url)) throw new Error(`This is no address of a page: ${url}`);
+    const url = provider === 'Tableau' ? await firstValueFrom(this.getTableauUrl(dashboardId)) : wholeAddress(dashboardId);
+    if (!url || !/^https?:\/\//i.test(url)) throw new Error(`This is no address of a page: ${url}`);
     return { url, showAs: 'chartio' };
   }
 }

@@ -184,8 +184,7 @@ export class CampaignSummaryComponent {
 
   /** Reads all figures again. Charts out of sight do it when they come into view. */
   async refresh(): Promise<void> {
-    const ids = this.cards().flatMap((card) => card.definition()._id ?? []);
-    await Promise.all(ids.map((id) => this.charts.clearChartCache(id)));
+    for (const card of this.cards()) this.charts.expire(card.definition()._id ?? '');
     await Promise.all([...this.cards().map((card) => card.refresh()), this.grid()?.refresh()]);
   }
 

@@ -3,12 +3,16 @@
  * that they answer, so a changed definition never gets old rows.
  */
 import { Injectable, inject } from '@angular/core';
+import { inTime } from '@core/platform/in-time';
 import { LocalForageService } from '@core/services/local-forage.service';
+import { LogService } from '@core/services/log.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { KpiData } from '../kpi-type';
 
 const LIFETIME = 5 * 60_000;
+/** Milliseconds for which a chart waits for the device's database: it waits longer where nobody else has its figures. */
+const PATIENCE = { online: 2000, offline: 10_000 };
 /**
  * How many charts are kept on the device. Each has an entry of its own, as a large table of missions would otherwise be
  * written again with every other chart.
@@ -24,39 +28,53 @@ interface Entry {
   reader: string;
 }
 
+const chartOf = (key: string): string => key.slice(0, key.indexOf('/'));
+
 @Injectable({ providedIn: 'root' })
 export class ChartCache {
   private readonly storage = inject(LocalForageService);
   private readonly session = inject(SessionService);
+  private readonly log = inject(LogService);
   private readonly entries = new Map<string, Entry>();
+  /** For each chart, the moment from which its older rows only serve without a network. */
+  private readonly expired = new Map<string, number>();
 
   constructor() {
     inject(AuthenticationService).logout$.subscribe(() => {
       this.entries.clear();
-      void this.keys().then((keys) => this.remove(keys));
+      this.keys()
+        .then((keys) => this.remove(keys))
+        .catch((error: unknown) => this.log.error('Kept charts are not removed.', error));
     });
   }
 
   /** The kept rows for the question, if they are not too old. With `atAnyAge`, their age does not matter. */
   async find(key: string, question: string, atAnyAge = false): Promise<KpiData | undefined> {
-    const entry = this.entries.get(key) ?? (await this.storage.get<Entry>(`${STORE}/${key}`));
+    const patience = PATIENCE[atAnyAge ? 'offline' : 'online'];
+    const stored = () => inTime(this.storage.get<Entry>(`${STORE}/${key}`), patience).catch(() => null);
+    const entry = this.entries.get(key) ?? (await stored());
     if (entry?.question !== question || entry.reader !== this.reader) return undefined;
-    return atAnyAge || Date.now() - entry.at < LIFETIME ? structuredClone(entry.rows) : undefined;
+    const oldest = Math.max(Date.now() - LIFETIME, this.expired.get(chartOf(key)) ?? 0);
+    return atAnyAge || entry.at > oldest ? structuredClone(entry.rows) : undefined;
   }
 
-  async keep(key: string, question: string, rows: KpiData): Promise<void> {
+  /** Nothing has to wait for this. A device that keeps nothing is logged. */
+  keep(key: string, question: string, rows: KpiData): void {
     const entry: Entry = { question, rows: structuredClone(rows), at: Date.now(), reader: this.reader };
     this.entries.delete(key);
     this.entries.set(key, entry);
+    this.store(key, entry).catch((error: unknown) => this.log.error('The figures of a chart are not kept.', error));
+  }
+
+  /** From now on, the rows of a chart count as too old. */
+  expire(definitionId: string): void {
+    this.expired.set(definitionId, Date.now());
+  }
+
+  private async store(key: string, entry: Entry): Promise<void> {
     await this.storage.set(`${STORE}/${key}`, entry);
     const before = (await this.keys()).filter((one) => !this.entries.has(one));
     await this.remove([...before, ...this.entries.keys()].slice(0, -MOST_KEPT));
-  }
-
-  /** Removes all rows of a chart. */
-  async clear(definitionId: string): Promise<void> {
-    const all = new Set([...this.entries.keys(), ...(await this.keys())]);
-    await this.remove([...all].filter((key) => key.startsWith(`${definitionId}/`)));
   }
 
   private async keys(): Promise<string[]> {

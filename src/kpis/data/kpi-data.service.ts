@@ -6,6 +6,7 @@ import { RequestService, succeeded } from '@core/data/request.service';
 import { NetworkService } from '@core/services/network.service';
 import { TenantTexts } from '@core/services/tenant-texts';
 import { isDeepEqual, isEmptyValue } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
 import type { Filters } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import { getKpiClass } from '../kpi-catalogue';
@@ -81,9 +82,16 @@ export class KpiDataService {
     const known = key && !(force && !isOffline) ? await this.cache.find(key, question, isOffline) : undefined;
     if (known) return known;
     if (isOffline) throw new Error('This chart was never loaded on the device');
-    const rows = await this.queue.run(() => this.ask(definition, request), asker);
-    if (key) await this.cache.keep(key, question, rows);
-    return rows;
+    try {
+      const rows = await this.queue.run(() => this.ask(definition, request), asker);
+      if (key) this.cache.keep(key, question, rows);
+      return rows;
+    } catch (error) {
+      // A request that gets no answer may be the first to find out that there is no network.
+      const kept = key && this.network.isOffline() ? await this.cache.find(key, question, true) : undefined;
+      if (kept) return kept;
+      throw error;
+    }
   }
 
   /** The ids of the records behind a point, or an empty list if there are none. */
@@ -97,8 +105,9 @@ export class KpiDataService {
     return (found && found.keys?.flat()) || [];
   }
 
-  clearChartCache(definitionId: string): Promise<void> {
-    return this.cache.clear(definitionId);
+  /** The next reading asks the backend. Until it answers, and without a network, the rows stay. */
+  expire(definitionId: string): void {
+    this.cache.expire(definitionId);
   }
 
   /** Completes the definition from its form. This is also necessary for kept rows, since the form decides how the chart looks. */
@@ -128,7 +137,11 @@ export class KpiDataService {
     const { kpiType = '', kpiFormValues: values = {} } = definition;
     const type = getKpiClass(kpiType);
     if (!type) return [];
-    if (type.isOfSemanticLayer) return firstValueFrom(this.semanticLayer.getData(values));
+    if (type.isOfSemanticLayer) {
+      const rows = await firstValueFrom(this.semanticLayer.getData(values));
+      await this.texts.know(rows);
+      return rows.map((row) => ({ ...row, _id: translateStoredText(row._id) }));
+    }
     if (type.isRemote) {
       // The form is not complete yet.
       if (isEmptyValue(values['groups']) || isEmptyValue(values['plans'])) {

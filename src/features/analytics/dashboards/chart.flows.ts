@@ -16,7 +16,7 @@ export class ChartFlows {
 
   async editChart(definition: ChartDefinition): Promise<ChartDefinition | undefined> {
     const changed = await this.editor.edit(definition);
-    if (changed?._id) await this.charts.clearChartCache(changed._id);
+    if (changed?._id) this.charts.expire(changed._id);
     return changed;
   }
 }

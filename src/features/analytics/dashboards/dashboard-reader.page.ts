@@ -162,8 +162,7 @@ export abstract class DashboardReaderPage extends BasePage {
 
   /** Reads the charts again. Those out of sight are read when they come into view. */
   protected async onRefreshAll(force = false): Promise<void> {
-    const ids = this.items().flatMap(({ definition }) => definition._id ?? []);
-    if (force) await Promise.all(ids.map((id) => this.charts.clearChartCache(id)));
+    if (force) for (const { definition } of this.items()) this.charts.expire(definition._id ?? '');
     await Promise.all(this.cards().map((card) => card.refresh()));
   }
 
