@@ -2,10 +2,12 @@
 import { Injectable, type Type, inject } from '@angular/core';
 import type { EntityQuery } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { NoConnection } from '@core/data/no-connection';
 import { type ChatMessage, typeOfText } from '@core/services/chat/chat-message';
 import type { ChatMessageOptions } from '@models/chat-message-options';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
@@ -19,7 +21,7 @@ import type { GridQueryValue } from '@grid/state/grid-types';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { Location } from '@models/location.model';
 import type { User } from '@models/user.model';
-import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
 import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
 import { FrameNavigation } from '@shell/frame/frame-navigation';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -102,6 +104,7 @@ export class ChatFlows {
   private readonly translate = inject(TranslateService);
   private readonly tracking = inject(EventTrackingService);
   private readonly navigation = inject(FrameNavigation);
+  private readonly network = inject(NetworkService);
 
   // Opening chats
 
@@ -308,17 +311,17 @@ export class ChatFlows {
             required: true,
             multiple: true,
             returnQuery: true,
-            min: 2,
             filters: this.channels.getChatCreateUserFilters(location),
           },
         ],
       },
     };
     const channel = await this.forms.open(form, async ({ title, photo, users: chosen }: GroupAnswers, _, newId) => {
-      if (!chosen?.total || !chosen.query) return undefined;
-      const query = { ...(chosen.query as Partial<EntityQuery>), limit: 0, skip: 0 };
-      const { data } = await firstValueFrom(this.broker.getAllQuery<User>('user', query));
-      if (!data.length) return undefined;
+      // The device knows only some of the people.
+      if (this.network.isOffline()) throw new NoConnection('user');
+      const query = { ...(chosen?.query as Partial<EntityQuery>), limit: 0, skip: 0 };
+      const { data } = chosen?.query ? await firstValueFrom(this.broker.getAllQuery<User>('user', query)) : { data: [] };
+      if (data.filter(({ _id }) => _id !== this.me._id).length < 2) throw new NotAcceptable('GROUPNEEDSTWO');
       const users = [...new Map([...data, this.me].map((user) => [user._id, user])).values()] as User[];
       const group = users.map(({ _id }) => _id);
       const record = { _id: newId(), name: title, background: photo, users, group, _tenantRef: this.session.tenant?._id };

@@ -138,7 +138,8 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
 
   /** Replaces the choice by an entry, a list of entries, or null. */
   async selectValue(chosen: unknown): Promise<void> {
-    if (this.returnQuery) return void (await this.setValue(chosen ?? null));
+    // Without a choice, there is no query.
+    if (this.returnQuery) return void (await this.setValue((chosen as { query?: unknown } | null)?.query ? chosen : null));
     const isList = this.multiple && !Array.isArray(chosen);
     await this.setValue(isList ? new Selection(chosen, this.selection.rules).value : (chosen ?? null));
   }
