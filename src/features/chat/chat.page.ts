@@ -211,8 +211,8 @@ export class AppChatPageComponent extends BasePage {
     (draft) => {
       // This page has the draft already.
       if (this.writtenIn?.draft) return;
-      this.mentions = draft.mentions ?? [];
-      this.draft.set(draft);
+      this.mentions = [...(draft.mentions ?? []), ...this.mentions];
+      this.draft.set({ text: this.inputBar()?.withSince(draft.text) ?? draft.text, mentions: this.mentions });
     },
   );
   private mentions: Mention[] = [];

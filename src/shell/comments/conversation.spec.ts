@@ -9,7 +9,7 @@ import type { AppGridComponent } from '../lists/app-grid.component';
 import { KeptWork } from '../pages/kept-work';
 import { UtilsService } from '../utils/utils.service';
 import { Conversation } from './conversation';
-import type { AppInputBarComponent } from './input-bar.component';
+import { AppInputBarComponent } from './input-bar.component';
 import { Writing } from './thread';
 
 const asked = { _id: 'asked', text: 'Who has the key?' } as Comment;
@@ -22,6 +22,7 @@ function begin(save: () => Promise<unknown>) {
     text: '',
     updateValueAndFocus: async (text: string) => void (composer.text = text),
     focusInputField: () => {},
+    withSince: AppInputBarComponent.prototype.withSince,
   };
   const list = { getById: (id: string) => (id === asked._id ? asked : undefined), insert: () => {}, insertAfter: () => {} };
   const place = {

@@ -170,7 +170,7 @@ export class Conversation<Row extends Comment> {
     this.afterRendering(async () => {
       const composer = this.on.composer();
       const since = composer.text;
-      await composer.updateValueAndFocus(since ? `${text}\n${since}` : text);
+      await composer.updateValueAndFocus(composer.withSince(text));
       this.writing.mentions = since ? [...purpose.mentions, ...mentions] : purpose.mentions;
     });
   }

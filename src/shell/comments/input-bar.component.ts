@@ -133,6 +133,11 @@ export class AppInputBarComponent {
     return this.composer.updateValueAndFocus(text);
   }
 
+  /** A text that comes back or comes late, with what the user has written since. */
+  withSince(text: string): string {
+    return [text, this.text].filter(Boolean).join('\n');
+  }
+
   onToggleBottomDialog(): Promise<void> {
     return this.composer.onToggleBottomDialog();
   }

@@ -173,9 +173,9 @@ export class ZuxInputBarComponent extends ZuxElement {
 
   protected onValueGiven(value?: string | null): void {
     if ((value ?? '') === this.text) return;
+    // What is shown is what is sent, also while somebody writes. He goes on at the end.
+    if (this.focused) return void this.updateValueAndFocus(value ?? '');
     this.takeText(value ?? '');
-    // Also while somebody writes: what is shown is what is sent.
-    void this.textArea?.resetValue();
     if (this.textArea) this.textArea.value = value;
   }
 

@@ -114,7 +114,8 @@ export abstract class BroadcastPage extends BasePage {
       await this.talk()?.say(text);
     } catch {
       await this.dialog.alert('ERROR', 'MESSAGENOTSENT');
-      await this.bar()?.updateValueAndFocus(markupToText(text));
+      const bar = this.bar();
+      await bar?.updateValueAndFocus(bar.withSince(markupToText(text)));
     }
   }
 
