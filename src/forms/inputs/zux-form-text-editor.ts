@@ -202,6 +202,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   private fill(editor: RichText, value: unknown): void {
     editor.value = String(value ?? '');
     this.told = editor.value;
+    this.reported = undefined;
   }
 
   private stopEditor(): void {
@@ -223,7 +224,6 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
 
   override clear(): void {
     super.clear();
-    this.reported = undefined;
     if (this.editor) this.fill(this.editor, '');
   }
 

@@ -42,15 +42,12 @@ export class TranslationDialogs {
   /** Returns true if the user wants to add a language first. */
   async translateFields({ save, translate, ...properties }: FieldTranslation): Promise<boolean> {
     const { addNewLanguage = false } = await this.present(properties, (dialog) => {
-      const after = async (work: Promise<unknown>): Promise<void> => {
-        await work;
-        await dialog.forceUpdateTranslations();
-      };
       dialog.addEventListener('translationUpdated', ({ detail }: CustomEventInit<ChangedTranslation>) => {
-        if (detail) void after(save({ record: detail.updatedTranslation, texts: detail.texts }));
+        if (detail) detail.saving = save({ record: detail.updatedTranslation, texts: detail.texts });
       });
-      dialog.addEventListener('translateValue', ({ detail }: CustomEventInit<TranslationWish>) => {
-        if (detail) void after(translate(detail.translation, detail.targetLanguage));
+      dialog.addEventListener('translateValue', async ({ detail }: CustomEventInit<TranslationWish>) => {
+        if (detail) await translate(detail.translation, detail.targetLanguage);
+        await dialog.forceUpdateTranslations();
       });
     });
     return addNewLanguage;

@@ -1,30 +1,65 @@
 import { html } from 'lit';
+import { userEvent } from 'vitest/browser';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import type { TranslationEntry } from '@models/form-definition/translations';
 import './zux-form-creator-translate-dialog';
-import type { ChangedTranslation } from './zux-form-creator-translate-dialog';
+import type { ChangedTranslation, ZuxFormCreatorTranslateDialogComponent } from './zux-form-creator-translate-dialog';
 
 afterEach(unmountAll);
 
-it('keeps the original that somebody copied, not what was typed before', async () => {
-  const record: TranslationEntry = { key: 'OK_1', value: 'OK', en: 'OK', fr: 'OK' };
-  const fields = [{ name: 'f', title: 'Fine?', translations: [record] }];
-  const keep = ({ detail }: Event & { detail?: ChangedTranslation }) => void Object.assign(record, detail?.texts);
-  const dialog = await mount(html`
+function open(records: TranslationEntry[], keep: (change: ChangedTranslation) => unknown) {
+  const fields = records.map((record, index) => ({ name: `f${index}`, title: 'Fine?', translations: [record] }));
+  return mount<ZuxFormCreatorTranslateDialogComponent>(html`
     <zux-form-creator-translate-dialog
       baseLanguage="en"
       .translatedLanguages=${['fr']}
       .fields=${fields}
-      @translationUpdated=${keep}
+      @translationUpdated=${({ detail }: CustomEvent<ChangedTranslation>) => keep(detail)}
     ></zux-form-creator-translate-dialog>
     <zux-ion-modal-controller></zux-ion-modal-controller>
   `);
-  const inner = dialog.shadowRoot!;
-  const typed = new CustomEvent('inputChanged', { detail: "D'accord", bubbles: true });
-  inner.querySelectorAll('zux-form-text-area')[1]!.dispatchEvent(typed);
+}
+
+const boxOf = (dialog: Element) => dialog.shadowRoot!.querySelectorAll('zux-form-text-area')[1]!;
+
+it('keeps the original that somebody copied, not what was typed before', async () => {
+  const record: TranslationEntry = { key: 'OK_1', value: 'OK', en: 'OK', fr: 'OK' };
+  const dialog = await open([record], ({ texts }) => Object.assign(record, texts));
+  boxOf(dialog).dispatchEvent(new CustomEvent('inputChanged', { detail: "D'accord", bubbles: true }));
   await settled(dialog);
-  inner.querySelector<HTMLElement>('[aria-label^="Copy"], [aria-label^="COPYBASETEXT"]')!.click();
-  await (dialog as HTMLElement & { beforeDismiss(): Promise<void> }).beforeDismiss();
-  expect(record['fr']).toBe('OK');
+  dialog.shadowRoot!.querySelector<HTMLElement>('[aria-label^="Copy"], [aria-label^="COPYBASETEXT"]')!.click();
+  expect([await dialog.isDirty(), record['fr']]).toEqual([false, 'OK']);
+});
+
+it('keeps what is typed while it is being stored, and what was refused, each in its own question', async () => {
+  const records: TranslationEntry[] = ['a', 'b'].map((key) => ({ key, value: 'Yes', en: 'Yes', fr: 'Yes' }));
+  const sent: unknown[] = [];
+  let isRefused = false;
+  let answer = (): void => undefined;
+  const dialog = await open(records, (change) => {
+    sent.push(change.texts['fr']);
+    change.saving = new Promise<void>((resolve) => (answer = resolve)).then(
+      () => void (isRefused || Object.assign(change.updatedTranslation, change.texts)),
+    );
+  });
+  await boxOf(dialog).setFocus();
+  await userEvent.keyboard('{Control>}a{/Control}Ou');
+  void dialog.isDirty();
+  await vi.waitFor(() => expect(sent).toEqual(['Ou']));
+  await userEvent.keyboard('i');
+  answer();
+  await settled(dialog);
+  expect(boxOf(dialog).inputElement).toHaveProperty('value', 'Oui');
+  isRefused = true;
+  const left = dialog.isDirty();
+  await vi.waitFor(() => expect(sent).toEqual(['Ou', 'Oui']));
+  answer();
+  expect(await left).toBe(true);
+  dialog.index = 1;
+  await settled(dialog);
+  expect(boxOf(dialog).value).toBe('Yes');
+  dialog.index = 0;
+  await settled(dialog);
+  expect(boxOf(dialog).value).toBe('Oui');
 });

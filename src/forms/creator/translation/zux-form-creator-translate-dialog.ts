@@ -4,6 +4,7 @@
  */
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
+import { keyed } from 'lit/directives/keyed.js';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -12,7 +13,7 @@ import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/i
 import { hasMarkup, markupToText } from '@helpers/markup';
 import { translateStoredText } from '@helpers/text';
 import { currentLanguageCode, translateKey } from '@helpers/texts';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { dismissTopModal, leaveModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -36,6 +37,8 @@ export interface ChangedTranslation {
   updatedTranslation: TranslationEntry;
   /** The changed texts, by the codes of their languages. */
   texts: Record<string, string>;
+  /** Set by the listener. What is still not stored afterwards was refused. */
+  saving?: Promise<unknown>;
 }
 
 /** A text that is to be translated automatically. */
@@ -153,7 +156,9 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
   /** Whether there are typed texts that have not been sent yet; meanwhile the same question stays. */
   @state() private isTyping = false;
   private readonly applying = new DelayedTask();
+  /** What was typed, by the codes of the languages, until it is stored. */
   private readonly edits = new Map<TranslationEntry, Record<string, string>>();
+  private storing = Promise.resolve();
 
   protected override componentWillLoad(): void {
     const current = currentLanguageCode();
@@ -165,8 +170,15 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
     this.applying.drop();
   }
 
-  /** Texts that were typed a moment ago are sent before the dialog closes. */
-  readonly beforeDismiss = (): Promise<void> => this.close();
+  /** Texts that were typed a moment ago are stored before the dialog closes. If that fails, the user is asked. */
+  async isDirty(): Promise<boolean> {
+    await this.apply();
+    return this.hasChanges;
+  }
+
+  get hasChanges(): boolean {
+    return this.edits.size > 0;
+  }
 
   /** Called when a translation has been changed from outside. */
   async forceUpdateTranslations(): Promise<void> {
@@ -181,7 +193,7 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
   private renderHeader(title: string) {
     return html`
       <header>
-        ${iconButton({ icon: 'close', label: translateKey('CLOSE'), size: 'medium', action: () => this.close() })}
+        ${iconButton({ icon: 'close', label: translateKey('CLOSE'), size: 'medium', action: () => leaveModal(this) })}
         <h2>${title}</h2>
       </header>
     `;
@@ -256,7 +268,7 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
               values: choicesOf(...this.translatedLanguages),
               value: language,
               choose: (next: string) => {
-                this.apply();
+                void this.apply();
                 this.language = next;
               },
             })}
@@ -275,9 +287,8 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
     `;
   }
 
-  private addLanguage(): void {
-    this.apply();
-    void dismissTopModal({ addNewLanguage: true }, this);
+  private async addLanguage(): Promise<void> {
+    if (!(await this.isDirty())) await dismissTopModal({ addNewLanguage: true }, this);
   }
 
   private renderPair(translation: TranslationEntry) {
@@ -285,16 +296,13 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
     const text = translation.value ?? '';
     const words = markupToText(text);
     const tag = hasMarkup(text) ? 'zux-form-text-editor' : 'zux-form-text-area';
-    const input = (code: string, value: string, readonly = false) =>
-      lateElement(
-        tag,
-        { size: 'medium', ariaLabel: `${translateKey(code.toUpperCase())}: ${words}`, value, readonly },
-        {
-          listeners: {
-            inputChanged: ({ detail }: CustomEvent<string | null>) => this.edit(translation, code, detail ?? ''),
-          },
-        },
-      );
+    const input = (code: string, stored: string, readonly = false) => {
+      const value = this.edits.get(translation)?.[code] ?? stored;
+      const inputChanged = ({ detail }: CustomEvent<string | null>): void => this.edit(translation, code, detail ?? '');
+      const properties = { size: 'medium', ariaLabel: `${translateKey(code.toUpperCase())}: ${words}`, value, readonly };
+      // A field of its own for each text: one that is in use, or waits for an answer, must not get another text.
+      return keyed(`${translation.key}/${code}`, lateElement(tag, properties, { listeners: { inputChanged } }));
+    };
     return html`
       <div class="pair">
         ${input(baseLanguage, text, this.isTranslator)} ${input(language, (translation[language] as string | undefined) ?? '')}
@@ -312,7 +320,7 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
             label: `${translateKey('COPYBASETEXT')}: ${words}`,
             action: () => {
               this.forget(translation, language);
-              this.report(translation, { [language]: text });
+              void this.inTurn(() => this.report(translation, { [language]: text }));
             },
           })}
         </div>
@@ -321,39 +329,49 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
   }
 
   private edit(translation: TranslationEntry, language: string, text: string): void {
-    const edits = this.edits.get(translation) ?? {};
+    this.forget(translation, language);
     // An empty field leaves the text as it was, because a form cannot do without its texts.
-    if (text.trim()) edits[language] = text;
-    else delete edits[language];
-    this.edits.set(translation, edits);
+    if (text.trim()) this.edits.set(translation, { ...this.edits.get(translation), [language]: text });
     this.isTyping = true;
     this.applying.put(async () => this.apply(), PAUSE);
   }
 
   /** Drops what was typed, because another text takes its place. */
   private forget(translation: TranslationEntry, language: string): void {
-    const { [language]: _, ...others } = this.edits.get(translation) ?? {};
-    this.edits.set(translation, others);
+    this.keep(translation, ([code]) => code !== language);
   }
 
-  private apply(): void {
+  private keep(translation: TranslationEntry, isKept: (edit: [code: string, text: string]) => boolean): void {
+    const kept = Object.entries(this.edits.get(translation) ?? {}).filter(isKept);
+    if (kept.length) this.edits.set(translation, Object.fromEntries(kept));
+    else this.edits.delete(translation);
+  }
+
+  /** Sends what was typed. What is refused stays, and is sent again with the next text. */
+  private apply(): Promise<void> {
     this.applying.drop();
     this.isTyping = false;
-    for (const [translation, texts] of this.edits) {
-      const changed = Object.entries(texts).filter(([language, text]) => translation[language] !== text);
-      if (changed.length) this.report(translation, Object.fromEntries(changed));
-    }
-    this.edits.clear();
+    return this.inTurn(async () => {
+      for (const [translation, texts] of [...this.edits]) {
+        const isNews = ([code, text]: [string, string]): boolean =>
+          text !== (code === this.baseLanguage ? translation.value : translation[code]);
+        const changed = Object.entries(texts).filter(isNews);
+        if (changed.length) await this.report(translation, Object.fromEntries(changed));
+        if (changed.some(isNews)) return;
+        this.keep(translation, isNews);
+      }
+    });
   }
 
-  private report(updatedTranslation: TranslationEntry, texts: Record<string, string>): void {
-    this.emit('translationUpdated', { updatedTranslation, texts } satisfies ChangedTranslation);
+  private inTurn(work: () => Promise<void>): Promise<void> {
+    return (this.storing = this.storing.then(work));
+  }
+
+  private async report(updatedTranslation: TranslationEntry, texts: Record<string, string>): Promise<void> {
+    const change: ChangedTranslation = { updatedTranslation, texts };
+    this.emit('translationUpdated', change);
+    await change.saving;
     this.requestUpdate();
-  }
-
-  private async close(): Promise<void> {
-    this.apply();
-    await dismissTopModal(undefined, this);
   }
 }
 
