@@ -231,12 +231,14 @@ export class ZuxTooltip extends ZuxElement {
   }
 
   private renderSave() {
-    const isEmpty = !(this.note?.textContent ?? this.text).trim();
+    const text = this.note?.textContent ?? this.text;
+    // Keyboards that compose words type beyond the limit.
+    const isTooLong = text.length > (this.maxCharacters || Infinity);
     return html`
       <zux-button
         size=${this.size === 'small' ? 'small' : 'medium'}
         color=${this.color || 'app-color'}
-        ?disabled=${isEmpty}
+        ?disabled=${!text.trim() || isTooLong}
         @click=${() => this.saveContent()}
       >
         ${translateKey('ZUVEXASAVE')}

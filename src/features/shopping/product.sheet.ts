@@ -46,7 +46,7 @@ import { choiceOf, getCompatibleSkus, offeredValues, withValue } from './variant
         [clearable]="false"
         [value]="count()"
         (inputChanged)="count.set($event.detail || 1)"
-        (inputBlurred)="picker.value = count()"
+        (focusout)="picker.value = count()"
       />
     </zux-ion-content>
     <footer>

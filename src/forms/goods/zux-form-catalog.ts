@@ -326,7 +326,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
                             .value=${quantity}
                             ?disabled=${this.disabled || (product.outofstock && !this.selectorMode)}
                             @inputChanged=${({ detail }: CustomEvent) => this.setQuantity(product, detail)}
-                            @inputBlurred=${({ target }: Event) => ((target as ZuxFormNumberPicker).value = quantity)}
+                            @focusout=${({ target }: Event) => ((target as ZuxFormNumberPicker).value = quantity)}
                           ></zux-form-number-picker>
                         `
                   }
