@@ -119,3 +119,12 @@ export function writersSince(collection: AnyCollection, { _id }: EntityBase, fie
     return isWritten && userId && (instantOf(_ect) ?? 0) > since ? [userId] : [];
   });
 }
+
+/** Who has given this field its present value: nobody, if he had no login. The way into the archive and back changes none. */
+export function giverOf(collection: AnyCollection, { _id }: EntityBase, field: string): string | undefined {
+  const row = collection.history(_id).find(({ operation: { daoMethodName, currentInstance } }) => {
+    const former = JSON.parse(currentInstance) as Record<string, unknown> | null;
+    return !['archive', 'unarchive'].includes(daoMethodName) && (!former || '_id' in former || field in former);
+  });
+  return row && (JSON.parse(row.operation.ctxData) as { userId?: string }).userId;
+}

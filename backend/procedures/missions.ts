@@ -264,7 +264,7 @@ export const procedures = {
     }
     const [saved] = await database.collection('missiondatas').put([answers], { userId: caller.userId, operation });
     // The first step of a process is done, and the others may take weeks.
-    if (mission!['hasWorkflow']) await enrolByAnswers(backend, mission!, caller.userId);
+    if (mission!['hasWorkflow']) await enrolByAnswers(backend, mission!);
     if (!known && mission!['type'] === 'service' && !mission!['hasWorkflow']) await announceRequest(backend, caller, mission!);
     return saved!;
   },
@@ -384,7 +384,7 @@ async function store(
  * of the last round. It is not stored: only a rejected mission that came back has an `originalId`.
  */
 function withForm({ database, records }: Backend, caller: Caller, mission: EntityBase, lastId?: string): EntityBase {
-  const joined = records.get(caller, 'missions', mission._id, { include: ['location', 'owner'] }) ?? mission;
+  const joined = records.get(caller, 'missions', mission._id, { include: ['location', 'owner', 'creator'] }) ?? mission;
   const form = formOf(database, mission);
   const description = form?._tenantRef === caller.tenantId ? form : undefined;
   const originalId = mission['originalId'] ?? lastId;

@@ -53,7 +53,7 @@ export const procedures = {
         { userId: caller.userId, operation },
       );
       const steps = moved['workflowHistory'] as WorkflowHistoryEntry[] | undefined;
-      if (steps?.at(-1)?.state === 'completed') await enrolByAnswers(backend, moved, caller.userId);
+      if (steps?.at(-1)?.state === 'completed') await enrolByAnswers(backend, moved);
     }
     return joined(backend, caller, moved._id);
   },

@@ -2052,6 +2052,20 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
       for (const replaces of [undefined, ['a']]) await run('seller', 'missionSaveServiceData', { ...again, replaces });
       return [before, await write(), stored('missiondatas', _id)!['what'], stored('missions', missionRef)!._acl?.groups.r.includes('manager')];
     }, [200, 403, { value: 'Two lamps' }, true]],
+    ['a course that is closed to him, by his answer in a process that a manager goes on with', 'who begins it', async () => {
+      const steps = ['seller', 'manager', 'office'].map((_id) => ({ _id, assignedToUsers: [{ _id }] }));
+      const slides = [{ items: ['his', 'hers'].map((name) => ({ name, type: 'planassign' })) }];
+      await backend.fill({
+        missiondescriptions: [{ _id: 'newcomer', ...own, type: 'service', hasWorkflow: true, workflow: { steps }, slides, _acl: acl(['all'], 'office') }],
+        plans: ['his', 'hers'].map((_id) => ({ _id, ...own, group: ['manager'], _acl: acl(['manager'], 'office') })),
+      });
+      const naming = (plan: string) => ({ [plan]: { value: { plans: [plan], users: ['seller'] } } });
+      const { missionRef } = await run('seller', 'missionSaveServiceData', { mission: { type: 'service', descriptionRef: 'newcomer', hasWorkflow: true }, missiondata: naming('his') });
+      const mission = stored('missions', missionRef)!;
+      const moved = { ...mission, workflowHistory: [...(mission['workflowHistory'] as object[]), { state: 'completed' }] };
+      await run('manager', 'missionWorkflowSaveWithData', { mission: moved, missiondata: { ...naming('his'), ...naming('hers') } });
+      return ['his', 'hers'].map((planRef) => backend.database.collection('courses').find({ planRef }, EVERY_COMPANY).length);
+    }, [0, 1]],
     ['thirty votes in a poll that takes one of each', 'seller', async () => {
       await backend.fill({ missiondescriptions: [{ _id: 'plant', ...own, type: 'poll', _acl: acl(['all'], 'office') }] });
       for (const type of ['poll', 'poll', 'mission', 'todo']) {

@@ -4,6 +4,8 @@
  */
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../../backend';
+import { giverOf } from '../../database/history';
+import { answersOf } from '../missions/mission-answers';
 import { formOf } from '../missions/mission-form';
 import { readTest } from '../../rights/rights';
 import { enrol } from './enrolment';
@@ -23,19 +25,21 @@ const idsOfAnswer = (list: unknown): string[] =>
  * Gives people the courses that answers name: once, even when a mission is sent again or corrected. One that cannot be given stops no
  * others.
  */
-export async function enrolByAnswers(backend: Backend, mission: EntityBase, userId: string): Promise<void> {
+export async function enrolByAnswers(backend: Backend, mission: EntityBase): Promise<void> {
   const { database, accounts, app } = backend;
   const form = formOf(database, mission);
   const fields = ((form?.['slides'] ?? []) as Page[])
     .flatMap(({ items }) => items ?? [])
     .filter(({ type }) => type === 'planassign');
-  const caller = fields.length ? accounts.callerOfUser(userId) : undefined;
-  if (!caller) return;
-  const [answers]: EntityBase[] = database.collection('missiondatas').find({ missionRef: mission._id }, mission._tenantRef);
-  const mayRead = readTest(database, caller, 'plans');
+  const answers = fields.length ? answersOf(database, mission) : undefined;
+  if (!answers) return;
   const people = database.collection('user');
   for (const { name } of fields) {
-    const { plans, users } = ((answers?.[name] as { value?: object } | undefined)?.value ?? {}) as Record<string, unknown>;
+    // The rights are those of whoever has given the answer: others complete the later steps, and may read more courses.
+    const caller = accounts.callerOfUser(giverOf(database.collection('missiondatas'), answers, name) ?? '');
+    if (!caller) continue;
+    const mayRead = readTest(database, caller, 'plans');
+    const { plans, users } = ((answers[name] as { value?: object } | undefined)?.value ?? {}) as Record<string, unknown>;
     const learners = idsOfAnswer(users).filter((id) => people.get(id)?._tenantRef === caller.tenantId);
     for (const id of idsOfAnswer(plans)) {
       const plan = database.collection('plans').get(id);

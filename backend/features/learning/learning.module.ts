@@ -81,7 +81,7 @@ export const learningModule: BackendModule = {
         [before?.['status'], before?.['submissionIds']],
         [after?.['status'], after?.['submissionIds']],
       );
-      return after?.['status'] === 'finished' && isNews && by.userId ? enrolByAnswers(backend, after, by.userId) : undefined;
+      return after?.['status'] === 'finished' && isNews && by.userId ? enrolByAnswers(backend, after) : undefined;
     });
     database.onChange('groups', ({ before, after }) => {
       if (!after) return undefined;
