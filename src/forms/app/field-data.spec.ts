@@ -4,7 +4,9 @@ import { DataHelperService } from '@core/data/data-helper.service';
 import { NoConnection } from '@core/data/no-connection';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { SessionService } from '@core/session/session.service';
+import { notifyUi } from '@helpers/ui-state';
 import { of, throwError } from 'rxjs';
+import { answerCustomData } from './custom-data';
 import { FieldDataService } from './field-data.service';
 
 const filter = (fieldfiltername: string, value: string) => ({ fieldfiltername, type: 'autocomplete', values: [value] });
@@ -48,4 +50,17 @@ it('An answer is not looked up as empty where the device only lacks the records'
   });
   const computationRemoteField = { selectedDescription: { _id: 'audit' }, fields: [{ name: 'stock' }] };
   await expect(TestBed.inject(FieldDataService).lookUp({ field: { computationRemoteField } } as never)).rejects.toThrow();
+});
+
+it('A table whose dataset cannot be had in a dead spot comes when the network is back', async () => {
+  const dataset = { _id: 'stock' };
+  const readDataset = vi.fn().mockRejectedValueOnce(new NoConnection('custommodels')).mockResolvedValue(dataset);
+  const setFieldCustomData = vi.fn();
+  const form = { getFieldByCode: () => undefined, setFieldCustomData };
+  const field = { name: 'broken', type: 'table', collectionName: 'stock' };
+  const answered = answerCustomData({ field, form } as never, { readDataset });
+  await vi.waitFor(() => expect(setFieldCustomData).toHaveBeenLastCalledWith(field, null));
+  notifyUi('offline');
+  await answered;
+  expect(setFieldCustomData).toHaveBeenLastCalledWith(field, dataset);
 });
