@@ -1,4 +1,5 @@
 /** Turns keys into the texts that people read: records hold a key in the place of each translated text. */
+import { words } from '@helpers/text';
 import type { Backend, Caller, Database } from '../backend';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -78,7 +79,7 @@ export function wordsFor({ database, settings }: Pick<Backend, 'database' | 'set
   return (text: string, params: Record<string, unknown> = {}): string =>
     text
       .replace(/%([\w.]+)%/g, (token, key: string) => oneOrMany(find(key) ?? (key === key.toUpperCase() ? key : token), params))
-      .replace(/%\{(\w+)\}/g, (token, name: string) => say(String(params[name] ?? token)));
+      .replace(/%\{(\w+)\}/g, (token, name: string) => words(say(String(params[name] ?? token))));
 }
 
 /** The variant for the number `smart_count`: four bars part the text for one from the text for several. */

@@ -2,6 +2,7 @@
 import { COLLECTION_NAMES, pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { getFeedMedia } from '@helpers/feed-media';
+import { words } from '@helpers/text';
 import type { Backend, Database } from '../backend';
 import { dayOf } from '../features/news/post-day';
 import { isInLanguageOf } from '../features/news/readers';
@@ -20,11 +21,7 @@ export const POSTED = 'FEEDPOSTEDBY';
 export const NAMED = 'MENTIONEDYOUINFEED';
 /** Kinds whose collection is called otherwise. */
 const KINDS: Record<string, string> = { ...SHOWN, mission: 'missions', memo: 'memos', broadcast: 'broadcasts' };
-const LONGEST_DESCRIPTION = 20_000;
 const LONGEST_WORDS = 100;
-const TAG = /<\/?([a-z][\w-]*)(?![\w-])[^<>]*(?:>|$)/gi;
-const LINES = /^(br|p|div|li|ul|ol|tr|td|table|blockquote|h\d)$/i;
-const ENTITIES: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>', '&quot;': '"', '&#39;': "'", '&nbsp;': ' ' };
 
 export interface ToldOf {
   /** The name of the collection. */
@@ -124,8 +121,7 @@ export function saying(database: Database, post: EntityBase, notice: Notice): No
   const shown = [read('missiondescriptions', post['pollRef']), event, read('feeds', post['sharedFeedRef'])];
   const named = shown.flatMap((one) => [one?.['title'], one?.['description']]);
   const texts = [post['description'], post['title'], post['pollTitle'], ...named];
-  const text = texts.find((said): said is string => typeof said === 'string' && said !== '');
-  const content = text === undefined ? '%ZUVEXAFEED%' : wordsOf(text);
+  const content = texts.map((said) => (typeof said === 'string' ? wordsOf(said) : '')).find(Boolean) ?? '%ZUVEXAFEED%';
   const now = { ...params, content };
   return {
     ...notice,
@@ -133,7 +129,7 @@ export function saying(database: Database, post: EntityBase, notice: Notice): No
     notification: {
       ...notification,
       title: `%${POSTED}%`,
-      body: content.replace(/%(Image|Video)%/g, (name) => name.toUpperCase()),
+      body: content,
       useServerTranslations: true,
       data: { ...data, customParams: now, rightMediaSrc: media ?? null },
       notificationOptions: { ...options, ...(media !== undefined && { ios_attachments: { 0: media }, big_picture: media }) },
@@ -142,16 +138,4 @@ export function saying(database: Database, post: EntityBase, notice: Notice): No
 }
 
 /** The words of a post on one line, as many as phones show. */
-export function wordsOf(markup: string): string {
-  const words = markup
-    .slice(0, LONGEST_DESCRIPTION)
-    .replace(TAG, (tag, name: string) => {
-      if (tag.startsWith('</')) return LINES.test(name) ? ' ' : '';
-      if (/^img$/i.test(name)) return '%Image%';
-      return /^(video|iframe)$/i.test(name) ? '%Video%' : LINES.test(name) ? ' ' : '';
-    })
-    .replace(/&(amp|lt|gt|quot|#39|nbsp);/g, (entity) => ENTITIES[entity]!)
-    .replace(/\s+/g, ' ')
-    .trim();
-  return words.slice(0, LONGEST_WORDS);
-}
+export const wordsOf = (markup: string): string => words(markup).replace(/\s+/g, ' ').trim().slice(0, LONGEST_WORDS);

@@ -1,4 +1,5 @@
 /** Sorts the results of a text search by how well they fit, unless another order is asked for. */
+import { words } from '@helpers/text';
 import { isObject, reader } from './paths';
 import { textOf } from './values';
 
@@ -19,7 +20,7 @@ export function matchOrder(where: unknown, say = (text: string) => text): ((row:
 }
 
 function rankOf({ read, text }: Searched, row: Record<string, unknown>, say: (text: string) => string): number {
-  const value = say(textOf(read(row)).slice(0, BEGINNING)).toLowerCase();
+  const value = words(say(textOf(read(row)).slice(0, BEGINNING))).toLowerCase();
   const at = value.indexOf(text);
   if (at < 0) return 3;
   if (at === 0) return 0;

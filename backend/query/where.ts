@@ -4,6 +4,7 @@
  */
 import type { EntityBase, Where } from '@contract/wire';
 import { mapTexts } from '@helpers/objects';
+import { words } from '@helpers/text';
 import { sizeOf } from '../http/body-bounds';
 import { invalid } from '../http/errors';
 import { rewrite } from './budget';
@@ -86,7 +87,7 @@ function fieldTest(field: string, value: unknown, { relate, say: sayShort, writt
   const test = isObject(value) ? conditionTest(value) : equals(value);
   const read = relate ? relatedReader(field, relate) : reader(field);
   if (!sayShort) return (record) => test(read(record));
-  const say = (text: string): string => (text.length > LONGEST_SAID ? text : sayShort(text));
+  const say = (text: string): string => words(text.length > LONGEST_SAID ? text : sayShort(text));
   const has = (operators: string[]): boolean => isObject(value) && operators.some((operator) => operator in value);
   if (has(SEARCHES)) return (record) => test(mapTexts(rewrite(read(record)), say));
   // An exact text may be given as its key, in the words that the caller reads, or as its author has written it.

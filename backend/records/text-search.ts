@@ -1,5 +1,6 @@
 /** Finds records by words, wherever in the record people have written them. */
 import type { EntityBase } from '@contract/wire';
+import { words } from '@helpers/text';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { isBattle } from '../features/learning/stakes';
 import { sayTo } from '../outbox/dictionary';
@@ -22,13 +23,13 @@ export const textSearch = {
   textSearch: async (params, { backend, caller }) => {
     checkShape(params, { query: 'text', collectionNames: 'texts', limit: 'number?' });
     const query = params.query.trim().slice(0, MOST_LETTERS).toLowerCase();
-    const words = [...new Set(query.split(/\s+/).filter(Boolean))].slice(0, MOST_WORDS);
+    const wanted = [...new Set(query.split(/\s+/).filter(Boolean))].slice(0, MOST_WORDS);
     const most = params.limit && params.limit > 0 ? Math.min(params.limit, MOST_HITS) : DEFAULT_LIMIT;
     const results: Record<string, unknown> = {};
     for (const name of new Set(params.collectionNames)) {
-      const page = words.length ? await inTurns(searching(backend.database, caller, name, words, most)) : [];
+      const page = wanted.length ? await inTurns(searching(backend.database, caller, name, wanted, most)) : [];
       const isFiles = knownCollection(name).base === 'files';
-      results[name] = isFiles ? { files: page, fileIds: page.map((file) => highlighted(file, words[0] ?? '')) } : page;
+      results[name] = isFiles ? { files: page, fileIds: page.map((file) => highlighted(file, wanted[0] ?? '')) } : page;
     }
     return { results };
   },
@@ -41,8 +42,9 @@ interface Hit {
 }
 
 /** Records with the words in their title come first, then the latest. No others are held, as there may be years of work. */
-function* searching(database: Database, caller: Caller, name: string, words: string[], most: number): Work<EntityBase[]> {
-  const say = sayTo(database, caller);
+function* searching(database: Database, caller: Caller, name: string, wanted: string[], most: number): Work<EntityBase[]> {
+  const find = sayTo(database, caller);
+  const say = (text: string): string => words(find(text));
   const { base } = knownCollection(name);
   const [{ isHidden }, isOfFiles] = [rightsOf(base), base === 'files'];
   // It takes long to look through words, so rights come first. Of records that are cut down, only readable ones get here.
@@ -55,15 +57,15 @@ function* searching(database: Database, caller: Caller, name: string, words: str
     if (isOfFiles && !['document', 'all'].includes(textOf(record['origin']))) return false;
     // Duels are plans, too, but nobody searches for them.
     if (isBattle(record)) return false;
-    const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? wordsOf(value).map(say) : []));
+    const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? textsOf(value).map(say) : []));
     const all = lookThrough(text.join('\n')).toLowerCase();
-    return words.every((word) => all.includes(word));
+    return wanted.every((word) => all.includes(word));
   };
   const hitOf = (record: EntityBase): Hit => {
     const title = TITLES.map((field) => say(textOf(record[field])))
       .join(' ')
       .toLowerCase();
-    return { record, isTitle: words.every((word) => title.includes(word)), time: new Date(record._lmt ?? 0).getTime() };
+    return { record, isTitle: wanted.every((word) => title.includes(word)), time: new Date(record._lmt ?? 0).getTime() };
   };
   let best: Hit[] = [];
   yield* reading([database, caller, name, {}, isFound], (some) => {
@@ -75,14 +77,14 @@ function* searching(database: Database, caller: Caller, name: string, words: str
 const isReadable = (field: string) => (!field.startsWith('_') || field === '_filename') && !field.endsWith('Ref');
 const isAddress = (text: string) => /^(https?|data):/.test(text);
 
-function wordsOf(value: unknown): string[] {
+function textsOf(value: unknown): string[] {
   if (typeof value === 'string') return isAddress(value) ? [] : [value];
   return Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : [];
 }
 
 function highlighted(file: EntityBase, word: string) {
   const highlight = ['description', 'text', 'content'].flatMap((field) => {
-    const text = textOf(file[field]);
+    const text = words(textOf(file[field]));
     const at = text.toLowerCase().indexOf(word);
     return at < 0 ? [] : text.slice(Math.max(0, at - SNIPPET), at + word.length + SNIPPET);
   });

@@ -1,7 +1,8 @@
 /** Who belongs to a chat. The chat's record names its members, and its channel keeps their messages: both are closed to all others. */
 import { isDeepStrictEqual } from 'node:util';
 import type { EntityBase } from '@contract/wire';
-import { escapeMarkup, unescapeMarkup } from '@helpers/escape-markup';
+import { escapeMarkup } from '@helpers/escape-markup';
+import { words as wordsOf } from '@helpers/text';
 import type { Caller, Database, EntityInput } from '../backend';
 import { archiveName } from '../database/names';
 import { forbidden, invalid } from '../http/errors';
@@ -90,8 +91,7 @@ function keepLastWords({ database, caller, record, before }: Pick<Entry, 'databa
 }
 
 /** What is read of a text with markup, without its spaces and line breaks. */
-const lettersOf = (markup: unknown): string =>
-  typeof markup === 'string' ? unescapeMarkup(markup.replace(/<[^<>]*>|&nbsp;/g, '')).replace(/\s/g, '') : '';
+const lettersOf = (markup: unknown): string => (typeof markup === 'string' ? wordsOf(markup).replace(/\s/g, '') : '');
 
 const timeOf = (date: unknown): number => new Date(date as string).getTime();
 

@@ -6,7 +6,7 @@
 import { contrastColorName, themeColorValue } from './colors';
 import { dragHandleOf, shiftOf } from './drag-handle';
 import { generateUniqueId } from './ids';
-import { markupToText } from './markup';
+import { words } from './text';
 import { animationsDisabled } from './timelines';
 
 export interface Shift {
@@ -66,7 +66,7 @@ const MOVE_TIME = 250;
 const NOWHERE: Shift = { x: 0, y: 0 };
 
 /** The plain text of a note: dots hold markup, text boxes plain text. */
-export const annotationText = ({ type, text }: PhotoAnnotation): string => (type === 'dot' ? markupToText(text) : (text ?? ''));
+export const annotationText = ({ type, text }: PhotoAnnotation): string => (type === 'dot' ? words(text) : (text ?? ''));
 
 export const isEmptyAnnotation = (annotation?: PhotoAnnotation | null): boolean => !annotation?.text;
 export const isDeletedAnnotation = (annotation?: PhotoAnnotation | null): boolean => Boolean(annotation?._local?.isDeleted);

@@ -1,13 +1,6 @@
 import { extractLinks } from './links';
-import {
-  escapeMarkup,
-  fixRichTextVideos,
-  linkifyPhones,
-  linkifyUrls,
-  looksLikeHtml,
-  markupToText,
-  sanitizeMarkup,
-} from './markup';
+import { escapeMarkup, fixRichTextVideos, linkifyPhones, linkifyUrls, looksLikeHtml, sanitizeMarkup } from './markup';
+import { words } from './text';
 import { truncateHtml } from './truncate-html';
 
 const tag = (address: string, text = address) =>
@@ -122,11 +115,16 @@ it('is not held up by hostile texts', () => {
   expect(performance.now() - start).toBeLessThan(10_000);
 });
 
-it('reads the text of markup without running it', () => {
-  expect(markupToText('<p>Tom &amp; <b>Ann</b></p><script>1</script>')).toBe('Tom & Ann');
-  expect(markupToText('<p>One.</p><div><p>Two<br>lines</p></div>\n<ul><li>a</li><li>b</li></ul>')).toBe('One.\nTwo\nlines\na\nb');
+it.each([
+  ['<p>Tom &amp; <b>Ann</b></p><script>1</script>', 'Tom & Ann'],
+  ['<p>One.</p><div><p>Two<br>lines</p></div>\n<ul><li>a</li><li>b</li></ul>', 'One.\nTwo\nlines\na\nb'],
   // Browsers write lines of an editable text like this.
-  expect(markupToText('For shelf 2<div>12 packs</div><div><br></div><div>Soon</div>')).toBe('For shelf 2\n12 packs\n\nSoon');
+  ['For shelf 2<div>12 packs</div><div><br></div><div>Soon</div>', 'For shelf 2\n12 packs\n\nSoon'],
+  ["R&D's <new> FAQ\n1 < 2", "R&D's <new> FAQ\n1 < 2"],
+  ['<p>Caf&eacute;&nbsp;&#8211; &lt;b&gt; &amp;amp;</p>', 'Café – <b> &amp;'],
+])('reads the words of %s', (markup, expected) => {
+  expect(words(markup)).toBe(expected);
+  expect(words(sanitizeMarkup(markup))).toBe(expected);
 });
 
 it('changes the wrappers of embedded videos and back', () => {

@@ -4,6 +4,7 @@
  */
 import DOMPurify, { type Config } from 'dompurify';
 import { replaceAddresses } from './links';
+import { keepWords } from './text';
 
 export { escapeMarkup } from './escape-markup';
 
@@ -72,7 +73,7 @@ function confineFrame(frame: HTMLIFrameElement): void {
 /** Removes everything from markup that could run, load styles or leave its place; mention tags stay. */
 export function sanitizeMarkup(markup: string | null | undefined): string {
   if (!markup || !/[<&]/.test(markup)) return markup ?? '';
-  return purifier.sanitize(markup, CONFIG);
+  return purifier.sanitize(keepWords(markup), CONFIG);
 }
 
 /**
@@ -115,23 +116,11 @@ function outsideTags(markup: string, change: (piece: string, isLink: boolean) =>
   return pieces.join('');
 }
 
-const LINES = 'br, p, div, li, ul, ol, tr, table, blockquote, h1, h2, h3, h4, h5, h6';
+/** Finds markup that makes lines. A text without it was typed into a plain box and has line breaks instead. */
+export const HAS_LINES = /<(p|div|br|ul|ol|li|h\d|table|blockquote|pre)\b/i;
 
-/** Whether a text is formatted. */
-export const hasMarkup = (text: unknown): boolean => typeof text === 'string' && /<\/?[a-z][^<>]*>/i.test(text);
-
-/** The plain text of markup, with the same line breaks. */
-export function markupToText(markup: string | null | undefined): string {
-  if (!markup || !/[<&]/.test(markup)) return markup ?? '';
-  const { body } = new DOMParser().parseFromString(markup, 'text/html');
-  for (const element of body.querySelectorAll('script, style')) element.remove();
-  for (const line of body.querySelectorAll(LINES)) {
-    const before = line.localName === 'br' ? null : line.previousSibling;
-    if (before && !/\s$/.test(before.textContent ?? '')) line.before('\n');
-    if (line.nextSibling && !/^\s/.test(line.nextSibling.textContent ?? '')) line.after('\n');
-  }
-  return body.textContent;
-}
+/** Markup with `<br>` for the line breaks that somebody has typed. */
+export const withLines = (markup: string): string => (HAS_LINES.test(markup) ? markup : markup.replace(/\r\n|\r|\n/g, '<br>'));
 
 /** Whether a text contains tags, and not just the signs "<" and ">": a tag without an end tag, or with its end on the same line. */
 export function looksLikeHtml(text: string): boolean {

@@ -1,11 +1,13 @@
 /** The one way to open an address from outside: only web addresses and the app's own links are opened. */
 import { nativeBridge } from '@core/platform/native-bridge';
+import { wholeAddress } from './whole-address';
 
 /** The schemes that open the installed apps. */
 const APP_ADDRESS = /^(zuvexa|tolvarin|quelm):/i;
 
 /** The complete address, if it may be opened or shown as a link: web, mail, telephone or one of the app's own. */
-export function safeAddress(address: string | null | undefined): string | undefined {
+export function safeAddress(typed: string | null | undefined): string | undefined {
+  const address = wholeAddress(typed);
   if (!address || !URL.canParse(address, document.baseURI)) return undefined;
   const { protocol, href } = new URL(address, document.baseURI);
   return /^(https?|mailto|tel):$/.test(protocol) || APP_ADDRESS.test(href) ? href : undefined;

@@ -2,7 +2,7 @@
 import type { BodyOf } from '@contract/routes';
 import type { CommerceProduct, Sku, commerceRoutes } from '@contract/commerce';
 import type { EntityBase } from '@contract/wire';
-import { unescapeMarkup } from '@helpers/escape-markup';
+import { words } from '@helpers/text';
 import type { Database } from '../../backend';
 import { notFound } from '../../http/errors';
 import { checkShape } from '../../http/shapes';
@@ -34,11 +34,11 @@ export class Catalogue {
     checkShape(asked, { search: 'name?', skip: 'number?', limit: 'number?', tags: 'texts?', ids: 'texts?' });
     const { skip = 0, limit = 20 } = asked;
     const [ids, tags] = [asked.ids && new Set(asked.ids), asked.tags?.length ? new Set(asked.tags) : undefined];
-    const words = (asked.search ?? '').toLowerCase().split(/\s+/).filter(Boolean);
+    const wanted = (asked.search ?? '').toLowerCase().split(/\s+/).filter(Boolean);
     const found: CommerceProduct[] = [];
     for (const { product, text } of (yield* this.goods(tenantId)).products) {
       const isMeant = (!ids || ids.has(product._id)) && (!tags || product.tags.some((tag) => tags.has(tag)));
-      if (isMeant && words.every((word) => text.includes(word))) found.push(product);
+      if (isMeant && wanted.every((word) => text.includes(word))) found.push(product);
       yield;
     }
     const from = Math.max(0, skip);
@@ -109,18 +109,8 @@ type Product = EntityBase & {
   image?: { _downloadURL: string };
 };
 
+/** The service describes its own goods in plain text. */
 const LONGEST_DESCRIPTION = 2000;
-const INLINE = /^(a|b|em|font|i|s|small|span|strong|sub|sup|u)$/i;
-
-/** The plain text of a description, which companies write with formats. The service describes its own goods in plain text. */
-function textOf(description: string): string {
-  const text = description
-    .slice(0, LONGEST_DESCRIPTION)
-    .replace(/<\/?([a-z][\w-]*)(?![\w-])[^<>]*>/gi, (_, tag: string) => (INLINE.test(tag) ? '' : ' '))
-    .replaceAll('&nbsp;', ' ');
-  return unescapeMarkup(text).replace(/\s+/g, ' ').trim();
-}
-
 /** A product of the company as the service sells its goods: in one variant. */
 function onSale(
   {
@@ -141,7 +131,7 @@ function onSale(
     _id,
     _tenantRef,
     title,
-    description: textOf(description),
+    description: words(description.slice(0, LONGEST_DESCRIPTION)).replace(/\s+/g, ' ').trim(),
     image,
     price,
     tags,

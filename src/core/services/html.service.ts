@@ -1,6 +1,7 @@
 /** Turns formatted texts into a few plain words, for notifications and shared posts. */
 import { Injectable, inject } from '@angular/core';
-import { escapeMarkup, markupToText } from '@helpers/markup';
+import { escapeMarkup } from '@helpers/markup';
+import { words } from '@helpers/text';
 import { TranslateService } from './translate.service';
 
 /** The longest text, in characters, that phones show. */
@@ -26,8 +27,8 @@ export class HtmlService {
     const { body } = new DOMParser().parseFromString(text, 'text/html');
     for (const film of body.querySelectorAll('video, span.fr-video, div.fr-video, iframe')) film.replaceWith('%Video%');
     for (const picture of body.querySelectorAll('img')) picture.replaceWith('%Image%');
-    const words = markupToText(body.innerHTML).replace(/\s+/g, ' ').trim();
-    const base = full || words.length <= LONGEST ? words : words.slice(0, LONGEST);
+    const found = words(body.innerHTML).replace(/\s+/g, ' ').trim();
+    const base = full || found.length <= LONGEST ? found : found.slice(0, LONGEST);
     const cleaned = base
       .replaceAll('%Image%', `${this.translate.get('IMAGE')} `)
       .replaceAll('%Video%', `${this.translate.get('VIDEO')} `);

@@ -4,8 +4,7 @@
  */
 import { Injectable, inject } from '@angular/core';
 import { SessionService } from '@core/session/session.service';
-import { markupToText } from '@helpers/markup';
-import { userDisplayName } from '@helpers/text';
+import { userDisplayName, words } from '@helpers/text';
 import type { Question } from '@models/question.model';
 import type { QuestionAnswer } from '@models/question-answer.model';
 import { LateNotices } from './late-notices';
@@ -174,4 +173,4 @@ export class QuestionNotices {
   }
 }
 
-const short = (text: string | null | undefined): string => markupToText(text).slice(0, LONGEST);
+const short = (text: string | null | undefined): string => words(text).slice(0, LONGEST);

@@ -16,8 +16,7 @@ import '../foundation/components/zux-button';
 import '../foundation/components/zux-icon';
 import '../foundation/components/zux-loader';
 import { floatReactionIcon } from '@helpers/effects';
-import { markupToText } from '@helpers/markup';
-import { userDisplayName } from '@helpers/text';
+import { userDisplayName, words } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { animationsDisabled, getTimelineFactory } from '@helpers/timelines';
 import { baseStyles } from '../foundation/theme/base-styles';
@@ -373,7 +372,7 @@ export class ZuxBroadcastChat extends ZuxElement {
               <zux-avatar .user=${author} size="small"></zux-avatar>
               <div>
                 <bdi>${userDisplayName(author)}</bdi>
-                <span dir="auto">${markupToText(content)}</span>
+                <span dir="auto">${words(content)}</span>
               </div>
             </div>
           `,

@@ -9,8 +9,7 @@ import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
 import { ChatMessageType, chatMessageMediaType } from '@helpers/chat-media';
 import { videoPosterUrl } from '@helpers/media-url';
-import { markupToText } from '@helpers/markup';
-import { userDisplayName } from '@helpers/text';
+import { userDisplayName, words } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
@@ -154,7 +153,7 @@ export class ZuxChatMessagePreview extends ZuxElement {
                 `
               : nothing
           }
-          <span dir="auto">${markupToText(content) || filename || (name && translateKey(name))}</span>
+          <span dir="auto">${words(content) || filename || (name && translateKey(name))}</span>
         </div>
       </div>
       ${

@@ -25,11 +25,11 @@ import { fileIconFromExtension, isAudioFile, isVideoFile } from '@helpers/file-t
 import { designSystemPipes } from '@helpers/format';
 import { readSession } from '@helpers/host-bridge';
 import { extractLinks } from '@helpers/links';
-import { linkifyUrls, markupToText } from '@helpers/markup';
+import { linkifyUrls } from '@helpers/markup';
 import { openLink } from '@helpers/open-link';
 import { isAnnotated } from '@helpers/stored-notes';
 import { securedDocumentUrl } from '@helpers/secured-media';
-import { translateStoredText, writtenName } from '@helpers/text';
+import { translateStoredText, words, writtenName } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { ZuxElement } from '../foundation/zux-element';
@@ -205,7 +205,7 @@ export class ZuxChatMessage extends ZuxElement {
   }
 
   private renderLinkPreview({ content }: ChatMessageDisplay) {
-    const [url] = extractLinks(markupToText(content)).links;
+    const [url] = extractLinks(words(content)).links;
     const properties = {
       readonly: true,
       className: 'chat-preview sent',
@@ -379,7 +379,7 @@ export class ZuxChatMessage extends ZuxElement {
               `
             : nothing
         }
-        <bdi>${notice ? translateKey(notice.key, notice.keyParams) : markupToText(content)}</bdi>
+        <bdi>${notice ? translateKey(notice.key, notice.keyParams) : words(content)}</bdi>
       </div>
     `;
   }
@@ -414,7 +414,7 @@ export class ZuxChatMessage extends ZuxElement {
 
   private tellHold(host?: Element | null): void {
     const { message } = this;
-    if (message) this.emit<PressHoldDetail>('presshold', { message, content: markupToText(message.content), host });
+    if (message) this.emit<PressHoldDetail>('presshold', { message, content: words(message.content), host });
   }
 }
 

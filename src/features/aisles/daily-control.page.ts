@@ -423,7 +423,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   }
 
   private tell(text: string, product?: string): void {
-    const message = `${this.translate.get(text)}: ${escapeMarkup(product ?? '')}`;
+    const message = `${this.translate.get(text)}: ${product ?? ''}`;
     void this.dialog.createToast({ message, icon: 'check', position: 'top', showCloseButton: false, duration: 1500 });
   }
 

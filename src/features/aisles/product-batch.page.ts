@@ -1,6 +1,6 @@
 import type { FormField } from '@models/form-field';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild, viewChildren } from '@angular/core';
-import { TranslatePipe } from '@core/services/translate.pipe';
+import { StoredTextPipe, TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
@@ -28,7 +28,7 @@ const MISSING = { text: 'OUTOFSTOCK', icon: 'out-of-stock-product', color: 'ligh
 @Component({
   selector: 'product-batch-page',
   host: { class: 'page' },
-  imports: [AppGridComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppGridComponent, PageHeaderComponent, StoredTextPipe, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './product-batch.page.html',
   styleUrl: './product-batch.page.css',

@@ -19,6 +19,7 @@ import '@design-system/widgets/zux-tooltip';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import '@forms/creator/zux-form-creator-live-preview';
 import { todoPages } from '@forms/todos/todo-pages';
+import { translateStoredText } from '@helpers/text';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 import { BasePage } from '@shell/pages/base.page';
@@ -62,7 +63,7 @@ export class CampaignEditorPageComponent extends BasePage {
   private readonly rights = inject(CampaignRights);
   private readonly publications = inject(PublicationFlows);
 
-  protected readonly title = computed(() => this.translate.polyglot(this.selectedCampaign()?.title ?? ''));
+  protected readonly title = computed(() => translateStoredText(this.selectedCampaign()?.title ?? ''));
   private readonly isOwner = computed(() => this.isAllowed((campaign) => this.rights.canManagePermissions(campaign)));
   protected readonly mayEdit = computed(() => this.isAllowed((campaign) => this.rights.canEdit(campaign)));
   protected readonly isTranslator = computed(

@@ -12,6 +12,7 @@ import { FormFieldType } from '@helpers/field-types';
 import { newObjectId } from '@helpers/ids';
 import { escapeMarkup } from '@helpers/markup';
 import { deepCopy } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import { extractTranslationKeys } from '@models/form-definition/texts';
 import { type TranslationEntry, markAsCopy, renewTranslationKeys } from '@models/form-definition/translations';
@@ -226,7 +227,7 @@ export class CampaignFlows {
     const translations = await this.translationsOf(source);
     const renewed = renewTranslationKeys(copy, translations, source.baseLanguage ?? 'en');
     const mark = isNamedCopy ? `${this.translate.get('ZUVEXACOPY')}: ` : '';
-    markAsCopy(copy, renewed, mark, (title) => this.translate.polyglot(title));
+    markAsCopy(copy, renewed, mark);
     prepare?.(copy);
     const _id = (copy._id = newObjectId());
     try {
@@ -284,7 +285,7 @@ export class CampaignFlows {
   private async confirm(verb: string, records: Named[], kind = 'CAMPAIGN'): Promise<boolean> {
     // All missions of a campaign have its title, so the question also names the store.
     const [{ title: name, location }] = records;
-    const title = [name, location?.title].flatMap((text) => (text ? this.translate.polyglot(text) : [])).join(', ');
+    const title = [name, location?.title].flatMap((text) => (text ? translateStoredText(text) : [])).join(', ');
     const key = `${verb}${kind}${records.length > 1 ? 'S' : ''}CONFIRM`;
     const message = escapeMarkup(this.translate.get(key, { title, count: records.length }));
     return (await this.dialog.confirm({ header: this.translate.get(verb + kind), message })) === true;

@@ -10,6 +10,7 @@ import '@design-system/foundation/components/zux-loader';
 import { type ButtonConfig, menuEntry } from '@helpers/actions';
 import { type DateFilter, dateFilterToRange } from '@helpers/date-filters';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import { translateStoredText } from '@helpers/text';
 import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
@@ -88,7 +89,7 @@ export class CampaignPageComponent extends BasePage {
 
   protected readonly title = computed(() => {
     this.translate.version();
-    return this.translate.polyglot(this.campaign()?.title ?? '');
+    return translateStoredText(this.campaign()?.title ?? '');
   });
   protected readonly kind = computed(() => kindOf(this.campaign() ?? ({} as MissionDescription)));
   protected readonly shownTabs = computed((): PageTab[] => {

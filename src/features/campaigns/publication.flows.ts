@@ -10,6 +10,7 @@ import { formatDate } from '@helpers/dates';
 import { formatNumber } from '@helpers/format';
 import { generateUniqueId } from '@helpers/ids';
 import { escapeMarkup } from '@helpers/markup';
+import { translateStoredText } from '@helpers/text';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 import { MissionDescriptionRepublish } from '@models/mission-description-republish.model';
@@ -96,7 +97,7 @@ export class PublicationFlows {
   /** Whether the campaign can be used. Tells the author what is missing. */
   async isComplete(campaign: MissionDescription): Promise<boolean> {
     const missing = missingIn(campaign);
-    const title = escapeMarkup(this.translate.polyglot(campaign.title ?? ''));
+    const title = escapeMarkup(translateStoredText(campaign.title ?? ''));
     if (missing) await this.dialog.alert(title, missing, 'warning', 'energized');
     return !missing;
   }
@@ -107,7 +108,7 @@ export class PublicationFlows {
     const changes = { active: true, archived: false };
     await firstValueFrom(this.broker.patch('missiondescriptions', { _id: campaign._id, ...changes }));
     this.utils.campaignEdited$.emit(Object.assign(campaign, changes));
-    const message = this.translate.get('CAMPAIGNACTIVATED', { title: this.translate.polyglot(campaign.title ?? '') });
+    const message = this.translate.get('CAMPAIGNACTIVATED', { title: translateStoredText(campaign.title ?? '') });
     void this.dialog.toast({ message, ...TOLD });
   }
 
@@ -117,7 +118,7 @@ export class PublicationFlows {
     options?: GenerateOptions | null,
     skipConfirm = false,
   ): Promise<number | null> {
-    const title = this.translate.polyglot(campaign.title ?? '');
+    const title = translateStoredText(campaign.title ?? '');
     if (this.isGeneratingCampaign) {
       if (!skipConfirm) await this.dialog.alert(escapeMarkup(title), 'ANOTHERISBEINGPUBLISHED', 'warning', 'energized');
       return null;
@@ -170,7 +171,7 @@ export class PublicationFlows {
     const isReady = (campaign: MissionDescription) => !missingIn(campaign);
     const ready = campaigns.filter(isReady);
     const left = campaigns.filter((campaign) => !isReady(campaign));
-    const titleOf = ({ title = '' }: MissionDescription) => this.translate.polyglot(title);
+    const titleOf = ({ title = '' }: MissionDescription) => translateStoredText(title);
     if (ready.length) {
       const message = this.translate.get('PUBLISHINGCAMPAIGNS', { smart_count: ready.length });
       const requests = ready.map((campaign) => requestOf(campaign, options));

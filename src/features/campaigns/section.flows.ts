@@ -5,7 +5,6 @@ import { BrokerService } from '@core/data/broker.service';
 import { updateCampaignKanban } from '@core/services/missions/creation/default-form';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { StoredTexts } from '@core/services/stored-texts';
-import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -13,6 +12,7 @@ import { FormFieldType } from '@helpers/field-types';
 import type { RecurrenceValue } from '@helpers/recurrence';
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import { formState } from '@forms/rules/form-state';
+import { translateStoredText } from '@helpers/text';
 import { ModelRegistry } from '@models';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -42,7 +42,6 @@ const WIDTH = 552;
 export class SectionFlows {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
-  private readonly translate = inject(TranslateService);
   private readonly authentication = inject(AuthenticationService);
   private readonly session = inject(SessionService);
   private readonly broker = inject(BrokerService);
@@ -162,7 +161,7 @@ export class SectionFlows {
       data: {},
       modalCssClass: 'fullscreen',
       options: {
-        title: this.translate.polyglot(title),
+        title: translateStoredText(title),
         slides,
         suffix: '.value',
         formType: 'mission',

@@ -29,8 +29,8 @@ import type { ZuxChat } from '@design-system/chat/zux-chat';
 import '@design-system/foundation/components/zux-loader';
 import { focusedElement } from '@helpers/page-focus';
 import { ChatMessageType, isWordsMessageType } from '@helpers/chat-media';
-import { escapeMarkup, markupToText } from '@helpers/markup';
-import { userDisplayName } from '@helpers/text';
+import { escapeMarkup } from '@helpers/markup';
+import { userDisplayName, words } from '@helpers/text';
 import { isSeen } from '@design-system/foundation/overlays/overlay-focus';
 import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
 import type { ChatChannel } from '@models/chat-channel.model';
@@ -175,7 +175,7 @@ export class AppChatPageComponent extends BasePage {
   protected readonly actions = messageActions({
     forward: (message, collectionName) => this.onForward(message, collectionName),
     reply: (message) => this.replyToMessage(message),
-    copy: ({ content }) => copyTextToClipboard(markupToText(content)),
+    copy: ({ content }) => copyTextToClipboard(words(content)),
     download: (message) =>
       downloadMedium(addressOfMedium(message), (message.payload as { _filename?: string } | null)?._filename),
     showInfo: (message) => this.showInfo(message),
@@ -397,7 +397,7 @@ export class AppChatPageComponent extends BasePage {
     if (!text) return;
     const { channel } = this.chat();
     if (this.history.isTooLong({ channel, text, mentions: this.mentions, replyMessage: this.reply })) {
-      await this.inputBar()?.updateValueAndFocus(markupToText(text));
+      await this.inputBar()?.updateValueAndFocus(words(text));
       await this.dialog.alert('MESSAGETOOLONG', 'MESSAGETOOLONGTEXT');
       return;
     }

@@ -12,7 +12,6 @@ import { tellOnlyInMemory } from '@core/platform/page-memory';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@helpers/escape-markup';
 import type { ChatChannel } from '@models/chat-channel.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { Subject, type Subscription, firstValueFrom, race, take, timer } from 'rxjs';
@@ -156,7 +155,7 @@ export class SendQueuesService {
     if (!message) return;
     this.left$.next();
     const look = { icon: 'warning', iconColor: 'danger', closeButtonText: 'ZUVEXAOK' };
-    void this.dialog.toast({ message: escapeMarkup(message), position: 'top', duration: 10_000, ...look });
+    void this.dialog.toast({ message, position: 'top', duration: 10_000, ...look });
   }
 
   private onSent(channel: ChatChannel, message: ChatMessage): void {

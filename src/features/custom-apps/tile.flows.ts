@@ -4,7 +4,6 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { openLink, safeAddress } from '@helpers/open-link';
 import { hasText, translateKey } from '@helpers/texts';
-import { wholeAddress } from '@helpers/whole-address';
 import type { CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
 import { MenusService } from '@shell/menus/menus.service';
@@ -122,7 +121,7 @@ export class TileFlows {
       if (item) return this.utils.goTo$.emit({ path: item.name });
       await this.dialog.alert(title, 'PAGENOTAVAILABLE');
     } else if (type === 'url') {
-      const address = safeAddress(wholeAddress(url));
+      const address = safeAddress(url);
       if (address) openLink(address, '_blank');
     } else if (type === 'entity' && collectionName && entityId) {
       await this.utils.showEntityDetailById(collectionName, entityId);

@@ -31,7 +31,6 @@ import { deepCopy } from '@helpers/objects';
 import { afterDrawing } from '@helpers/load-ahead';
 import { safeAddress } from '@helpers/open-link';
 import { isForRole } from '@helpers/own-apps';
-import { wholeAddress } from '@helpers/whole-address';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
@@ -248,7 +247,7 @@ export class AppTilesComponent extends PagePart {
     if (isList(own)) return isUnknown(own) ? { tile, isWaiting: true } : { tile, ...this.prepareList(own) };
     if (own.chartDefinition) return { tile, chart: own.chartDefinition };
     if (own.type === 'url') {
-      const source = safeAddress(wholeAddress(own.url));
+      const source = safeAddress(own.url);
       const isPage = source && /^https?:/.test(source);
       return isPage ? { tile, address: this.sanitizer.bypassSecurityTrustResourceUrl(source) } : { tile };
     }

@@ -9,6 +9,7 @@ import { XlsxService } from '@core/services/xlsx.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@helpers/escape-markup';
 import { mapTexts } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
 import { asWritten } from '@helpers/texts';
 import type { CustomModel } from '@models/custom-model.model';
 import type { FormSlide } from '@models/form-definition/definition';
@@ -70,7 +71,7 @@ export class DatasetExchange {
   async exportFields({ title = '', slides = [] }: CustomModel): Promise<void> {
     await this.attempt(async () => {
       const { convertMissionForExcelExport } = await import('@forms/exchange/form-workbook');
-      await this.xlsx.write(convertMissionForExcelExport(mapTexts(slides, asWritten)), this.translate.polyglot(title));
+      await this.xlsx.write(convertMissionForExcelExport(mapTexts(slides, asWritten)), translateStoredText(title));
     });
   }
 

@@ -16,7 +16,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { ChatMessageType } from '@helpers/chat-media';
 import { loadAhead } from '@helpers/load-ahead';
-import { markupToText } from '@helpers/markup';
+import { words } from '@helpers/text';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-ion-content';
 import type { Feed } from '@models/feed.model';
@@ -159,8 +159,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
 
   /** If the user cancels the form, his text returns to the field. */
   protected async onText(description: string): Promise<void> {
-    if (!(await this.utils.showFeedUpsert({ description })))
-      await this.inputBar()?.updateValueAndFocus(markupToText(description));
+    if (!(await this.utils.showFeedUpsert({ description }))) await this.inputBar()?.updateValueAndFocus(words(description));
   }
 
   protected override grids(): (AppGridComponent | undefined)[] {

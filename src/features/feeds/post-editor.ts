@@ -11,9 +11,9 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { formatDate, isDateAfter } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
-import { escapeMarkup, markupToText } from '@helpers/markup';
+import { escapeMarkup } from '@helpers/markup';
 import { passedOn } from '@helpers/shared-post';
-import { translateStoredText, userDisplayName } from '@helpers/text';
+import { translateStoredText, userDisplayName, words } from '@helpers/text';
 import type { FormPage } from '@forms/engine/form-options';
 import { addressesOf } from '@media/slides/slide-item';
 import type { FormField } from '@models';
@@ -349,8 +349,8 @@ function arranged(pages: FormPage[], { title, linkPreviews }: Draft, isAnswered:
 /** Adds a note that says which post is shared. */
 function withShared(pages: FormPage[], shared: Feed | undefined, translate: TranslateService): FormPage[] {
   if (!shared) return pages;
-  const words = markupToText(translateStoredText(shared.description || shared.title) ?? '').trim();
-  const said = words.length > EXCERPT ? `${words.slice(0, EXCERPT).trimEnd()}…` : words;
+  const text = words(translateStoredText(shared.description || shared.title)).trim();
+  const said = text.length > EXCERPT ? `${text.slice(0, EXCERPT).trimEnd()}…` : text;
   const lines = said ? [{ icon: 'share', text: said }] : [];
   const value = `**${translate.get('SHAREDPOSTOF', { name: userDisplayName(shared.user) })}**`;
   const note = { name: 'sharedNote', type: FormFieldType.information, value, lines } as FormField;

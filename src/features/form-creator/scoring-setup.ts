@@ -4,8 +4,9 @@ import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@helpers/field-types';
 import { isEmptyValue } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
 import type { FormField, FormSlide, Scoring } from '@models/form-definition/definition';
-import { optionText, optionsOf } from '@models/form-definition/options';
+import { nameOfOption, optionText, optionsOf } from '@models/form-definition/options';
 import { type ScorePair, isChoiceCategory, scoringCategoryOf } from '@models/form-definition/scoring';
 import { fieldsWithMatchingValues, scoredFieldOf, scoringFromQuickSetup } from '@models/form-definition/scorings';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -23,6 +24,13 @@ export function countOptionValues(fields: readonly FormField[]): Map<string, num
   return counts;
 }
 
+/** What the author reads of an option. Pictures without a text have only numbers, which begin anew with each question. */
+function nameIn(fields: readonly FormField[], text: string): string {
+  const field = fields.find((each) => optionsOf(each).some((option) => optionText(option).trim() === text));
+  const name = nameOfOption(text, field ? optionsOf(field) : []);
+  return name === translateStoredText(text) ? name : `${translateStoredText(field?.title ?? '')}: ${name}`;
+}
+
 @Injectable({ providedIn: 'root' })
 export class ScoringSetup {
   private readonly utils = inject(UtilsService);
@@ -31,11 +39,11 @@ export class ScoringSetup {
 
   /** Returns the scoring with points for the chosen pages, or nothing if the author cancels. */
   async ask(scoring: Scoring, slides: readonly FormSlide[]): Promise<Scoring | undefined> {
-    const title = this.translate.polyglot(scoring.title ?? '');
+    const title = translateStoredText(scoring.title ?? '');
     const pages = await this.askForPages(title, slides);
     if (!pages?.length) return undefined;
     const fields = pages.flatMap((page) => slides[page].items).filter(canQuickSetup);
-    const pairs = await this.askForPoints(title, countOptionValues(fields));
+    const pairs = await this.askForPoints(title, fields);
     if (!pairs?.length) return undefined;
     const question = { header: 'CONFIRM', message: 'SCORINGQUICKSETUPCONFIRM', cancelText: 'CANCEL', acceptText: 'ZUVEXAYES' };
     if (!(await this.dialog.confirm(question))) return undefined;
@@ -48,7 +56,7 @@ export class ScoringSetup {
     const page = this.translate.get('ZUVEXAPAGE');
     const values = slides.map((slide, _id) => ({
       _id,
-      title: `${page} ${_id + 1} - ${this.translate.polyglot(slide.title ?? '')}`,
+      title: `${page} ${_id + 1} - ${translateStoredText(slide.title ?? '')}`,
     }));
     const choice = { type: FormFieldType.autocomplete, idOnly: true, isLocal: true, multiple: true, required: true, values };
     const answer = await this.utils.showFormDynamic({
@@ -63,14 +71,14 @@ export class ScoringSetup {
     return answer?.data?.['pages'] as number[] | undefined;
   }
 
-  private async askForPoints(title: string, counts: Map<string, number>): Promise<ScorePair[] | undefined> {
-    const options = [...counts];
+  private async askForPoints(title: string, scored: readonly FormField[]): Promise<ScorePair[] | undefined> {
+    const options = [...countOptionValues(scored)];
     // Options may contain any characters, also dots, so the fields are named by number.
     const fields = options.map(([option, count], index): FormField => ({
       name: `points${index}`,
       type: FormFieldType.number,
       initialCheckboxParams: { header: 'N/A' },
-      title: `${this.translate.polyglot(option)} - ${count} ${this.translate.get('OCCURRENCES', { smart_count: count })}`,
+      title: `${nameIn(scored, option)} - ${count} ${this.translate.get('OCCURRENCES', { smart_count: count })}`,
     }));
     const nothing = { name: 'none', type: FormFieldType.information, hideLabel: true, value: this.translate.get('NOQUICKSETUP') };
     const answer = await this.utils.showFormDynamic({

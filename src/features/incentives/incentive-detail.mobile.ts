@@ -1,6 +1,6 @@
 import type { PullEvent } from '@shell/pages/base.page';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal } from '@angular/core';
-import { TranslatePipe } from '@core/services/translate.pipe';
+import { StoredTextPipe, TranslatePipe } from '@core/services/translate.pipe';
 import { pictureOf } from '@design-system/cards/entries/record-parts';
 import type { ScrollDetail } from '@design-system/foundation/components/scroll-detail';
 import '@design-system/foundation/components/zux-button';
@@ -28,7 +28,7 @@ const ZOOM = 0.4;
 @Component({
   selector: 'incentive-detail-page',
   host: { class: 'page' },
-  imports: [AppGridComponent, TranslatePipe],
+  imports: [AppGridComponent, StoredTextPipe, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header [class.no-border]="!isCovering()" [class.covering]="isCovering()">
@@ -40,7 +40,7 @@ const ZOOM = 0.4;
           [color]="isCovering() ? 'ink' : 'light'"
           (click)="closeModal()"
         />
-        <span class="title">{{ (incentive() ?? given())?.title ?? '' | translate }}</span>
+        <span class="title">{{ (incentive() ?? given())?.title | storedText }}</span>
       </zux-navbar>
     </zux-header>
     <zux-ion-content class="page-body" [forceOverscroll]="true" [scrollEvents]="true" (ionScroll)="onScroll($event)">

@@ -3,6 +3,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import { IncentiveStatus } from '@helpers/incentive-types';
+import { translateStoredText } from '@helpers/text';
 import '@design-system/incentives/zux-incentive-detail';
 import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/overlays/zux-failure';
@@ -55,7 +56,7 @@ export class IncentiveDetailWebPageComponent extends IncentiveDetailPageBase imp
   protected readonly isExportingOrImporting = signal(false);
   protected readonly currentPath = computed(() => {
     this.translate.version();
-    return [this.translate.polyglot(this.incentive()?.title ?? '')];
+    return [translateStoredText(this.incentive()?.title ?? '')];
   });
   protected readonly showEditButton = computed(() => this.isKeeper);
   protected readonly showImportButton = computed(

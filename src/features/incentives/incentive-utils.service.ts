@@ -9,6 +9,7 @@ import { newObjectId } from '@helpers/ids';
 import { IncentiveStatus, IncentiveType } from '@helpers/incentive-types';
 import { incentiveStatus } from '@helpers/incentive-status';
 import { escapeMarkup } from '@helpers/markup';
+import { translateStoredText } from '@helpers/text';
 import type { Incentive } from '@models/incentive.model';
 import type { Product } from '@models/product.model';
 import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
@@ -128,7 +129,7 @@ export class IncentiveUtilsService {
 
   private async isSure(verb: 'ARCHIVE' | 'UNARCHIVE' | 'DUPLICATE', incentives: readonly Incentive[]): Promise<boolean> {
     const header = `${verb}INCENTIVES`;
-    const title = this.translate.polyglot(incentives[0].title ?? '');
+    const title = translateStoredText(incentives[0].title ?? '');
     const message = this.translate.get(`${header}CONFIRM`, { n: incentives.length, smart_count: incentives.length, title });
     return (await this.dialog.confirm({ header: verb, message: escapeMarkup(message) })) === true;
   }

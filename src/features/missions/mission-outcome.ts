@@ -8,6 +8,7 @@ import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@helpers/markup';
+import { translateStoredText } from '@helpers/text';
 import type { Mission } from '@models/mission.model';
 import { type Many, idsOfMany } from '@shell/lists/list-choice';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
@@ -48,7 +49,7 @@ export class MissionOutcome {
     const done = total > 1 ? [this.translate.get('SOMEREFUSED', { done: total - refused.length, total })] : [];
     const lines = refused.map(({ mission: { title = '', location, address }, error }) => {
       const place = location?.title ?? address;
-      return `${[this.translate.polyglot(title), place].filter(Boolean).join(', ')}: ${this.explain(error, 'UNKNOWN_ERROR')}`;
+      return `${[translateStoredText(title), place].filter(Boolean).join(', ')}: ${this.explain(error, 'UNKNOWN_ERROR')}`;
     });
     await this.dialog.alert('ERROR', [...done, ...lines].map(escapeMarkup).join('<br/>'), 'rejected', 'danger');
   }

@@ -12,6 +12,7 @@ import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import { translateStoredText } from '@helpers/text';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';
@@ -251,8 +252,7 @@ export class AppProcessPageComponent extends TabbedListPage {
     const drafts = (await this.keeper.getAllMissionsFromCache()).filter(
       ({ status, title }) =>
         status === 'draft' &&
-        this.translate
-          .polyglot(title ?? '')
+        translateStoredText(title ?? '')
           .toLowerCase()
           .includes(wanted),
     );

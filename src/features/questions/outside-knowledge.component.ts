@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal } from '@angular/core
 import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { SessionService } from '@core/session/session.service';
+import { safeAddress } from '@helpers/open-link';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/overlays/zux-failure';
 
@@ -70,6 +71,6 @@ export class OutsideKnowledgeComponent {
 const PATIENCE = 10_000;
 
 function secure(address: unknown): string | undefined {
-  const url = typeof address === 'string' && URL.canParse(address) ? new URL(address) : undefined;
-  return url?.protocol === 'https:' ? url.href : undefined;
+  const url = typeof address === 'string' ? safeAddress(address) : undefined;
+  return url?.startsWith('https:') ? url : undefined;
 }

@@ -20,7 +20,8 @@ import '@design-system/cards/feed/zux-card-feed';
 import '@design-system/foundation/components/zux-loader';
 import { ChatMessageType } from '@helpers/chat-media';
 import { buildActionButton } from '@helpers/actions';
-import { escapeMarkup, linkifyUrls, markupToText } from '@helpers/markup';
+import { escapeMarkup, linkifyUrls } from '@helpers/markup';
+import { words } from '@helpers/text';
 import { changedValues } from '@helpers/objects';
 import { currentLanguageCode } from '@helpers/texts';
 import '@design-system/widgets/lists/zux-ion-refresher';
@@ -210,7 +211,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     if (!isTranslatable(question)) return undefined;
     if (!description || !enableTranslation || userLanguage === currentLanguageCode()) return entry.translationCallback;
     return async () => {
-      const text = linkifyUrls(escapeMarkup(markupToText(description)), true);
+      const text = linkifyUrls(escapeMarkup(words(description)), true);
       const [title, translated] = await Promise.all([
         entry.translationCallback?.(),
         sendHostRequest<string>({ type: 'translate-text', params: { text, userLanguage } }),

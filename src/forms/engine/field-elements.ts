@@ -7,6 +7,7 @@ import type { ElementProperties, ElementTag } from '@helpers/element-tags';
 import { FormFieldType as T } from '@helpers/field-types';
 import { isEmptyValue } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
+import { wholeAddress } from '@helpers/whole-address';
 import type { FilterInput } from '../rules/filter-form';
 import type { FormQuestion } from './form-options';
 
@@ -290,7 +291,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
     }),
   ),
   [T.videoplayer]: element('zux-form-videoplayer', [], (field, { isShown }) => ({ field, isVisible: isShown })),
-  [T.podcast]: element('zux-audio-player', [], ({ url, podcast }) => ({ src: url ?? podcast })),
+  [T.podcast]: element('zux-audio-player', [], ({ url, podcast }) => ({ src: wholeAddress(url) ?? podcast })),
   [T.wiki]: withData(element('zux-form-wiki', ['wiki', 'wikiRef', 'missionRef', 'feedRef'])),
   [T.plan]: withData(element('zux-form-plan', ['plan', 'planRef', 'feedRef', 'secondaryView'])),
   [T.textsequence]: element('zux-text-sequence', [], ({ values, complexTextSequenceHeading: heading }) => ({

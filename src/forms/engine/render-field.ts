@@ -34,6 +34,8 @@ export interface InputRequest {
   readonly: boolean;
   cssClass?: string;
   isHistory?: boolean;
+  /** An author has written the question. */
+  isAuthored?: boolean;
 }
 
 /** Draws a question, but only if something about it has changed: a key press should not draw two hundred questions anew. */
@@ -46,7 +48,10 @@ export function renderField(form: ZuxFormDynamic, page: FormPage, field: FormQue
   const isMarked = form.wrong.marked.has(field.name);
   const isShown = field.type === FormFieldType.videoplayer && form.isPageShown(page);
   const isGood = isSchedule(field) && state.validity;
-  const draw = () => renderRow(form, { field, data: form.currentData, state, inputIndex, readonly }, isMarked, isLast, isShown);
+  // Only pages of stored forms have an id. Lessons show each question on a page of its own.
+  const isAuthored = page._id !== undefined || form.isLesson;
+  const draw = () =>
+    renderRow(form, { field, data: form.currentData, state, inputIndex, readonly, isAuthored }, isMarked, isLast, isShown);
   // This field shows the other answers.
   if (field.type === FormFieldType.renderer) return draw();
   return guard(
@@ -72,7 +77,7 @@ export function renderField(form: ZuxFormDynamic, page: FormPage, field: FormQue
 export const tagOf = (field: FormQuestion): string => (field.repeatable ? 'zux-form-multi-input' : elementOf(field).tag);
 
 function renderRow(form: ZuxFormDynamic, request: InputRequest, isMarked: boolean, isLast: boolean, isShown: boolean) {
-  const { field, data, readonly, state } = request;
+  const { field, data, readonly, state, isAuthored = false } = request;
   const side = <Value>(suffix: string): Value | undefined => getAtPath<Value>(data, field.name + suffix);
   const kind = `${field.type ?? ''} ${field.language === 'html' ? 'rich-text' : ''}`;
   return html`
@@ -87,6 +92,7 @@ function renderRow(form: ZuxFormDynamic, request: InputRequest, isMarked: boolea
         .required=${state.required}
         ?invalid=${isMarked}
         ?isLesson=${form.isLesson}
+        ?isAuthored=${isAuthored}
         ?isPreview=${form.isLessonPreview}
         ?hideOptional=${form.hideOptional}
         ?forceReadonly=${form.forceReadonly}
@@ -178,7 +184,13 @@ function renderTranslation(form: ZuxFormDynamic, { field, data }: InputRequest):
   if (typeof value !== 'string' || !/%\w+%/.test(value)) return nothing;
   void loadElement('zux-tooltip');
   return html`
-    <zux-tooltip class="field-translation" placement="bottom" hoverable .content=${escapeMarkup(translateStoredText(value))}>
+    <zux-tooltip
+      class="field-translation"
+      placement="bottom"
+      hoverable
+      clickable
+      .content=${escapeMarkup(translateStoredText(value))}
+    >
       <zux-icon name="translate" size="small" tabindex="0" role="img" aria-label=${translateStoredText(value)}></zux-icon>
     </zux-tooltip>
   `;

@@ -19,7 +19,7 @@ import {
 } from '@helpers/annotations';
 import { createDragHandle, dragHandleOf } from '@helpers/drag-handle';
 import { generateUniqueId } from '@helpers/ids';
-import { markupToText } from '@helpers/markup';
+import { words } from '@helpers/text';
 import { deepCopy } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -236,7 +236,7 @@ export class ZuxFormImageTaggingCreatorComponent extends ZuxCompositeField<Tagge
 
   private onLabelled(event: CustomEvent<{ value: string }>, dot: PhotoAnnotation): void {
     event.stopPropagation();
-    dot.text = markupToText(event.detail.value).trim().slice(0, LONGEST_LABEL);
+    dot.text = words(event.detail.value).trim().slice(0, LONGEST_LABEL);
     this.dots = this.dots.filter((other) => !isEmptyAnnotation(other));
     void this.tell();
   }

@@ -5,7 +5,7 @@
 import { mentionTag } from '@design-system/cards/entries/mentions';
 import { keepComposingKeys } from '@helpers/composing';
 import { userDisplayName } from '@helpers/text';
-import { escapeMarkup, looksLikeHtml, sanitizeMarkup } from '@helpers/markup';
+import { HAS_LINES, escapeMarkup, looksLikeHtml, sanitizeMarkup, withLines } from '@helpers/markup';
 import type { Mention } from '@models/mention';
 import { Jodit } from 'jodit/esm/jodit.js';
 // The plugins are imported one by one, because the complete package contains a toolbar, which is not shown, with its words
@@ -23,7 +23,6 @@ import 'jodit/esm/plugins/ordered-list/ordered-list.js';
 import 'jodit/esm/plugins/redo-undo/redo-undo.js';
 import 'jodit/esm/plugins/size/size.js';
 import 'jodit/esm/plugins/wrap-nodes/wrap-nodes.js';
-import { HAS_LINES } from './line-markup';
 import type { NamedUser } from './mention-editor';
 
 export type TextCommand = 'bold' | 'italic' | 'underline' | 'insertUnorderedList' | 'insertOrderedList' | 'undo' | 'redo';
@@ -57,8 +56,7 @@ const SAYING = 'img, video, audio, iframe, table, hr';
 /** Turns a text that was typed into a plain box into markup, with `<br>` for its line breaks. */
 export function markupOf(text: string): string {
   if (HAS_LINES.test(text)) return text;
-  const markup = looksLikeHtml(text) || /&(#\d+|[a-z]+\d*);/i.test(text) ? text : escapeMarkup(text);
-  return markup.replace(/\r\n|\r|\n/g, '<br>');
+  return withLines(looksLikeHtml(text) || /&(#\d+|[a-z]+\d*);/i.test(text) ? text : escapeMarkup(text));
 }
 
 export class RichText {

@@ -23,7 +23,6 @@ import { css } from '@design-system/foundation/theme/css';
 import type { Mention } from '@models/mention';
 import { LinkFinder, type LinkPreview } from './link-preview';
 import type { NamedUser } from './mention-editor';
-import { HAS_LINES } from './line-markup';
 import type { MentionPlace, RichText, TextCommand } from './rich-text';
 
 const SAVE_PAUSE = 250;
@@ -82,9 +81,6 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
       }
       .text :is(textarea, .jodit-status-bar, .jodit-source) {
         display: none !important;
-      }
-      .typed {
-        white-space: pre-wrap;
       }
       .previews {
         display: block;
@@ -300,9 +296,8 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   }
 
   protected override renderReadonly() {
-    const text = String(this.localValue ?? '');
     return html`
-      <div class=${HAS_LINES.test(text) ? '' : 'typed'} dir="auto">${userMarkup(text)}</div>
+      <div dir="auto">${userMarkup(String(this.localValue ?? ''))}</div>
     `;
   }
 

@@ -15,6 +15,7 @@ import { extractLinks } from '@helpers/links';
 import { safeAddress } from '@helpers/open-link';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { wholeAddress } from '@helpers/whole-address';
 import '@design-system/widgets/overlays/zux-mention-tag';
 import '@design-system/widgets/zux-img';
 import { type LinkPreview, fetchPreview, pendingPreview } from './link-preview';
@@ -68,7 +69,7 @@ export class ZuxFormUrlComponent extends ZuxCompositeField<string> {
   async buildLinkPreviews(): Promise<void> {
     const round = ++this.round;
     const given = this.linkPreviews ?? [];
-    const addresses = given.length ? given.map(addressOf) : extractLinks(this.localValue as string).links;
+    const addresses = given.length ? given.map(addressOf) : extractLinks(wholeAddress(this.localValue as string)).links;
     const shown = [...new Set(addresses)].filter((address) => address && !this.removedLinkPreviews.has(address));
     const known = new Map([...this.retrievedLinkPreviews, ...given].filter(isFinished).map((one) => [addressOf(one), one]));
     const missing = shown.filter((address) => !known.has(address));

@@ -5,7 +5,7 @@ import { cssColor } from '@design-system/foundation/fields/choices';
 import { type DateInput, addToDate, formatDate, parseDate, startOfUnit } from '@helpers/dates';
 import { DAYS, type OpeningHours, listedPeriods, minutesOf, stateOf } from '@forms/dates/opening-hours';
 import { getAtPath } from '@helpers/objects';
-import { translateStoredText } from '@helpers/text';
+import { translateStoredText, words } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import type { GridItem } from '../state/grid-types';
 
@@ -51,12 +51,6 @@ const LINE_BREAK = /(<|&lt;)br\s*\/*\s*(>|&gt;)/gi;
 const at = (record: GridItem, path: string | undefined, suffix = ''): unknown =>
   path ? getAtPath(record, path + suffix) : undefined;
 
-/** The description without the markup of the editor in which it was written. */
-const wordsOf = ({ description }: GridItem): string | undefined =>
-  typeof description === 'string'
-    ? (new DOMParser().parseFromString(description, 'text/html').body.textContent ?? undefined)
-    : undefined;
-
 /** For visits in a queue: name, time, and whether to call or how many people come. */
 function visitOf(record: GridItem, start: Date): string {
   const { name, callType, partySize } = record as { name?: string; callType?: string; partySize?: number };
@@ -67,7 +61,9 @@ function visitOf(record: GridItem, start: Date): string {
 function titleOf(record: GridItem, start: Date, { entityType, customModel, suffix }: EntrySettings): string {
   if (entityType === 'waitlistZuvexaVisits') return visitOf(record, start);
   if (customModel) return customModelTitle(record, customModel);
-  return translateStoredText(String(at(record, 'title', suffix) ?? record.title ?? wordsOf(record) ?? record.name ?? ''));
+  return words(
+    translateStoredText(String(at(record, 'title', suffix) ?? record.title ?? record['description'] ?? record.name ?? '')),
+  );
 }
 
 export function toEntries(records: readonly GridItem[], settings: EntrySettings): CalendarEntry[] {

@@ -139,7 +139,8 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
     return (this.values?.filters ?? []).map((filter) => {
       const field = fields.find(({ name }) => name === filter.fieldname);
       if (!field) return nothing;
-      return renderFilterChip(field, filter, () => this.change(chosen.withFilter(this.values, { field, value: null }), true));
+      const remove = (): void => this.change(chosen.withFilter(this.values, { field, value: null }), true);
+      return renderFilterChip(field, filter, remove, () => this.requestUpdate());
     });
   }
 

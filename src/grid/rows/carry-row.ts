@@ -1,4 +1,5 @@
 /** Lets people drag a row out of its list, and drop it on something else on the page. */
+import { translateStoredText, words } from '@helpers/text';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 
@@ -28,7 +29,9 @@ export function carryRow(grid: ZuxGridComponent, event: PointerEvent): void {
   };
   const move = ({ clientX, clientY }: PointerEvent): void => {
     if (!label && Math.hypot(clientX - start.x, clientY - start.y) < TOLERANCE) return;
-    label ??= document.body.appendChild(Object.assign(document.createElement('div'), { textContent: item.title ?? item.name }));
+    label ??= document.body.appendChild(
+      Object.assign(document.createElement('div'), { textContent: words(translateStoredText(item.title ?? item.name ?? '')) }),
+    );
     row.style.opacity = '0.5';
     label.style.cssText = `${LABEL}transform:translate(${clientX}px,${clientY}px)`;
   };

@@ -9,6 +9,7 @@ import { textSize } from '@helpers/big-fonts';
 import { standardLanguageTag } from '@helpers/locales';
 import { currentLanguageCode, translateKey } from '@helpers/texts';
 import { lateElement } from '@design-system/cards/late-element';
+import { words } from '@helpers/text';
 import '@design-system/widgets/zux-avatar';
 import type { GridItem } from '../state/grid-types';
 import { renderToolMenu } from '../toolbar/tool-button';
@@ -139,11 +140,9 @@ function renderCell(column: GridColumn, item: GridItem) {
         : nothing
     }
     ${users?.length ? lateElement('zux-avatars', { className: 'inline', size, layout: 'stack', users, tooltips: true }) : nothing}
-    <bdi class=${useTooltip ? 'truncate' : ''} title=${useTooltip ? plainText(text) : nothing}>${userMarkup(text)}</bdi>
+    <bdi class=${useTooltip ? 'truncate' : ''} title=${useTooltip ? words(text) : nothing}>${userMarkup(text)}</bdi>
   `;
 }
-
-const plainText = (markup: string): string => new DOMParser().parseFromString(markup, 'text/html').body.textContent ?? '';
 
 /** The handle stands before its column. Moving it to the left widens this column, and narrows the one before or the card. */
 function resize(event: PointerEvent, grid: ZuxGridComponent, columns: GridColumn[], index: number): void {

@@ -9,10 +9,9 @@ import { getWorkflowStatusTag } from '@design-system/cards/tags/mission-tags';
 import type { EntityAction } from '@helpers/actions';
 import { type DateInput, formatDate, formatDuration, isDateValue } from '@helpers/dates';
 import { designSystemPipes, formatDistanceKm, formatNumber } from '@helpers/format';
-import { markupToText } from '@helpers/markup';
 import { compactList, getAtPath, isEmptyValue } from '@helpers/objects';
 import { storeNameOf } from '@helpers/sales-labels';
-import { translateStoredText, userDisplayName } from '@helpers/text';
+import { translateStoredText, userDisplayName, words } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import type { TagElement } from '@design-system/widgets/render-tag';
 import type { FormField } from '@models/form-field';
@@ -145,7 +144,7 @@ function missionStatus(cell: Cell): string {
   const state = missionStateOf(cell);
   if (state) return translateKey(state);
   const { innerHTML: step } = workflowStepOf(cell.record) ?? {};
-  return typeof step === 'string' ? markupToText(step) : String(cell.value ?? '');
+  return typeof step === 'string' ? words(step) : String(cell.value ?? '');
 }
 
 /** The score of a mission, in points or in percent, as its campaign has set. */

@@ -4,7 +4,7 @@ import type { ChartDatum, ChartOptions, ChartPoint, ChartSeries, ChartType } fro
 import { chartTypeList } from '@helpers/shared-tables';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 import { dateOfKey, groupingOfDefinition } from '../pipelines/date-buckets';
-import { nameOf } from '../types/base-kpi';
+import { nameOf, toShown } from '../types/base-kpi';
 import { PIES, getDataLabelFormatter } from './labels';
 import { paletteOf } from './palettes';
 import { getPointsConfig } from './points';
@@ -31,7 +31,8 @@ export function getChartConfig(definition: ChartDefinition, given: readonly KpiD
     definition.groupByDate === true && !ROUND.includes(type) && given.every((row) => dateOfKey(keyOf(row), grouping));
   const parted = isTime ? withMissingBuckets(definition, given) : given;
   const rows = areParted(parted) ? inTheirColours(parted, OF_ONE_SERIES.includes(type)) : parted;
-  const { title, colors = {}, chartLegendState = {}, colorByPoint, kpiFormValues: values = {} } = definition;
+  const { title, colorByPoint, kpiFormValues: values = {} } = definition;
+  const [colors, chartLegendState] = [toShown(definition.colors), toShown(definition.chartLegendState)];
   const palette = paletteOf(definition.palette);
   const categories = isTime ? [] : [...new Set(rows.map((row) => String(keyOf(row) ?? '')))];
   const places = new Map(categories.map((name, index) => [name, index]));

@@ -27,8 +27,25 @@ export abstract class BaseKpi {
   }
 }
 
+/** What the names in charts were before they were translated. */
+const origins = new Map<string, string>();
+
 /** Translates a text key or a stored text. */
-export const nameOf = (text: unknown): string => translateStoredText(translateKey(String(text)));
+export function nameOf(text: unknown): string {
+  const name = translateStoredText(translateKey(String(text)));
+  if (name !== text) origins.set(name, String(text));
+  return name;
+}
+
+type ByName<Value> = Record<string, Value>;
+const withNames = <Value>(settings: ByName<Value>, change: (name: string) => string): ByName<Value> =>
+  Object.fromEntries(Object.entries(settings).map(([name, value]) => [change(name), value]));
+
+/** Settings for the series and categories of a chart, as they are stored: they hold for readers in all languages. */
+export const toStored = <Value>(settings: ByName<Value>): ByName<Value> =>
+  withNames(settings, (name) => origins.get(name) ?? name);
+/** The same by the names that are shown. */
+export const toShown = <Value>(settings: ByName<Value> = {}): ByName<Value> => withNames(settings, nameOf);
 
 /** The translation for a state or a name. If there is none, the text stays as it is. */
 export function nameOfState(text: unknown): string {

@@ -10,6 +10,7 @@ import { markerStatusColours } from '@helpers/map-markers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
+import { translateStoredText, words } from '@helpers/text';
 import {
   DEFAULT_POSITION,
   type MapEntry,
@@ -341,7 +342,7 @@ export function describe({ title, address }: MapMarker): HTMLElement {
   if (title) {
     const heading = box.appendChild(document.createElement('div'));
     heading.className = 'popup-title';
-    heading.textContent = title;
+    heading.textContent = words(translateStoredText(title));
   }
   const text = box.appendChild(document.createElement('p'));
   text.className = 'popup-subtitle';

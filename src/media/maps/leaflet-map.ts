@@ -7,6 +7,7 @@ import { animationsDisabled } from '@helpers/timelines';
 import { translateKey } from '@helpers/texts';
 import { css } from '@design-system/foundation/theme/css';
 import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
+import { translateStoredText, words } from '@helpers/text';
 import { ATLAS_SOURCE, ATLAS_ZOOM, type Atlas, type Town, loadAtlas } from './atlas';
 import { BaseMap, describe } from './base-map';
 import {
@@ -283,7 +284,7 @@ export abstract class LeafletMap extends BaseMap {
       popupAnchor: [0, -height],
     });
     const drawn = library.marker([marker.latitude, marker.longitude], { icon });
-    drawn.on('add', () => drawn.getElement()?.setAttribute('aria-label', marker.title ?? ''));
+    drawn.on('add', () => drawn.getElement()?.setAttribute('aria-label', words(translateStoredText(marker.title ?? ''))));
     drawn.on('click', () => (layer.group === undefined ? this.pick(marker) : this.emit('selected', [marker])));
     if (marker.title || marker.address) {
       drawn.on('mouseover', () => {

@@ -12,6 +12,7 @@ import { isAppOffline } from '@helpers/host-bridge';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
+import { wholeAddress } from '@helpers/whole-address';
 import type { VideoModalOptions, VideoPlayerCoreParameters, VideoSubtitle } from './player-state';
 import { playerTypeOf } from './video-sources';
 import './zux-videoplayer-core';
@@ -63,7 +64,7 @@ export class ZuxFormVideoplayerComponent extends ZuxElement {
   }
 
   private parametersOf(field: VideoField | undefined): VideoPlayerCoreParameters | undefined {
-    const source = field?.url || addressOf(field?.videoData);
+    const source = wholeAddress(field?.url) || addressOf(field?.videoData);
     if (!source) return undefined;
     return { source, controls: !this.blocksControls(source), subtitles: subtitlesOf(field) };
   }

@@ -6,7 +6,7 @@ import { NOT_APPLICABLE } from '@helpers/conditions/field-value';
 import { isDateValue } from '@helpers/dates';
 import { FormFieldType as T } from '@helpers/field-types';
 import { isEmptyValue } from '@helpers/objects';
-import { titleOfRecord } from '@helpers/text';
+import { titleOfRecord, words as wordsOf } from '@helpers/text';
 import type { FormField } from '../form-field';
 
 export interface Wording {
@@ -28,6 +28,7 @@ export interface Wording {
 
 export type Worded = Pick<FormField, 'values' | 'translate' | 'collectionName' | 'categories' | 'columns'> & {
   type?: string | null;
+  language?: string | null;
 };
 type TextOf = (value: unknown, words: Wording, field: Worded) => string;
 type AnyRecord = Record<string, unknown>;
@@ -35,6 +36,7 @@ type AnyRecord = Record<string, unknown>;
 export function answerText(field: Worded, value: unknown, words: Wording): string {
   if (isEmptyValue(value)) return '';
   if (value === NOT_APPLICABLE) return words.key('NONAPPLICABLE');
+  if (field.language === 'html' && typeof value === 'string') return wordsOf(words.say(value)).trim();
   return (KINDS[field.type ?? ''] ?? plain)(value, words, field);
 }
 

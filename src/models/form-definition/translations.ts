@@ -6,6 +6,7 @@ import { generateTranslationKey } from '@helpers/conditions/translation-key';
 import { AVAILABLE_LANGUAGES } from '@helpers/locales';
 import { TEXT_LANGUAGES } from '@helpers/text-languages';
 import { deepCopy } from '@helpers/objects';
+import { translateStoredText, words } from '@helpers/text';
 import type { Translation } from '../translation.model';
 import type { FormDefinition, Scoring } from './definition';
 import { type RenamedOptions, optionText } from './options';
@@ -19,12 +20,10 @@ export const FORM_TEXTS = ['title', 'text', 'successtext', 'notifyBody'] as cons
 
 export const tokenOf = (key: string): string => `%${key}%`;
 
-const withoutMarkup = (text: string): string => text.replace(/<[^<>]*>/g, '').trim();
-
 /** The key in a text, also within markup: "%KEY%", or a key alone such as "WINDOWS_F2_K3". */
 export function translationKeyOf(text: unknown): string | undefined {
   if (typeof text !== 'string') return undefined;
-  const plain = text.includes('<') ? withoutMarkup(text) : text;
+  const plain = text.includes('<') ? words(text).trim() : text;
   if (/^%[^%\s]+%$/.test(plain)) return plain.slice(1, -1);
   return plain.includes('_') && !/\s/.test(plain) && plain === plain.toUpperCase() ? plain : undefined;
 }
@@ -34,7 +33,7 @@ export type FindTranslation = (text: unknown, holder?: object) => TranslationEnt
 
 /** Finds the translation record for "%KEY%" or for the key alone. */
 export function translationFinder(translations: readonly TranslationEntry[]): FindTranslation {
-  const byKey = new Map(translations.map((record) => [withoutMarkup(record.key), record]));
+  const byKey = new Map(translations.map((record) => [words(record.key).trim(), record]));
   return (text) => byKey.get(translationKeyOf(text) ?? String(text));
 }
 
@@ -60,7 +59,7 @@ export function writeTranslationText(
 
 export function copyTranslationWithNewKey({ _id, ...record }: TranslationEntry, baseLanguage: string): TranslationEntry {
   const text = (record[baseLanguage] as string | undefined) ?? record.value;
-  return { ...deepCopy(record), key: generateTranslationKey(text && withoutMarkup(text)) };
+  return { ...deepCopy(record), key: generateTranslationKey(text && words(text).trim()) };
 }
 
 /** Which option replaces which, when texts become keys or, with `toValues`, keys become texts. */
@@ -157,15 +156,10 @@ export const languagesOf = (text: object = {}): string[] =>
   TEXT_LANGUAGES.filter((code) => AVAILABLE_LANGUAGES.includes(code) || (text as Record<string, unknown>)[code]);
 
 /** Puts a word such as "Copy" before the title of a copy, in each language that the title has. */
-export function markAsCopy(
-  copy: { title?: string },
-  texts: readonly TranslationEntry[],
-  prefix: string,
-  readTitle: (title: string) => string,
-): void {
+export function markAsCopy(copy: { title?: string }, texts: readonly TranslationEntry[], prefix: string): void {
   const title = translationFinder(texts)(copy.title) as Record<string, unknown> | undefined;
   if (!title) {
-    copy.title = prefix + readTitle(copy.title ?? '');
+    copy.title = prefix + translateStoredText(copy.title ?? '');
     return;
   }
   for (const language of ['value', ...languagesOf(title)]) {

@@ -10,8 +10,7 @@ import type { NotifiedType } from '@contract/notifications';
 import { ActivityService } from '@core/services/activity.service';
 import type { Notice } from '@core/services/push.service';
 import { RealtimeService } from '@core/services/realtime.service';
-import { markupToText } from '@helpers/markup';
-import { userDisplayName } from '@helpers/text';
+import { userDisplayName, words } from '@helpers/text';
 import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import type { Comment } from '@models/comment.model';
 import { firstValueFrom } from 'rxjs';
@@ -171,7 +170,7 @@ export abstract class BaseCommentsPage extends BasePage {
 
   private noticeOfLike(comment: Comment): Notice {
     const { user } = this.session;
-    const content = comment.mediaSrc?.length ? this.translate.get('WITHMEDIA') : markupToText(comment.text);
+    const content = comment.mediaSrc?.length ? this.translate.get('WITHMEDIA') : words(comment.text);
     const customMessage = `${userDisplayName(user)} ${this.translate.get('LIKEDYOURFEEDCOMMENT')} ${content}`;
     return {
       title: this.translate.get('COMMENTS', { smart_count: 2 }),

@@ -12,7 +12,7 @@ import type { Said } from '@core/services/comments/replies';
 import type { MediaInputDetail, MediaPayload } from '@design-system/chat/composer/composer-settings';
 import type { ChatMessageType } from '@helpers/chat-media';
 import { newObjectId } from '@helpers/ids';
-import { markupToText } from '@helpers/markup';
+import { words } from '@helpers/text';
 import { failureText } from '../account/failure-text';
 import type { AppGridComponent } from '../lists/app-grid.component';
 import { UtilsService } from '../utils/utils.service';
@@ -79,7 +79,7 @@ export class Conversation<Row extends Comment> {
   async onSendText(text: string): Promise<void> {
     if (!text) return;
     const purpose = this.writing.take();
-    const unsent = { text: markupToText(text), purpose };
+    const unsent = { text: words(text), purpose };
     this.sending = unsent;
     try {
       await this.send({ text, mentions: purpose.mentions } as Partial<Row>, purpose);

@@ -5,7 +5,7 @@ import type { Entity } from '@models/shared/entity';
 import { formatCount } from '@design-system/cards/entries/count';
 import type { EntityAction } from '@helpers/actions';
 import { isMediaMessage } from '@helpers/chat-media';
-import { markupToText } from '@helpers/markup';
+import { words } from '@helpers/text';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import type { InputBarConfig } from './input-bar.component';
 
@@ -66,7 +66,7 @@ export class Writing<Row extends ThreadComment> {
     this.editComment.set(comment);
     this.mentions = comment.mentions ?? [];
     this.named.set(this.mentions);
-    return markupToText(comment.text);
+    return words(comment.text);
   }
 
   get purpose(): Purpose<Row> {

@@ -10,7 +10,7 @@ import type { EntityAction } from '@helpers/actions';
 import { formatDate } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { modalAnimationName } from '@helpers/modal-animation';
-import { userDisplayName } from '@helpers/text';
+import { translateStoredText, userDisplayName } from '@helpers/text';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { FormField } from '@models';
 import type { ModelClass } from '@models/model-metadata';
@@ -161,10 +161,12 @@ export class EntityFlows {
     const changed = Object.keys((parsed(operation?.currentInstance) as object | null) ?? {}).filter((name) => name[0] !== '_');
     const isChange = !['create', 'delete'].includes(operation?.daoMethodName ?? '');
     const ownTitle = doc?.['title'] ?? doc?.['name'] ?? doc?.['username'] ?? '';
-    const record = dataset && doc ? customModelTitle(doc, dataset) : this.translate.polyglot(String(ownTitle));
+    const record = dataset && doc ? customModelTitle(doc, dataset) : translateStoredText(String(ownTitle));
     const labels = changed.map((name) => {
-      const key = formFields.find((field) => field.name.split('.')[0] === name)?.title ?? name.toUpperCase();
-      return this.translate.hasKey(key) ? this.translate.get(key) : dataset ? this.translate.polyglot(key) : name;
+      const title = formFields.find((field) => field.name.split('.')[0] === name)?.title;
+      if (dataset && title) return translateStoredText(title);
+      const key = title ?? name.toUpperCase();
+      return this.translate.hasKey(key) ? this.translate.get(key) : name;
     });
     const method = `HISTORY${(operation?.daoMethodName ?? 'update').toUpperCase()}`;
     const writer = writerOf(row);

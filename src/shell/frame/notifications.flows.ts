@@ -11,9 +11,8 @@ import { TenantTexts } from '@core/services/tenant-texts';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { markupToText } from '@helpers/markup';
 import { notificationIcon } from '@helpers/notification-icon';
-import { translateStoredText } from '@helpers/text';
+import { translateStoredText, words } from '@helpers/text';
 import type { TextParams } from '@helpers/texts';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
@@ -93,7 +92,7 @@ export class NotificationFlows {
         : data.entityType === 'missiondescriptions' && !said.includes(title);
     const text = lacksTitle ? `${title}: ${said}` : said;
     const toast = await this.dialog.createToast({
-      message: data.replaceContent ? markupToText(text) : text,
+      message: data.replaceContent ? words(text) : text,
       duration: TOAST_MS,
       closable: this.wayTo(data) !== undefined,
       ...(rightMediaSrc && { rightMediaSrc, showCloseButton: false }),

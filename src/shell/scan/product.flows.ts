@@ -112,7 +112,7 @@ export class ProductFlows {
     };
     const product = await this.formThenSave.saveRecord('products', form);
     if (!product) return null;
-    const message = `${this.translate.get('PRODUCTCREATED')} : ${escapeMarkup(String(product['title'] ?? ''))}`;
+    const message = `${this.translate.get('PRODUCTCREATED')} : ${String(product['title'] ?? '')}`;
     void this.dialog.toast({
       message,
       icon: 'check',

@@ -6,6 +6,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { SessionService } from '@core/session/session.service';
 import { themeColorValue } from '@helpers/colors';
 import { notifyUi } from '@helpers/ui-state';
+import { wholeAddress } from '@helpers/whole-address';
 import type { CustomApp } from '@models/custom-app.model';
 import { EventHub } from './event-hub';
 
@@ -109,7 +110,7 @@ export abstract class Branding extends EventHub {
 }
 
 function addStyleSheet(address: string): void {
-  const { protocol, href } = new URL(address, document.baseURI);
+  const { protocol, href } = new URL(wholeAddress(address) ?? '', document.baseURI);
   const isKnown = Array.from(document.querySelectorAll('link'), (link) => link.href).includes(href);
   if (isKnown || !/^https?:$/.test(protocol)) return;
   document.head.append(Object.assign(document.createElement('link'), { rel: 'stylesheet', type: 'text/css', href }));

@@ -1,6 +1,6 @@
 /** Answers lists from the records of the local copy. */
 import type { EntityBase, Where } from '@contract/wire';
-import { PERSON_NAMES, wordsOfName } from '@helpers/text';
+import { PERSON_NAMES, words, wordsOfName } from '@helpers/text';
 import { withTexts } from '@helpers/texts';
 import type { FilterField, Filters } from '@models/filters';
 import type { SortModel } from '../broker-options';
@@ -83,18 +83,18 @@ function unique(records: EntityBase[]): EntityBase[] {
 }
 
 function search(records: EntityBase[], text: string, fields: readonly string[]): EntityBase[] {
-  const words = wordsOfName(fields, text);
+  const parts = wordsOfName(fields, text);
   const isIn = (record: EntityBase, names: readonly string[], part: string): boolean =>
     names.some((name) => textOf(valueOf(record, name)).toUpperCase().includes(part));
   return records.filter(
-    (record) => isIn(record, fields, text) || (words.length > 0 && words.every((word) => isIn(record, PERSON_NAMES, word))),
+    (record) => isIn(record, fields, text) || (parts.length > 0 && parts.every((word) => isIn(record, PERSON_NAMES, word))),
   );
 }
 
 /** The texts of a value as people read them, for the search. */
 function textOf(value: unknown): string {
   if (isMissing(value)) return '';
-  return typeof value === 'object' ? Object.values(value).map(textOf).join(' ') : withTexts(String(value));
+  return typeof value === 'object' ? Object.values(value).map(textOf).join(' ') : words(withTexts(String(value)));
 }
 
 const clausesOf = (sorts: SortModel | null | undefined): { field: string; isDescending: boolean }[] =>

@@ -1,7 +1,7 @@
 /** The messages of chats, as they are sent and stored. */
 import { ChatMessageType, chatMessageMediaType, isMediaMessage } from '@helpers/chat-media';
 import { extractLinks } from '@helpers/links';
-import { markupToText } from '@helpers/markup';
+import { words } from '@helpers/text';
 import type { ChatDocument, ChatMessageOptions } from '@models/chat-message-options';
 import type { Mention } from '@models/mention';
 import type { User } from '@models/user.model';
@@ -60,8 +60,8 @@ export const typeOfMessage = (message: ChatMessage): ChatMessageType => chatMess
 export const holdsMedia = (message: ChatMessage): boolean => isMediaMessage(asFlat(message));
 
 /** What was typed, as plain text. */
-export const wordsOf = ({ message }: ChatMessage): string => markupToText(message);
+export const wordsOf = ({ message }: ChatMessage): string => words(message);
 
 /** Text with a link shows a preview of the linked page. */
 export const typeOfText = (markup: string): ChatMessageType =>
-  extractLinks(markupToText(markup)).links.length ? ChatMessageType.texturlpreview : ChatMessageType.text;
+  extractLinks(words(markup)).links.length ? ChatMessageType.texturlpreview : ChatMessageType.text;

@@ -7,8 +7,7 @@ import { CUSTOMER_CHAT } from '@contract/waitlist';
 import { ProceduresService } from '@core/data/procedures.service';
 import { SessionService } from '@core/session/session.service';
 import { ChatMessageType, isMediaMessageType } from '@helpers/chat-media';
-import { markupToText } from '@helpers/markup';
-import { userDisplayName } from '@helpers/text';
+import { userDisplayName, words } from '@helpers/text';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { ChatMessageOptions } from '@models/chat-message-options';
 import type { Mention } from '@models/mention';
@@ -230,7 +229,7 @@ export class ChatMessagesService {
     if (type && (isMediaMessageType(type) || type === ChatMessageType.document)) {
       return this.translate.get(`SENDANEW${type.toUpperCase()}`, { user: userDisplayName(this.session.user) });
     }
-    return message ? `${markupToText(message).slice(0, PREVIEW_LENGTH)}...` : '';
+    return message ? `${words(message).slice(0, PREVIEW_LENGTH)}...` : '';
   }
 }
 

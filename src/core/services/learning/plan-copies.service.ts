@@ -6,6 +6,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { generateUniqueId, newObjectId } from '@helpers/ids';
 import { deepCopy } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { extractTranslationKeys } from '@models/form-definition/texts';
 import { type TranslationEntry, markAsCopy, renewTranslationKeys } from '@models/form-definition/translations';
@@ -118,7 +119,7 @@ export class PlanCopies {
   private renew(copy: Copied, texts: readonly TranslationEntry[], isMarked: boolean): TranslationEntry[] {
     const renewed = texts.length ? renewTranslationKeys(copy, texts, copy.baseLanguage ?? 'en') : [];
     const prefix = isMarked ? `${this.translate.get('ZUVEXACOPY')}: ` : '';
-    markAsCopy(copy, renewed, prefix, (title) => this.translate.polyglot(title));
+    markAsCopy(copy, renewed, prefix);
     return renewed.map((text) => ({ ...text, missionDescriptionRef: copy._id, group: copy.group }));
   }
 

@@ -7,6 +7,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import type { ExternalUrlOptions } from '@core/session/public-links';
 import { SessionService } from '@core/session/session.service';
 import { formatDate } from '@helpers/dates';
+import { translateStoredText } from '@helpers/text';
 import type { Mission } from '@models/mission.model';
 import { type Observable, firstValueFrom, map } from 'rxjs';
 import { UrlShortnerService } from '../outside/url-shortner.service';
@@ -27,7 +28,7 @@ export class MissionPapersService {
   /** The name of a mission's file, without its extension: what was done, where and when. */
   getFilename({ title = '', location, finishedDate }: Mission): string {
     const date = finishedDate && formatDate(finishedDate, 'YYYY-MM-DD');
-    const parts = [this.translate.polyglot(title), location?.title, date].filter(Boolean);
+    const parts = [translateStoredText(title), location?.title, date].filter(Boolean);
     return parts.join(' - ').replace(/[\\/:*?"<>|]/g, ' ');
   }
 

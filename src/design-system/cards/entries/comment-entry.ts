@@ -3,7 +3,7 @@ import { type DateInput, relativeTimeFromNow } from '@helpers/dates';
 import { unescapeMarkup } from '@helpers/escape-markup';
 import { isCloudinaryUrl } from '@helpers/media-hosts';
 import { compactList } from '@helpers/objects';
-import { userDisplayName } from '@helpers/text';
+import { userDisplayName, words } from '@helpers/text';
 import { currentLanguageCode } from '@helpers/texts';
 import type { Mention } from '@models/mention';
 import type { CardEntry, CardUser } from '../card-entry';
@@ -45,8 +45,7 @@ export function toCommentCardConfig(comment: CommentRecord): CardEntry {
 
 const isSentence = (text: string): boolean => Boolean(text) && !text.endsWith('.gif') && !isCloudinaryUrl(text);
 
-async function translate(text: string, userLanguage: string | null | undefined): Promise<string | undefined> {
-  const { markupToText } = await import('@helpers/markup');
+function translate(text: string, userLanguage: string | null | undefined): Promise<string | undefined> {
   // A typed "<" that opens no tag can leave nothing of the text: then it is translated as it stands.
-  return askForTranslation(markupToText(text) || text, userLanguage);
+  return askForTranslation(words(text) || text, userLanguage);
 }

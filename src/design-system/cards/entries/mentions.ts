@@ -29,7 +29,9 @@ function searchFor(mentions: Mentions): { names: RegExp; byContent: Map<string, 
     // Somebody may send his own requests with any content, which the lists of all others then show.
     const isText = typeof mention?.content === 'string' && typeof (mention.id ?? mention.user?._id ?? '') === 'string';
     const content = isText && mention.content?.trim().toLowerCase();
-    if (mention && content && !byContent.has(content)) byContent.set(content, mention);
+    // In markup, "O'Neil" is written as "O&#39;Neil".
+    for (const name of mention && content ? [content, escapeMarkup(content)] : [])
+      if (!byContent.has(name)) byContent.set(name, mention!);
   }
   if (!byContent.size) return undefined;
   // Longer names come first, or "@Anna" would be found as "@Ann".

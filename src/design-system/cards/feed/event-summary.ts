@@ -9,7 +9,6 @@ import { readSession } from '@helpers/host-bridge';
 import { openLink, safeAddress } from '@helpers/open-link';
 import { capitalizeFirst, translateStoredText, userDisplayName } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
-import { wholeAddress } from '@helpers/whole-address';
 import '../../widgets/zux-avatar';
 import type { CardUser } from '../card-entry';
 import type { CalendarEventConfig } from '../entries/feed-entry';
@@ -18,7 +17,7 @@ const FACES = 2;
 
 export function CardEvent({ configs }: { configs: CalendarEventConfig }) {
   const { title, startDate, endDate, allDay, address, description, tags, virtualRoomUrl } = configs;
-  const room = safeAddress(wholeAddress(virtualRoomUrl));
+  const room = safeAddress(virtualRoomUrl);
   const enter = (event: Event): void => {
     event.stopPropagation();
     if (room) openLink(room, '_blank');

@@ -76,9 +76,12 @@ export function numberInstructions(min: unknown, max: unknown): string {
   return high ? translateKey('TYPENUMBERLOWERTHAN', { max }) : translateKey('TYPENUMBER');
 }
 
+/** A text of a field as it is shown. Those of models are text keys; a question that its author has called "PLAN" keeps this title. */
+export const fieldText = (text = '', isAuthored = false): string => translateStoredText(isAuthored ? text : translateKey(text));
+
 /** The title as it is shown; a field without one shows its name. */
-export const titleOf = ({ title, name }: FramedField): string =>
-  title ? translateStoredText(translateKey(title)) : translateKey((name ?? '').toUpperCase());
+export const titleOf = ({ title, name }: FramedField, isAuthored = false): string =>
+  title ? fieldText(title, isAuthored) : translateKey((name ?? '').toUpperCase());
 
 /** The help text of the field, else the text that belongs to the field's title. */
 export function helpOf({ help, title }: FramedField): string {

@@ -5,10 +5,11 @@ import { type DateInput, formatDate } from '@helpers/dates';
 import { isWebHost } from '@helpers/device';
 import { FormFieldType } from '@helpers/field-types';
 import { isEmptyValue } from '@helpers/objects';
-import { translateStoredText } from '@helpers/text';
+import { words } from '@helpers/text';
 import { translateKey, translateLabel } from '@helpers/texts';
 import {
   type FramedField,
+  fieldText,
   getFieldDefaultInstructions,
   hasInstructions,
   helpOf,
@@ -24,6 +25,7 @@ export interface TitledFrame extends HTMLElement {
   required?: boolean;
   invalid: boolean;
   isLesson: boolean;
+  isAuthored: boolean;
   hideOptional: boolean;
   showDescriptionAndTitle: boolean;
   forceDescription: boolean;
@@ -56,6 +58,7 @@ function showsLabel(frame: TitledFrame, field: FramedField, hasDescription: bool
 }
 
 function renderLabel(frame: TitledFrame, field: FramedField) {
+  const title = titleOf(field, frame.isAuthored);
   const classes = ['label'];
   if (frame.readonly) classes.push('readonly');
   if (frame.invalid) classes.push('invalid');
@@ -63,7 +66,7 @@ function renderLabel(frame: TitledFrame, field: FramedField) {
   if (field.type === FormFieldType.password) classes.push('password-title');
   return html`
     <div class=${classes.join(' ')} @click=${frame.onHeaderClick}>
-      <span class=${field.title ? 'field-title-name ' : ''}>${userMarkup(titleOf(field))}${renderMark(frame, field)}</span>
+      <span class=${field.title ? 'field-title-name ' : ''}>${userMarkup(title)}${renderMark(frame, field)}</span>
       ${renderBeside(frame, field)}
     </div>
   `;
@@ -75,7 +78,7 @@ function renderDescription(frame: TitledFrame, field: FramedField, description: 
   if (frame.showDescriptionAndTitle) classes.push('sub-description');
   return html`
     <div class=${classes.join(' ')} @click=${frame.onHeaderClick}>
-      <div class="text">${userMarkup(translateStoredText(translateKey(description)))}</div>
+      <div class="text">${userMarkup(fieldText(description, frame.isAuthored))}</div>
       ${isAlone ? [renderMark(frame, field), renderBeside(frame, field)] : nothing}
     </div>
   `;
@@ -138,7 +141,7 @@ function renderTooltip(frame: TitledFrame, content: string, icon: string, size: 
       ?clickable=${!isWeb}
       @click=${(event: Event) => event.stopPropagation()}
     >
-      ${iconButton({ icon, size, label: content.replace(/<[^>]*>/g, '') })}
+      ${iconButton({ icon, size, label: words(content) })}
     </zux-tooltip>
   `;
 }

@@ -2,6 +2,7 @@
  * Shows texts that users and companies wrote within a template. The code that makes them safe loads with the first such
  * text.
  */
+import { words } from '@helpers/text';
 import { noChange } from 'lit';
 import { AsyncDirective, directive } from 'lit/async-directive.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
@@ -31,17 +32,14 @@ function writtenText(signs: RegExp, load: () => Promise<Drawing>, readable = fal
 
 const loadMarkup = () => import('@helpers/markup');
 
-/** Shows markup as markup. */
-export const userMarkup = writtenText(/[<&]/, async () => {
-  const { sanitizeMarkup } = await loadMarkup();
-  return (text) => unsafeHTML(sanitizeMarkup(text));
+/** Shows markup as markup, with the line breaks that somebody has typed. */
+export const userMarkup = writtenText(/[<&\n]/, async () => {
+  const { sanitizeMarkup, withLines } = await loadMarkup();
+  return (text) => unsafeHTML(sanitizeMarkup(withLines(text)));
 });
 
 /** Shows only the words of markup. A text that has no words then was no markup, and is shown as it is. */
-export const wordsOfMarkup = writtenText(/[<&]/, async () => {
-  const { markupToText } = await loadMarkup();
-  return (text) => markupToText(text).trim() || text;
-});
+export const wordsOfMarkup = (text: string): string => words(text).trim() || text;
 
 const MARKDOWN = /[<&*_~`#[>|\n-]|\d[.)] |https?:/;
 const loadMarkdown = () => Promise.all([loadMarkup(), import('@helpers/markdown')]);

@@ -8,12 +8,12 @@ import { FormFieldType } from '@helpers/field-types';
 import { hostBridge, isAppOffline } from '@helpers/host-bridge';
 import { observeResize } from '@helpers/observers';
 import { isSecuredDocTenant } from '@helpers/secured-media';
-import { translateStoredText } from '@helpers/text';
+import { translateStoredText, words } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../theme/base-styles';
 import { ZuxElement, type Watchers } from '../zux-element';
 import { DelayedTask } from './delayed-task';
-import { type FramedField, isMediaField, isSwitchField, titleOf } from './field-titles';
+import { type FramedField, fieldText, isMediaField, isSwitchField, titleOf } from './field-titles';
 import { replayAnimation } from './frame-animations';
 import { type TitledFrame, renderTitles } from './frame-titles';
 import { iconButton, iconButtonStyles } from './icon-button';
@@ -43,6 +43,8 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
   @property({ type: Boolean }) required?: boolean;
   @property({ attribute: false }) animated = true;
   @property({ type: Boolean }) showComments = false;
+  /** The question stands in a stored form. */
+  @property({ type: Boolean }) isAuthored = false;
   /** The question belongs to a record, which has no place for comments and tasks. */
   @property({ type: Boolean }) isOfRecord = false;
   @property() comments?: string;
@@ -136,7 +138,7 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
       ${
         field.helpBeneath
           ? html`
-              <div class="hint">${userMarkup(translateStoredText(translateKey(field.helpBeneath)))}</div>
+              <div class="hint">${userMarkup(fieldText(field.helpBeneath, this.isAuthored))}</div>
             `
           : nothing
       }
@@ -249,11 +251,10 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
   private nameFields(): void {
     const { field } = this;
     if (!field) return;
-    const plain = (text: string): string => text.replace(/<[^>]*>/g, ' ').trim();
     const { hideLabel, placeholder } = field;
     const named = hideLabel && placeholder ? { title: placeholder } : field;
-    const title = plain(titleOf(named)) || plain(this.description ?? '');
-    const hints = [this.description, field.helpBeneath].map((text) => plain(translateStoredText(translateKey(text ?? ''))));
+    const title = words(titleOf(named, this.isAuthored)).trim() || words(this.description).trim();
+    const hints = [this.description, field.helpBeneath].map((text) => words(fieldText(text, this.isAuthored)).trim());
     const description = hints.filter((hint) => hint && hint !== title).join(' ');
     for (const element of this.fields) Object.assign(element, { ariaLabel: title, ariaDescription: description || null });
   }

@@ -1,5 +1,6 @@
 /** The sections and items that a list of sections shows. The page keeps the records, and finds them again by the ids in events. */
 import { compactList } from '@helpers/objects';
+import { translateStoredText, words } from '@helpers/text';
 import type { AvatarUser } from '../zux-avatar';
 
 export interface SectionItem {
@@ -51,5 +52,5 @@ export interface SectionItemMove {
 export function itemMatches({ columns, title, text, user }: SectionItem, pattern: RegExp): boolean {
   const names = [compactList([user?.firstName, user?.lastName]).join(' '), user?.username];
   const values = [...(columns ?? []).map(({ value }) => value), title, text, ...names];
-  return values.some((value) => (value || value === 0) && pattern.test(String(value)));
+  return values.some((value) => (value || value === 0) && pattern.test(words(translateStoredText(String(value)))));
 }

@@ -13,8 +13,7 @@ import '../../foundation/fields/zux-form-input';
 import { generateUniqueId } from '@helpers/ids';
 import { onPressKey } from '@helpers/press-key';
 import { type SortMove, type SortOptions, makeSortable } from '@helpers/sortable';
-import { markupToText } from '@helpers/markup';
-import { escapeRegExp, translateStoredText } from '@helpers/text';
+import { escapeRegExp, translateStoredText, words } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import type { ContextMenuButton } from '../../foundation/overlays/overlay-options';
 import { showRename } from '../../foundation/overlays/presenters';
@@ -157,7 +156,8 @@ export class ZuxSectionList extends ZuxElement {
     const items = section.items ?? [];
     const keys = itemKeys(items);
     const { isShown } = this;
-    const isClosed = this.closed.has(key);
+    // What is found is shown, also in a folded section.
+    const isClosed = !this.filter && this.closed.has(key);
     const classes = {
       section: true,
       sortable: section.isSortable !== false,
@@ -201,7 +201,7 @@ export class ZuxSectionList extends ZuxElement {
         class="draggable"
         role="button"
         tabindex="0"
-        aria-label=${translateKey('MOVEWITHARROWS', { title: markupToText(title) })}
+        aria-label=${translateKey('MOVEWITHARROWS', { title: words(translateStoredText(title ?? '')) })}
       >
         <zux-icon name="draggable" color="text-color"></zux-icon>
       </span>

@@ -12,6 +12,7 @@ import { deepCopy, isDeepEqual } from '@helpers/objects';
 import { type CubeMember, CubejsService } from '@kpis/cubejs.service';
 import { KPIS, aislesOf, formOf } from '@kpis/kpi-forms';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
+import { toShown, toStored } from '@kpis/types/base-kpi';
 import { LEARNING_KPIS } from '@kpis/types/learning';
 import { ModelRegistry } from '@models';
 import type { FormField } from '@models/form-field';
@@ -219,14 +220,14 @@ export class ChartEditor {
       ...named(points).map(field('CATEGORIES')),
     ];
     if (!formDefinition.length) return undefined;
-    const written = Object.entries(definition.colors ?? {}).map(([name, colour]) => [name.replaceAll('.', DOT), colour]);
+    const written = Object.entries(toShown(definition.colors)).map(([name, colour]) => [name.replaceAll('.', DOT), colour]);
     const answer = await this.utils.showFormDynamic({
       data: Object.fromEntries(written) as object,
       options: { title: 'COLOR', noTenant: true, formDefinition },
     });
     if (!answer?.data) return undefined;
     const chosen = Object.entries(answer.data).filter(([, colour]) => typeof colour === 'string' && colour);
-    return Object.fromEntries(chosen.map(([name, colour]) => [name.replaceAll(DOT, '.'), colour as string]));
+    return toStored(Object.fromEntries(chosen.map(([name, colour]) => [name.replaceAll(DOT, '.'), colour as string])));
   }
 
   private nameOf(kpiType: string): string {

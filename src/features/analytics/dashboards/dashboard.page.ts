@@ -1,6 +1,6 @@
 /** A dashboard for its editors: its tabs, and the charts on each, where somebody has placed them. They can be changed on the web. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, output, signal, viewChild } from '@angular/core';
-import { TranslatePipe } from '@core/services/translate.pipe';
+import { StoredTextPipe, TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
@@ -24,6 +24,7 @@ import { AppKpiComponent } from '@kpis/app-kpi.component';
 import type { KpiConfig } from '@kpis/chart.service';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { ChartOptions } from '@design-system/charts/chart-options';
+import { toStored } from '@kpis/types/base-kpi';
 import type { Dashboard, DashboardItem, DashboardTab } from '@models/dashboard.model';
 import { SharingFlows } from '@shell/dialogs/sharing.flows';
 import type { TabChange } from '@shell/pages/base.page';
@@ -56,7 +57,7 @@ const TOLD = { position: 'bottom', duration: 5000, showBackdrop: false, showClos
 
 @Component({
   selector: 'app-dashboard-page',
-  imports: [AppKpiComponent, DashboardFiltersComponent, FullscreenButtonComponent, TranslatePipe],
+  imports: [AppKpiComponent, DashboardFiltersComponent, FullscreenButtonComponent, StoredTextPipe, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './dashboard.page.html',
   styleUrl: './dashboard.page.css',
@@ -235,7 +236,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     const definition = this.find(id);
     if (!definition) return;
     // The chart has hidden the series already, and need not be drawn again.
-    definition.chartLegendState = { ...definition.chartLegendState, ...state };
+    definition.chartLegendState = { ...definition.chartLegendState, ...toStored(state) };
     this.markDirty();
   }
 

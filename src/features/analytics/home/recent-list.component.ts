@@ -7,7 +7,7 @@ import { relativeTimeFromNow } from '@helpers/dates';
 import { designSystemPipes } from '@helpers/format';
 import { standardLanguageTag } from '@helpers/locales';
 import { getAtPath } from '@helpers/objects';
-import { userDisplayName } from '@helpers/text';
+import { translateStoredText, userDisplayName } from '@helpers/text';
 import '@design-system/widgets/zux-avatar';
 import type { User } from '@models/user.model';
 
@@ -125,7 +125,7 @@ export class RecentListComponent {
       name:
         'username' in record
           ? userDisplayName(record as User)
-          : this.translate.polyglot(String(record['title'] ?? record['name'] ?? '')),
+          : translateStoredText(String(record['title'] ?? record['name'] ?? '')),
       cells: this.columns().map(({ path, type }) => this.write(getAtPath(record, path), type)),
     }));
   });

@@ -8,8 +8,7 @@ import { type BroadcastAction, type BroadcastParams } from '@design-system/chat/
 import type { ZuxBroadcastChat } from '@design-system/chat/zux-broadcast-chat';
 import { saveFileToDevice } from '@design-system/foundation/documents';
 import { getFileExtension } from '@helpers/file-types';
-import { markupToText } from '@helpers/markup';
-import { userDisplayName } from '@helpers/text';
+import { userDisplayName, words } from '@helpers/text';
 import type { Broadcast } from '@models/broadcast.model';
 import type { User } from '@models/user.model';
 import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input-bar.component';
@@ -115,7 +114,7 @@ export abstract class BroadcastPage extends BasePage {
     } catch {
       await this.dialog.alert('ERROR', 'MESSAGENOTSENT');
       const bar = this.bar();
-      await bar?.updateValueAndFocus(bar.withSince(markupToText(text)));
+      await bar?.updateValueAndFocus(bar.withSince(words(text)));
     }
   }
 

@@ -5,6 +5,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@helpers/field-types';
 import { generateUniqueId } from '@helpers/ids';
+import { translateStoredText } from '@helpers/text';
 import type { FormDefinition, FormField, WorkflowStep, WorkflowStepType } from '@models/form-definition/definition';
 import { workSteps } from '@models/form-definition/workflow';
 import {
@@ -88,7 +89,7 @@ export class StepSection {
     const isKnown = workSteps(draft?.form.workflow).some(({ _id }) => _id === step._id);
     const fields = draft?.slides.flatMap(({ items }) => items) ?? [];
     const named = (choices: { _id: string; title?: string }[]) =>
-      choices.map(({ _id, title }) => ({ _id, title: this.translate.polyglot(title ?? '') }));
+      choices.map(({ _id, title }) => ({ _id, title: translateStoredText(title ?? '') }));
     const targets = (draft?.form.workflow?.steps ?? []).filter(
       ({ _id, type }) => _id !== step._id && type !== 'goto' && type !== 'endif',
     );

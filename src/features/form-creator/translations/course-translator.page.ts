@@ -8,6 +8,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import { isDateAfter } from '@helpers/dates';
 import { changedValues, deepCopy } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { extractTranslationKeys } from '@models/form-definition/texts';
 import { type TranslationEntry, translationFinder, translationsIn } from '@models/form-definition/translations';
@@ -64,7 +65,7 @@ export class CourseTranslatorPageComponent extends BasePage {
   private readonly definitions = inject(DefinitionStore);
   private readonly translations = inject(FormTranslations);
   protected readonly work = signal<TranslatedCourse | undefined>(undefined);
-  protected readonly title = computed(() => this.translate.polyglot(this.work()?.form.title ?? ''));
+  protected readonly title = computed(() => translateStoredText(this.work()?.form.title ?? ''));
   private readonly kept = inject(KeptWork);
   private place?: WorkPlace<KeptCourse>;
   private readonly unsaved = new UnsavedWork({

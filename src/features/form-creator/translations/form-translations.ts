@@ -11,7 +11,7 @@ import { XlsxService } from '@core/services/xlsx.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@helpers/field-types';
 import { TEXT_LANGUAGES } from '@helpers/text-languages';
-import { hasMarkup, markupToText } from '@helpers/markup';
+import { hasMarkup, translateStoredText, words } from '@helpers/text';
 import { baseLanguageOf } from '@models/form-definition/normal-form';
 import { type TranslationEntry, languagesOf } from '@models/form-definition/translations';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
@@ -177,7 +177,7 @@ export class FormTranslations {
         progress: (percent) => progressEvent.emit(percent),
       });
       const isKept = await this.write(changes, isAdding ? [...this.languages(), ...languages] : undefined);
-      if (isKept) this.failed.set(failed.map(({ value = '' }) => markupToText(value)));
+      if (isKept) this.failed.set(failed.map(({ value = '' }) => words(value)));
     } finally {
       await toast?.dismiss();
       this.isWorking.set(false);
@@ -289,7 +289,7 @@ export class FormTranslations {
   // All texts
 
   async exportTexts(type: 'xlsx' | 'csv'): Promise<void> {
-    const title = this.translate.polyglot(this.form.title ?? '') || 'texts';
+    const title = translateStoredText(this.form.title ?? '') || 'texts';
     await writeSheets([textSheet(this.records(), [this.baseLanguage(), ...this.languages()], 'texts')], title, type);
   }
 

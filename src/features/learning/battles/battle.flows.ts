@@ -13,6 +13,7 @@ import { pictureOf } from '@design-system/cards/entries/record-parts';
 import { FormFieldType } from '@helpers/field-types';
 import { modalAnimationName } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import { translateStoredText } from '@helpers/text';
 import type { FormField } from '@models';
 import type { BattleListEntry } from '@models/battle.model';
 import type { Course } from '@models/course.model';
@@ -189,7 +190,7 @@ export class BattleFlows {
         idOnly: true,
         required: true,
         clearable: false,
-        values: courses.map(({ planRef, plan }) => ({ _id: planRef, title: this.translate.polyglot(plan?.title ?? '') })),
+        values: courses.map(({ planRef, plan }) => ({ _id: planRef, title: translateStoredText(plan?.title ?? '') })),
       },
       {
         name: 'battlePoints',

@@ -1,6 +1,6 @@
 import type { PullEvent } from '@shell/pages/base.page';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, EventEmitter, type OnInit, signal, viewChild } from '@angular/core';
-import { TranslatePipe } from '@core/services/translate.pipe';
+import { StoredTextPipe, TranslatePipe } from '@core/services/translate.pipe';
 import type { ScrollDetail } from '@design-system/foundation/components/scroll-detail';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
@@ -31,7 +31,7 @@ const ZOOM = 0.4;
 @Component({
   selector: 'course-detail-page',
   host: { class: 'page' },
-  imports: [AppGridComponent, CourseQuestionsComponent, TranslatePipe],
+  imports: [AppGridComponent, CourseQuestionsComponent, StoredTextPipe, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './course-detail.mobile.html',
   styleUrls: ['../../../shell/pages/over-picture.css', './course-detail.mobile.css'],

@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signa
 import { CoursesService } from '@core/services/learning/courses.service';
 import { PlansService } from '@core/services/learning/plans.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { translateStoredText } from '@helpers/text';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/menus/zux-breadcrumbs';
@@ -82,7 +83,7 @@ export class CoursePageComponent extends BasePage implements OnInit {
     this.translate.version();
     const plan = this.shown()?.course?.plan ?? this.shown()?.plan;
     const names = [this.fromCategory() ? this.category()?.title : undefined, plan?.title];
-    return names.flatMap((name) => (name ? this.translate.polyglot(name) : []));
+    return names.flatMap((name) => (name ? translateStoredText(name) : []));
   });
 
   override ngOnInit(): void {

@@ -16,7 +16,7 @@ import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
 import { type BattleUsersWithStats, BattlesService } from '@core/services/learning/battles.service';
 import { LessonsService } from '@core/services/learning/lessons.service';
 import { ScormCloudService } from '@core/services/learning/scorm-cloud.service';
-import { TranslatePipe } from '@core/services/translate.pipe';
+import { StoredTextPipe } from '@core/services/translate.pipe';
 import { getSlideFields } from '@helpers/conditions/field-value';
 import { answersNeeded, expectedOf, isQuestion, questionsOf } from '@helpers/conditions/quiz-answers';
 import { generateUniqueId } from '@helpers/ids';
@@ -31,6 +31,7 @@ import type { FormData, FormPage, FormQuestion, SlideAnsweredEvent } from '@form
 import type { LessonResult } from '@forms/learning/zux-lesson-question-result';
 import { countCorrectAnswers } from '@forms/rules/lesson-outcome';
 import { type ConfidenceLevel, answerIsValid, confidenceQuestionPoints, updateDataFieldType } from '@forms/rules/marking';
+import { translateStoredText } from '@helpers/text';
 import type { BattleListEntry } from '@models/battle.model';
 import '@design-system/foundation/components/zux-icon-button';
 import type { WorkPlace } from '@shell/pages/kept-work';
@@ -52,8 +53,8 @@ const GONE = 404;
 @Component({
   selector: 'lesson-form-page',
   // Names the page during the countdown, when its header with the title is not drawn yet.
-  host: { '[attr.aria-label]': 'translate.get(title())' },
-  imports: [AppFormDynamicComponent, TranslatePipe],
+  host: { '[attr.aria-label]': 'label()' },
+  imports: [AppFormDynamicComponent, StoredTextPipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @if (showBattleCountdown()) {
@@ -69,7 +70,7 @@ const GONE = 404;
       <zux-header>
         <zux-navbar [centerTitle]="false">
           <zux-icon-button slot="start" [icon]="closeIcon() || 'close'" text="CLOSE" (click)="onCancel()" />
-          {{ title() | translate }}
+          {{ title() | storedText }}
         </zux-navbar>
       </zux-header>
       <div class="content">
@@ -128,6 +129,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   protected readonly title = computed(
     () => this.played.title || this.description().title || (this.isBattle() ? this.played.plan.title : '') || '',
   );
+  protected readonly label = computed(() => translateStoredText(this.title()));
   protected readonly showCountdown = signal(false);
   protected readonly showBattleCountdown = signal(false);
   protected readonly isSavingLesson = signal(false);

@@ -8,6 +8,7 @@ import type { FilterField, Filters } from '@models';
 import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import type { PagedResult } from '@core/data/broker-options';
+import { translateStoredText } from '@helpers/text';
 import type { Plan } from '@models/plan.model';
 import type { BulkAction } from '@shell/pages/live-list.component';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
@@ -123,7 +124,7 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
       handler: (plan: Plan) => this.attempt(() => handler(plan)),
     });
     const code = action('QRCODE', 'qr-code', null, (plan) =>
-      this.utils.showEntityQRCode(plan, 'plan', this.translate.polyglot(plan.title ?? '')),
+      this.utils.showEntityQRCode(plan, 'plan', translateStoredText(plan.title ?? '')),
     );
     if (isArchive) return [code, action('UNARCHIVE', 'unarchive', [owner], (plan) => this.bringBack([plan]))];
     return [

@@ -94,7 +94,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   /** The changes of the order that are being stored, one after the other. */
   private saving: Promise<unknown> = Promise.resolve();
 
-  protected readonly title = computed(() => this.translate.polyglot(this.selectedPlan()?.title ?? ''));
+  protected readonly title = computed(() => translateStoredText(this.selectedPlan()?.title ?? ''));
   protected readonly image = computed(() => pictureOf(this.selectedPlan()?.background));
   protected readonly nbLessons = computed(() => this.sections().reduce((sum, { items }) => sum + items.length, 0));
   protected readonly points = computed(() =>

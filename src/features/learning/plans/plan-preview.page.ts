@@ -3,7 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, output, signal } fr
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { LessonDescription } from '@core/services/learning/lesson-descriptions.service';
 import { type CourseLessonEntry, entriesOf } from '@core/services/learning/lesson-entries';
-import { TranslatePipe } from '@core/services/translate.pipe';
+import { StoredTextPipe } from '@core/services/translate.pipe';
 import '@design-system/learning/zux-course-summary';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
@@ -83,12 +83,12 @@ export class AppCourseDetailLivePreviewPageComponent extends BasePage {
 
 @Component({
   selector: 'plan-preview-page',
-  imports: [AppCourseDetailLivePreviewPageComponent, AppFormDynamicComponent, TranslatePipe],
+  imports: [AppCourseDetailLivePreviewPageComponent, AppFormDynamicComponent, StoredTextPipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-form-creator-live-preview
       [logo]="logo()"
-      [missionDescriptionTitle]="plan.title ?? '' | translate"
+      [missionDescriptionTitle]="plan.title | storedText"
       [showDevices]="true"
       [closable]="true"
       (closeClicked)="closeModal()"
@@ -99,7 +99,7 @@ export class AppCourseDetailLivePreviewPageComponent extends BasePage {
           <zux-header>
             <zux-navbar [centerTitle]="false">
               <zux-icon-button slot="start" icon="left" text="BACK" (click)="lesson.set(undefined)" />
-              {{ played.title ?? '' | translate }}
+              {{ played.title | storedText }}
             </zux-navbar>
           </zux-header>
           <app-form-dynamic

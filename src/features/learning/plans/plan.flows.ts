@@ -16,7 +16,7 @@ import { endOfUnit, isDateBefore } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { escapeMarkup } from '@helpers/markup';
 import { deepCopy } from '@helpers/objects';
-import { userDisplayName } from '@helpers/text';
+import { translateStoredText, userDisplayName } from '@helpers/text';
 import type { FormPage } from '@forms/engine/form-options';
 import { is } from '@models/filters';
 import type { Plan } from '@models/plan.model';
@@ -181,7 +181,7 @@ export class PlanFlows {
 
   private async isSure(verb: 'ARCHIVE' | 'UNARCHIVE' | 'DELETE', plans: Plans, more: object = {}): Promise<boolean> {
     const kind = `${verb}PLAN${plans.length > 1 ? 'S' : ''}`;
-    const title = this.translate.polyglot(plans[0]?.title ?? '');
+    const title = translateStoredText(plans[0]?.title ?? '');
     const message = escapeMarkup(this.translate.get(`${kind}CONFIRM`, { count: plans.length, title, ...more }));
     return (await this.dialog.confirm({ header: kind, message, cssClass: verb === 'DELETE' ? 'danger' : '' })) === true;
   }

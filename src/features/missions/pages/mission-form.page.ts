@@ -2,7 +2,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, output, EventEmitter } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { OFFLINE_PREFIX, isOfflineId } from '@core/data/offline-id';
-import { TranslatePipe } from '@core/services/translate.pipe';
+import { StoredTextPipe } from '@core/services/translate.pipe';
 import type { Position } from '@core/services/position';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/zux-header';
@@ -27,7 +27,7 @@ const AFTER_CLOSING = 300;
 
 @Component({
   selector: 'mission-form-page',
-  imports: [AppFormDynamicComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, StoredTextPipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-form.page.html',
   styleUrl: './mission-form.page.css',

@@ -7,7 +7,7 @@ import { MissionCreatorService } from '@core/services/missions/creation/mission-
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
-import { TranslatePipe } from '@core/services/translate.pipe';
+import { StoredTextPipe, TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import { type ButtonConfig, menuEntry } from '@helpers/actions';
@@ -51,7 +51,7 @@ const GROUPS = [
 
 @Component({
   selector: 'mission-results-page',
-  imports: [AppFormDynamicComponent, CommentedFrameComponent, NgTemplateOutlet, TranslatePipe],
+  imports: [AppFormDynamicComponent, CommentedFrameComponent, NgTemplateOutlet, StoredTextPipe, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-results.page.html',
   styleUrls: ['./mission.base.css', './mission-results.page.css'],

@@ -1,6 +1,7 @@
 import type { TabChange } from '@shell/pages/base.page';
 import { Component, ElementRef, afterNextRender, inject, signal, viewChild } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
+import { StoredTextPipe } from '@core/services/translate.pipe';
 import { rememberPlace } from '@helpers/page-focus';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/lists/grid-inputs';
@@ -26,7 +27,7 @@ const FIRST_COLUMNS = ['title', 'status', 'location', 'finishedDate', 'score.val
 /** All missions of the user: those to do, those to judge, and finished ones. The chosen mission opens beside the list. */
 @Component({
   selector: 'missions-page',
-  imports: [LIST_IMPORTS, MissionQuickviewComponent],
+  imports: [LIST_IMPORTS, MissionQuickviewComponent, StoredTextPipe],
   schemas: LIST_SCHEMAS,
   template: `
     ${LIST_TEMPLATE}
@@ -35,7 +36,7 @@ const FIRST_COLUMNS = ['title', 'status', 'location', 'finishedDate', 'score.val
         class="beside"
         role="region"
         tabindex="-1"
-        [attr.aria-label]="mission.title ?? '' | translate"
+        [attr.aria-label]="mission.title | storedText"
         [item]="mission"
         [hideQuickView]="onCloseMission"
       />

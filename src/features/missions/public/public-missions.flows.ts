@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { MissionsService } from '@core/services/missions/missions.service';
-import { TranslateService } from '@core/services/translate.service';
+import { translateStoredText } from '@helpers/text';
 import { type Filters, is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -20,14 +20,13 @@ export class PublicMissionFlows {
   private readonly utils = inject(UtilsService);
   private readonly broker = inject(BrokerService);
   private readonly missions = inject(MissionsService);
-  private readonly translate = inject(TranslateService);
 
   async getPublicMission({ mode, id, editable, nophoto }: PublicLink): Promise<PublicView | undefined> {
     const include = ['description', 'location', 'owner', 'aisle'];
     const mission = id && (await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include)));
     if (!mission) return undefined;
     const isPdf = mode === 'pdf';
-    const title = isPdf ? undefined : this.translate.polyglot(mission.title ?? '');
+    const title = isPdf ? undefined : translateStoredText(mission.title ?? '');
     await this.utils.lazyLoadFromModule('@campaign');
     if (mission.type === 'todo') return viewOf('MissionTodoPageComponent', { mission, isPdf: true }, title);
     if (editable === 'true' && !isPdf && !DONE.includes(mission.status ?? '')) {

@@ -10,8 +10,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
-import { hasMarkup, markupToText } from '@helpers/markup';
-import { translateStoredText } from '@helpers/text';
+import { hasMarkup, translateStoredText, words } from '@helpers/text';
 import { currentLanguageCode, translateKey } from '@helpers/texts';
 import { dismissTopModal, leaveModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -294,12 +293,12 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
   private renderPair(translation: TranslationEntry) {
     const { language, baseLanguage } = this;
     const text = translation.value ?? '';
-    const words = markupToText(text);
+    const title = words(text);
     const tag = hasMarkup(text) ? 'zux-form-text-editor' : 'zux-form-text-area';
     const input = (code: string, stored: string, readonly = false) => {
       const value = this.edits.get(translation)?.[code] ?? stored;
       const inputChanged = ({ detail }: CustomEvent<string | null>): void => this.edit(translation, code, detail ?? '');
-      const properties = { size: 'medium', ariaLabel: `${translateKey(code.toUpperCase())}: ${words}`, value, readonly };
+      const properties = { size: 'medium', ariaLabel: `${translateKey(code.toUpperCase())}: ${title}`, value, readonly };
       // A field of its own for each text: one that is in use, or waits for an answer, must not get another text.
       return keyed(`${translation.key}/${code}`, lateElement(tag, properties, { listeners: { inputChanged } }));
     };
@@ -309,7 +308,7 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
         <div>
           ${iconButton({
             icon: 'translate',
-            label: `${translateKey('TRANSLATEFIELD')}: ${words}`,
+            label: `${translateKey('TRANSLATEFIELD')}: ${title}`,
             action: () => {
               this.forget(translation, language);
               this.emit('translateValue', { translation, targetLanguage: language } satisfies TranslationWish);
@@ -317,7 +316,7 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
           })}
           ${iconButton({
             icon: 'copy',
-            label: `${translateKey('COPYBASETEXT')}: ${words}`,
+            label: `${translateKey('COPYBASETEXT')}: ${title}`,
             action: () => {
               this.forget(translation, language);
               void this.inTurn(() => this.report(translation, { [language]: text }));

@@ -7,7 +7,7 @@ import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { type ButtonConfig, menuEntry } from '@helpers/actions';
 import { FormFieldType } from '@helpers/field-types';
-import { hasMarkup, markupToText } from '@helpers/markup';
+import { hasMarkup, words } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -301,9 +301,7 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
     const codes = [this.baseLanguage, ...this.selectedLanguages];
     return this.translations.map((record) => ({
       ...record,
-      ...Object.fromEntries(
-        codes.map((code) => [code, hasMarkup(record[code]) ? markupToText(record[code] as string) : record[code]]),
-      ),
+      ...Object.fromEntries(codes.map((code) => [code, hasMarkup(record[code]) ? words(record[code] as string) : record[code]])),
       _id: record.key,
       location: translateKey(PLACES[record.location ?? ''] ?? record.location ?? ''),
       type: translateKey(KINDS[record.type ?? ''] ?? 'ANSWER'),

@@ -11,7 +11,6 @@ import { PromiseService } from '@core/services/promise.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@helpers/escape-markup';
 import { setBusyMarker } from '@helpers/ui-hooks';
 import { UtilsService } from '../../utils/utils.service';
 import { TranslationFlows } from './translation.flows';
@@ -166,7 +165,7 @@ export class DatabaseFlows {
     if (!inPart.length) return 'SYNCED';
     const titles = new Map(this.customModels.getAll().map(({ _id, title }) => [_id, title]));
     const names = inPart.map((id) => titles.get(id) ?? this.translate.get(`COLLECTION${id.toUpperCase()}`));
-    return this.translate.get('SYNCEDINPART', { lists: escapeMarkup(names.join(', ')) });
+    return this.translate.get('SYNCEDINPART', { lists: names.join(', ') });
   }
 
   private async keepCode(): Promise<boolean> {

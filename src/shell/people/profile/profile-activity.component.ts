@@ -25,6 +25,7 @@ import '@design-system/figures/zux-kpi-card';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { formatNumber } from '@helpers/format';
+import { translateStoredText } from '@helpers/text';
 import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/zux-tooltip';
 import type { Course } from '@models/course.model';
@@ -130,7 +131,7 @@ export class ProfileActivityComponent {
     this.translate.version();
     return {
       chart: { type: categories.length < CORNERS ? 'bar' : 'radar', height: 300 },
-      xAxis: { categories: categories.map((name) => this.translate.polyglot(name)) },
+      xAxis: { categories: categories.map((name) => translateStoredText(name)) },
       yAxis: { min: 0, max: 100 },
       legend: { enabled: false },
       tooltip: { formatter: ({ y }) => formatNumber(Math.round(y ?? 0)) },

@@ -10,7 +10,7 @@ import { sessionAt } from '@helpers/conditions/session-placeholders';
 import { formatDate, isDateBefore } from '@helpers/dates';
 import { newObjectId } from '@helpers/ids';
 import { compactList, deepCopy } from '@helpers/objects';
-import { userDisplayName } from '@helpers/text';
+import { translateStoredText, userDisplayName } from '@helpers/text';
 import { type WorkflowActor, startWorkflow } from '@models/form-definition/workflow-moves';
 import { newTurn } from '@models/form-definition/workflow-place';
 import type { Location } from '@models/location.model';
@@ -223,7 +223,7 @@ export class MissionCreatorService extends MissionNotices {
     if (!this.coreConfig.isNativeMobile()) return true;
     const { title, address, comments, bookedUntil } = mission;
     const start = new Date(date ?? bookedUntil ?? Date.now());
-    const entry = { title: this.translate.polyglot(title ?? ''), location: address, notes: comments, calendar: 'ZUVEXA' };
+    const entry = { title: translateStoredText(title ?? ''), location: address, notes: comments, calendar: 'ZUVEXA' };
     try {
       await nativeBridge().calendar.add({ ...entry, start, end: new Date(start.getTime() + HOUR) });
       return true;

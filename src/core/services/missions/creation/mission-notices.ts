@@ -6,7 +6,7 @@ import { type Notice, PushService } from '@core/services/push.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { formatDate } from '@helpers/dates';
-import { userDisplayName } from '@helpers/text';
+import { translateStoredText, userDisplayName } from '@helpers/text';
 import type { Mission } from '@models/mission.model';
 import type { Observable } from 'rxjs';
 
@@ -72,7 +72,7 @@ export abstract class MissionNotices {
 
   /** The parameters that the texts about missions may use. */
   textsAbout(mission: Mission): Record<string, string> {
-    const title = this.translate.polyglot(mission.title ?? '');
+    const title = translateStoredText(mission.title ?? '');
     return {
       mission_name: title,
       request_name: title,

@@ -4,9 +4,9 @@ import { guard } from 'lit/directives/guard.js';
 import { userMarkdown } from '../../../foundation/fields/user-markup';
 import { isMediaMessage } from '@helpers/chat-media';
 import { isDisplayOnlyField, type TypedField } from '@helpers/conditions/field-kinds';
-import { fixRichTextVideos, linkifyUrls, markupToText } from '@helpers/markup';
+import { fixRichTextVideos, linkifyUrls } from '@helpers/markup';
 
-import { translateStoredText } from '@helpers/text';
+import { translateStoredText, words } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import '../../../foundation/components/zux-icon';
 import '../../../widgets/overlays/zux-mention-tag';
@@ -183,7 +183,7 @@ export const firstComment: Region = ({ entry, modalMode, detailView }) => {
               <span class="view-media">${translateKey('VIEWMEDIA')}</span>
             `
           : html`
-              <span class="words" dir="auto">${markupToText(text)}</span>
+              <span class="words" dir="auto">${words(text)}</span>
             `
       }
     </button>
