@@ -78,7 +78,7 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
         throw new Refusal(413, 'PayloadTooLarge', 'This is too much for a link');
       if (route.access !== 'public') {
         const isFile = /^multipart\/form-data/i.test(String(request.headers['content-type']));
-        if (!isSearch) await checkRoom(backend.settings, caller, bytes, isFile);
+        if (!isSearch) await usage.run(() => checkRoom(backend.settings, caller, bytes, isFile));
         untilAnswered(reply, await usage.memory.take(isFile ? MOST_BUFFERED : memoryOf(bytes)));
       } else if (bytes > LARGEST_PUBLIC_BODY) {
         untilAnswered(reply, await usage.memory.take(memoryOf(Math.min(bytes, route.largestBody ?? 0))));

@@ -14,6 +14,9 @@ import { deliver } from './deliver';
 import { FileStore } from './file-store';
 import { MAX_UPLOAD_BYTES, receive } from './receive';
 
+/** A photo, or a short film. */
+const LARGEST_OF_CUSTOMERS = 100 * 1024 ** 2;
+
 export const mediaModule: BackendModule = {
   name: 'media',
   async start(backend) {
@@ -31,7 +34,7 @@ export const mediaModule: BackendModule = {
       const hasQueue = link?.collectionName === 'locations' && QUEUE_SWITCHES.some((name) => opened?.[name] === true);
       const isAsked = hasQueue && asksForFiles(backend.database, call.caller.tenantId);
       if (link && !isServed && !isAsked && !isOpenedBy(call.caller, opened)) throw forbidden('This link sends no files');
-      return receive(store, call);
+      return receive(store, call, isServed || isAsked ? LARGEST_OF_CUSTOMERS : MAX_UPLOAD_BYTES);
     });
     backend.serve(routes.media, (_body, call) => deliver(store, call));
     serveArchives(backend);

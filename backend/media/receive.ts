@@ -10,11 +10,11 @@ import { standInFor } from './stand-ins';
 
 export const MAX_UPLOAD_BYTES = 1024 ** 3;
 
-export async function receive(store: FileStore, { request, reply, caller }: Call): Promise<UploadAnswer> {
+export async function receive(store: FileStore, { request, reply, caller }: Call, fileSize: number): Promise<UploadAnswer> {
   if (!request.isMultipart()) throw invalid('A file is sent as a multipart form');
   let answer: UploadAnswer | undefined;
   try {
-    for await (const part of request.parts()) {
+    for await (const part of request.parts({ limits: { fileSize } })) {
       // The other parts (tags, size …) are for the outside service.
       if (part.type !== 'file') continue;
       const name = (part.filename as string | undefined) ?? '';

@@ -1483,6 +1483,14 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       };
       return [await sent(seller), await sent(guest)];
     }, [20, 2]],
+    ['the photo with which others join the queue of a store, by all that may be sent in a day', 'visitor of the store', async () => {
+      const visitor = { ...backend.caller('seller'), userId: '', link: { collectionName: 'locations', id: 'store' } };
+      const send = (address: string) => {
+        const sending = () => inRoom(backend.settings, visitor, 1.5 * 1024 ** 3, () => Promise.resolve('sent'));
+        return usageOf(visitor, address).run(() => sending().catch(({ status }: Refusal) => status));
+      };
+      return [await send('10.7.0.1'), await send('10.7.0.1'), await send('10.7.0.2')];
+    }, ['sent', 429, 'sent']],
     ['the disk, by small messages and records: others in his network go on', 'customer in a queue', async () => {
       const [greedy, other] = [(await comeTo({}, '10.3.0.7')).body, (await comeTo({}, '10.3.0.7')).body];
       const talk = async ({ token, customerRef }: typeof greedy, most: number) => {

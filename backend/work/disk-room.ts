@@ -14,7 +14,7 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 const SMALL = 16 * 1024;
 /** This room is kept for the database, and for the small copies of pictures that people see. */
 const KEPT_FREE = 1.3 * GIGABYTE;
-/** The bytes that somebody may store in a day: the bearer of a link, who fills in one mission, and a signed-in user. */
+/** The bytes that may be stored in a day: by the bearers of links in one network, and by a signed-in user. */
 const FILES_OF_LINKS: Allowance = { name: 'files', most: 2 * GIGABYTE, every: DAY_MS };
 const FILES: Allowance = { name: 'files', most: 20 * GIGABYTE, every: DAY_MS };
 /** The same for the database, where the history keeps each record as well. A whole office shares a network. */
@@ -45,8 +45,8 @@ async function look({ dataDir }: Place): Promise<void> {
   free = bavail * bsize;
 }
 
-/** Who counts for it. Some senders have neither a login nor a link. */
-const sharedBy = (sender: Sender): Usage => (sender.userId || sender.link ? usageOf(sender) : currentUsage());
+/** Who counts for it: without a login, all in one network. Many use the link in a store's window, and one of them must not stop all. */
+const sharedBy = (sender: Sender): Usage => (sender.userId && !sender.link ? usageOf(sender) : currentUsage());
 
 /** The bytes that may still be written beside the room that the database needs. */
 export async function roomLeft(dataDir: string): Promise<number> {
