@@ -150,7 +150,12 @@ export class AuthenticationService extends AccountCalls {
     this.ahead = { token: this.session.token, time: Date.now(), session };
   }
 
-  /** Reads the session from the backend. Null while offline and after a failure; the stream never fails. */
+  /** Reads the session from the backend. Null while offline. */
+  readSession(): Observable<SessionService | null> {
+    return defer(() => this.takeAhead() ?? this.loadSession()).pipe(timeout(PATIENCE));
+  }
+
+  /** The same, but null also after a failure: the stream never fails. */
   getCurrentSession(): Observable<SessionService | null> {
     return this.readSession().pipe(
       catchError((error: unknown) => {
@@ -227,10 +232,6 @@ export class AuthenticationService extends AccountCalls {
   /** The rest of a public link, which says what it opens. */
   getExternalUrlSuffix(options: ExternalUrlOptions): string {
     return viewerQuery(this.config, options);
-  }
-
-  private readSession(): Observable<SessionService | null> {
-    return defer(() => this.takeAhead() ?? this.loadSession()).pipe(timeout(PATIENCE));
   }
 
   private takeAhead(): Promise<SessionService | null> | undefined {

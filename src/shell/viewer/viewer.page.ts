@@ -3,22 +3,14 @@
  * page only: somebody who is signed in stays so.
  */
 import { NgComponentOutlet } from '@angular/common';
-import {
-  CUSTOM_ELEMENTS_SCHEMA,
-  Component,
-  type OnDestroy,
-  type OnInit,
-  Injector,
-  computed,
-  inject,
-  signal,
-} from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnDestroy, type OnInit, Injector, inject, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { reasonOf } from '@core/data/failures';
+import { NoConnection } from '@core/data/no-connection';
 import { isForGuests } from '@core/platform/runtime';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
-import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -41,7 +33,7 @@ import { type PublicLink, type PublicView, keepLink } from './public-view';
       }
       <ng-container *ngComponentOutlet="view.component; inputs: view.inputs" />
     } @else if (failure(); as text) {
-      <zux-failure [text]="text" [isFinal]="!isOffline()" (retry)="reload()" />
+      <zux-failure [text]="text" [isFinal]="text !== 'ERROR'" (retry)="reload()" />
     } @else {
       <zux-loader size="large" class="fixed backdrop" />
     }
@@ -71,12 +63,10 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
   protected readonly view = signal<PublicView | undefined>(undefined);
   /** The reason why there is nothing to show; empty otherwise. */
   protected readonly failure = signal('');
-  protected readonly isOffline = computed(() => this.failure() === 'LINKOFFLINE');
 
   private readonly route = inject(ActivatedRoute);
   private readonly session = inject(SessionService);
   private readonly authentication = inject(AuthenticationService);
-  private readonly network = inject(NetworkService);
   private readonly config = inject(ConfigService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
@@ -130,7 +120,7 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
       this.show(view);
     } catch (error) {
       this.log.error('A public link does not open.', error);
-      this.failure.set(reasonOf(error));
+      this.failure.set(textOf(error));
     } finally {
       // The printer waits until the page is ready, or until it says that there is nothing to print.
       if (this.failure()) Object.assign(window, { isPdfReady: true });
@@ -152,7 +142,7 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
   private async visit({ token, external, language, env }: PublicLink): Promise<void> {
     const isExternal = external !== 'false';
     const server = await this.authentication.serverNamed(env);
-    if (!server) throw new Error(`"${env}" is no server of the client.`);
+    if (!server) throw Object.assign(new Error(`"${env}" is no server of the client.`), { status: 404 });
     this.config.visitServer(server);
     this.session.visit(token, isExternal);
     const wanted = language ?? (isExternal ? navigator.language || 'en' : undefined);
@@ -162,8 +152,7 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
   private async prepare({ external, tenantRef }: PublicLink): Promise<void> {
     const isExternal = external !== 'false';
     // This also gives access to secured pictures.
-    if (!(await firstValueFrom(this.authentication.getCurrentSession())))
-      throw Object.assign(new Error('The link has expired.'), { status: this.network.isOffline() ? 0 : 401 });
+    if (!(await firstValueFrom(this.authentication.readSession()))) throw new NoConnection('the session');
     this.utils.applyCustomUI();
     await this.utils
       .registerModelsForClient(tenantRef, isExternal)
@@ -172,8 +161,11 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
   }
 }
 
-function reasonOf(error: unknown): string {
-  const { status } = (error ?? {}) as { status?: number };
-  if (status === 0) return 'LINKOFFLINE';
-  return status === 401 ? 'PUBLICLINKEXPIRED' : 'NOTFOUNDDESCRIPTION';
-}
+/** All but these may pass: the network drops while the code loads, or the backend has too much to do. */
+const FINAL: Record<number, string> = {
+  401: 'PUBLICLINKEXPIRED',
+  403: 'NOTFOUNDDESCRIPTION',
+  404: 'NOTFOUNDDESCRIPTION',
+};
+
+const textOf = (error: unknown): string => FINAL[(reasonOf(error) as { status?: number } | null)?.status ?? 0] ?? 'ERROR';
