@@ -54,6 +54,7 @@ const SETTLED = 150;
 @customElement('zux-gridstack')
 export class ZuxGridstackComponent extends ZuxElement {
   static override redrawsOnReturn = true;
+  static override follows = ['texts', 'offline'] as const;
   static override styles = [baseStyles, gridstackStyles];
 
   @property({ attribute: false }) config: readonly LayoutEntry[] = [];
@@ -73,6 +74,8 @@ export class ZuxGridstackComponent extends ZuxElement {
   @property({ type: Boolean }) forceGridLines = false;
   @property({ type: Boolean }) noLoader = false;
   @state() private isInit = false;
+  /** The library did not load. The widgets have a plain layout, until the next change of anything loads it again. */
+  @state() private lacksLibrary = false;
   @state() private showGridLines = false;
   @query('.grid-stack') private container?: HTMLElement | null;
   private grid?: GridStack;
@@ -112,15 +115,16 @@ export class ZuxGridstackComponent extends ZuxElement {
 
   protected override hostClasses() {
     return {
-      waiting: !this.isInit && !this.static,
+      waiting: !this.isInit && !this.isPlain,
       'grid-lines': this.resizable && (this.showGridLines || this.forceGridLines),
     };
   }
 
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
-    if (this.static) return this.drop();
-    if (!this.grid) this.opening ??= this.initGrid();
+    if (this.lacksLibrary && !changed.has('lacksLibrary')) this.lacksLibrary = false;
+    else if (this.isPlain) this.drop();
+    else if (!this.grid) this.opening ??= this.initGrid();
     else if (changed.has('config')) this.renderConfig(this.grid);
   }
 
@@ -128,7 +132,7 @@ export class ZuxGridstackComponent extends ZuxElement {
     this.style.setProperty('--cell-height', `${this.cellHeight}px`);
     this.style.setProperty('--item-margin', `${this.itemMargin}px`);
     this.style.setProperty('--columns', String(this.column || COLUMNS));
-    if (this.static) {
+    if (this.isPlain) {
       return html`
         <div class="plain">
           ${repeat(
@@ -153,6 +157,10 @@ export class ZuxGridstackComponent extends ZuxElement {
     `;
   }
 
+  private get isPlain(): boolean {
+    return this.static || this.lacksLibrary;
+  }
+
   private renderPlain({ id, x, y, w = WIDTH, h = HEIGHT }: LayoutEntry): TemplateResult {
     const columns = Math.min(w, this.column || COLUMNS);
     const place = `grid-area:${y === undefined ? 'auto' : y + 1}/${x === undefined ? 'auto' : x + 1}/span ${h}/span ${columns}`;
@@ -162,11 +170,13 @@ export class ZuxGridstackComponent extends ZuxElement {
   }
 
   private async initGrid(): Promise<void> {
-    const [{ GridStack: Kit }, { gridstackStyles: sheet }] = await Promise.all([
-      import('gridstack'),
-      import('../../../../.generated/library-styles/gridstack'),
-    ]);
+    const library = await Promise.all([import('gridstack'), import('../../../../.generated/library-styles/gridstack')]).catch(
+      (error: unknown) => void reportError(error),
+    );
     this.opening = undefined;
+    this.lacksLibrary = !library;
+    if (!library) return;
+    const [{ GridStack: Kit }, { gridstackStyles: sheet }] = library;
     const { container } = this;
     if (!container || !this.isConnected || this.static || this.grid) return;
     adoptLibrarySheet(this.renderRoot as ShadowRoot, sheet);
