@@ -140,7 +140,12 @@ export class LearningUtilsService {
   }
 
   async showLessonForm(lesson: CourseLessonEntry, modalHost?: Host, begun?: BegunLesson): Outcome {
-    const { LessonFormPageComponent } = await import('./lessons/lesson-form.page');
+    // What the lesson shows later loads with it, as the network may go meanwhile.
+    const [{ LessonFormPageComponent }] = await Promise.all([
+      import('./lessons/lesson-form.page'),
+      import('./lessons/lesson-result.page'),
+      import('./lessons/lesson-feedback.page'),
+    ]);
     const cssClass = 'lesson-form quickview has-header visible-overflow';
     return this.show(LessonFormPageComponent, { lesson, begun, closeIcon: 'close' }, modalHost, { cssClass });
   }

@@ -7,6 +7,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/people/zux-welcome-banner';
 import '@design-system/widgets/slides/zux-lottie';
 import '@design-system/widgets/zux-ion-content';
@@ -40,6 +41,8 @@ type Row = RemainingPointsLesson & CourseLessonEntry;
       }
       @if (availableLessons()) {
         <app-grid [settings]="settings()" (selected)="$event && onLessonSelect($event)" />
+      } @else if (hasFailed()) {
+        <zux-failure (retry)="fetchLessonsWithRemainingPoints()" />
       } @else {
         <zux-loader />
       }
@@ -56,6 +59,7 @@ export class GetMorePointsPageComponent extends BasePage implements OnInit {
   private readonly lessons = inject(LessonStatistics);
   private readonly learningUtils = inject(LearningUtilsService);
   protected readonly availableLessons = signal<Row[] | undefined>(undefined);
+  protected readonly hasFailed = signal(false);
 
   protected readonly settings = computed<GridSettings>(() => ({
     items: this.availableLessons() ?? [],
@@ -87,15 +91,17 @@ export class GetMorePointsPageComponent extends BasePage implements OnInit {
     void this.onPullToRefresh({ refresh }, target);
   }
 
-  private async fetchLessonsWithRemainingPoints(): Promise<void> {
+  protected async fetchLessonsWithRemainingPoints(): Promise<void> {
+    this.hasFailed.set(false);
     try {
       const rows = await firstValueFrom(this.lessons.getLessonsWithRemainingPoints(this.session.userId ?? ''));
       this.availableLessons.set(
         rows.map((row) => ({ ...row.description, ...row, _id: row.descriptionRef ?? row._id, status: 'finished' }) as Row),
       );
     } catch (error) {
-      this.availableLessons.update((lessons) => lessons ?? []);
-      await this.utils.showGenericError(error);
+      this.hasFailed.set(true);
+      this.log.error('The lessons with points did not come.', error);
+      if (this.availableLessons()) await this.utils.showGenericError(error);
     }
   }
 
