@@ -29,7 +29,11 @@ export class ShellChatFlows {
   private async showBox(): Promise<void> {
     let isWanted = true;
     this.removeBox = () => (isWanted = false);
-    const { AppChatsPopupComponent } = await import('./chats-popup.component');
+    const { AppChatsPopupComponent } = await import('./chats-popup.component').catch((error: unknown) => {
+      // The frame connects again, and with it comes the window.
+      if (isWanted) this.removeBox = undefined;
+      throw error;
+    });
     // The user may have signed out meanwhile.
     if (!isWanted || !document.querySelector('menu-page')) return;
     const box = createComponent(AppChatsPopupComponent, { environmentInjector: this.environmentInjector });

@@ -22,7 +22,18 @@ import { loadAhead, startLoadingAhead } from '@helpers/load-ahead';
 import { focusPageHeading } from '@helpers/page-focus';
 import { shellStartHook, uiReadyHook } from '@helpers/ui-hooks';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
-import { type Observable, Subscription, debounceTime, filter, firstValueFrom, pairwise, startWith, take, timer } from 'rxjs';
+import {
+  type Observable,
+  Subscription,
+  debounceTime,
+  filter,
+  firstValueFrom,
+  merge,
+  pairwise,
+  startWith,
+  take,
+  timer,
+} from 'rxjs';
 import { AccountMenu, type FooterMenuOption } from '../menus/account-menu';
 import { FeatureDirectory } from '../menus/feature-directory';
 import { MenusService } from '../menus/menus.service';
@@ -193,8 +204,18 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   /** Follows what others do. Changes made before this connection are in the lists anyway, as they are read later. */
   private async connect(): Promise<void> {
     if (this.parentSubscription$.closed) return;
-    this.runHooks('connect');
+    for (const hook of this.hooks) void this.connectFeature(hook);
     await this.refreshUser();
+  }
+
+  /** Where code of a feature does not load, the feature connects with the next network. */
+  private async connectFeature(hook: FrameHooks): Promise<void> {
+    const isConnected = await this.attempt(async () => {
+      await hook.connect?.(this.utils);
+      return true;
+    });
+    const signs$ = merge(this.network.connectionChange$, this.realtime.connected$);
+    if (!isConnected) this.follow(signs$.pipe(take(1)), () => this.connectFeature(hook));
   }
 
   private async refreshUser(): Promise<void> {
