@@ -6,7 +6,6 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { generateUniqueId, newObjectId } from '@helpers/ids';
 import { deepCopy } from '@helpers/objects';
-import { translateStoredText } from '@helpers/text';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { extractTranslationKeys } from '@models/form-definition/texts';
 import { type TranslationEntry, markAsCopy, renewTranslationKeys } from '@models/form-definition/translations';

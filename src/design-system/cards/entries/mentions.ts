@@ -30,8 +30,8 @@ function searchFor(mentions: Mentions): { names: RegExp; byContent: Map<string, 
     const isText = typeof mention?.content === 'string' && typeof (mention.id ?? mention.user?._id ?? '') === 'string';
     const content = isText && mention.content?.trim().toLowerCase();
     // In markup, "O'Neil" is written as "O&#39;Neil".
-    for (const name of mention && content ? [content, escapeMarkup(content)] : [])
-      if (!byContent.has(name)) byContent.set(name, mention!);
+    const names = content ? [content, escapeMarkup(content)] : [];
+    for (const name of names) if (mention && !byContent.has(name)) byContent.set(name, mention);
   }
   if (!byContent.size) return undefined;
   // Longer names come first, or "@Anna" would be found as "@Ann".
