@@ -11,6 +11,7 @@ import { createDebounced } from '@helpers/async';
 import { isMobileHost } from '@helpers/device';
 import { saveBlob } from '@helpers/files';
 import { standardLanguageTag } from '@helpers/locales';
+import { untilLoaded } from '@helpers/next-try';
 import { observeResize } from '@helpers/observers';
 import { currentLanguageCode, translateKey } from '@helpers/texts';
 import { animationsDisabled } from '@helpers/timelines';
@@ -184,12 +185,10 @@ export class ZuxChartComponent extends ZuxElement {
     const container = this.chartContainer;
     if (!container) return this.release();
     const [library] = await Promise.all([
-      loadChartLibrary().catch(() => undefined),
-      typeOf(this.config) === 'wordcloud' ? import('./word-cloud') : null,
+      untilLoaded(loadChartLibrary),
+      typeOf(this.config) === 'wordcloud' ? untilLoaded(() => import('./word-cloud')) : null,
       hasSize(container),
     ]);
-    // The code of the library could not be loaded without a network.
-    if (!library) return addEventListener('online', () => void this.renderChart(), { once: true });
     await nextTurn();
     if (round !== this.round || !this.isConnected || this.chartContainer !== container) return;
     if (this.chart && this.chart.getDom() !== container) this.release(round);

@@ -1,6 +1,6 @@
 /**
- * Tells the user that a part of the client can't be loaded: the network is gone, or a newer client has replaced this one.
- * Browsers remember such a failure, so only a reload helps.
+ * Tells the user that a part of the client can't be loaded: the network is gone, or a newer client has replaced this one, so
+ * that only a reload helps.
  */
 import { Injectable, inject } from '@angular/core';
 import { NetworkService } from '@core/services/network.service';
