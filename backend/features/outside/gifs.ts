@@ -1,5 +1,6 @@
 /** Stands in for a library of moving pictures: it makes the things of the demo shops dance. */
 import type { GifAnswer, OutsideGif } from '@contract/outside';
+import { once } from '@helpers/async';
 import sharp from 'sharp';
 import { ownAddress } from '../../media/addresses';
 import { thing } from '../../seed/drawings/product';
@@ -41,16 +42,16 @@ export function listGifs(type: string, search: string, offset: number, limit: nu
   return { data, pagination: { total_count: found.length, count: data.length, offset } };
 }
 
-const drawn = new Map<string, Promise<Buffer>>();
+const drawn = new Map<string, () => Promise<Buffer>>();
 
 /** Draws the picture of that name; nothing when there is none. */
 export function drawGif(name: string): Promise<Buffer> | undefined {
   const [, id, kind, width] = /^([a-z]+-[a-z]+)-(gif|sticker)-(100|400)\.gif$/.exec(name) ?? [];
   const at = GIFS.findIndex((gif) => gif.id === id);
   if (at < 0) return undefined;
-  const picture = drawn.get(name) ?? draw(at, kind === 'sticker', Number(width));
+  const picture = drawn.get(name) ?? once(() => draw(at, kind === 'sticker', Number(width)));
   drawn.set(name, picture);
-  return picture;
+  return picture();
 }
 
 async function draw(at: number, isSticker: boolean, width: number): Promise<Buffer> {

@@ -1,12 +1,13 @@
 /** Reads and writes spreadsheets. The library for that loads when it is first used. */
 import { Injectable } from '@angular/core';
+import { once } from '@helpers/async';
 import type { CodeEntry } from './code-document';
 import { type Sheet, type SheetRow, readSheets, toCsv, writeSheets } from './spreadsheets';
 
 @Injectable({ providedIn: 'root' })
 export class XlsxService {
   /** Files that were read already, as the rows are often counted first and read afterwards. */
-  private readonly known = new WeakMap<Blob, Promise<SheetRow[][]>>();
+  private readonly known = new WeakMap<Blob, () => Promise<SheetRow[][]>>();
 
   /** The rows of the first sheet; also of a CSV file. */
   async read(file: Blob): Promise<SheetRow[]> {
@@ -14,9 +15,9 @@ export class XlsxService {
   }
 
   readSheets(file: Blob): Promise<SheetRow[][]> {
-    const reading = this.known.get(file) ?? readSheets(file);
+    const reading = this.known.get(file) ?? once(() => readSheets(file));
     this.known.set(file, reading);
-    return reading;
+    return reading();
   }
 
   write(sheets: readonly Sheet[], name: string, type?: 'xlsx' | 'csv'): Promise<void> {
