@@ -3,6 +3,7 @@
  * text.
  */
 import { words } from '@helpers/text';
+import { untilLoaded } from '@helpers/next-try';
 import { noChange } from 'lit';
 import { AsyncDirective, directive } from 'lit/async-directive.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
@@ -20,10 +21,10 @@ function writtenText(signs: RegExp, load: () => Promise<Drawing>, readable = fal
         this.text = text;
         if (!signs.test(text)) return text;
         if (draw) return draw(text);
-        void load().then((loaded) => {
+        void untilLoaded(load).then((loaded) => {
           draw = loaded;
           if (this.text === text) this.setValue(loaded(text));
-        }, reportError);
+        });
         return readable ? text : noChange;
       }
     },
