@@ -203,7 +203,9 @@ export class RecordForms {
    * Saves changed cells; `changes` has the new values by their paths. They are shown at once. When the backend refuses them,
    * the old values return and the user is told why.
    */
-  async onEditCells(item: Row, changes: Record<string, unknown>): Promise<void> {
+  async onEditCells(opened: Row, changes: Record<string, unknown>): Promise<void> {
+    // Another cell of the row may have been changed since this one was opened.
+    const item = this.list.getById(opened._id) ?? opened;
     const changed = deepCopy(item);
     for (const [path, value] of Object.entries(changes)) setAtPath(changed, path, value);
     const collection = this.collectionFor('edit', item);
