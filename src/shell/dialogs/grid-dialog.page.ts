@@ -166,9 +166,9 @@ export class GridDialogPage extends BasePage {
     const { closeOnSelection, collectionName, itemHandler } = this.options();
     if (isEmptyValue(item)) return;
     if (closeOnSelection) return void this.closeModal(item);
-    // In a list that is only read, a tap on a row opens the record.
-    const { forceSelect, multiple } = this.settings();
-    if (!forceSelect && !multiple && !itemHandler && collectionName && this.utils.openerOf(collectionName))
+    // In a list that is only read, a tap on a row opens the record. Other lists open it themselves.
+    const { forceSelect, multiple, editable } = this.settings();
+    if (!forceSelect && !multiple && !editable && !itemHandler && collectionName && this.utils.openerOf(collectionName))
       void this.utils.showEntityDetailById(collectionName, (item as EntityBase)._id, item);
   }
 
