@@ -21,6 +21,8 @@ export interface Connection {
  * too slowly connects again, and reads everything anew.
  */
 const MOST_UNREAD = 10_000_000;
+/** Beyond so many, the oldest one closes: of all in one network who have scanned a code, and of a login, which all kiosks of a chain may share. */
+const [MOST_OF_GUESTS, MOST_OF_LOGIN] = [500, 5_000];
 
 export class Connections {
   private readonly open = new Map<Usage, Set<Connection>>();
@@ -28,6 +30,11 @@ export class Connections {
   /** Answers how texts are sent there. */
   add(connection: Connection, usage: Usage): (text: string) => void {
     const own = this.open.get(usage) ?? new Set();
+    const [oldest] = own;
+    if (oldest && own.size === (usage.isOfStranger ? MOST_OF_GUESTS : MOST_OF_LOGIN)) {
+      own.delete(oldest);
+      oldest.terminate();
+    }
     this.open.set(usage, own.add(connection));
     const isTooMuch = (): boolean => [...own].reduce((sum, each) => sum + each.waiting(), 0) > MOST_UNREAD;
     return (text) => {
