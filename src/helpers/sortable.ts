@@ -109,13 +109,15 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
       clearTimeout(resting);
       if (options.dropsAfter) resting = setTimeout(drop, options.dropsAfter);
     },
-    onEnd({ item, clone, from, to, oldDraggableIndex: indexFrom = 0, newDraggableIndex = 0, ...event }) {
+    onEnd({ item, clone, from, to, newDraggableIndex = 0, ...event }) {
       clearTimeout(resting);
       const target = from === to ? undefined : [...lists].find((other) => other.list === to);
       const indexTo = target ? placeAmong(item, target.draggable) : newDraggableIndex;
       // Removes the copy that stands in the place of the dragged element.
       if (options.isSource) clone.remove();
       from.insertBefore(item, next);
+      // Counted only now, as the list may have been drawn anew during the drag.
+      const indexFrom = placeAmong(item, options.draggable);
       options.onEnd?.();
       const { clientX: x, clientY: y } = pointOf((event as { originalEvent?: Event }).originalEvent);
       if (from !== to || indexFrom !== indexTo) options.onDrop({ element: item, from, to, indexFrom, indexTo, at: { x, y } });

@@ -211,7 +211,7 @@ export class ZuxAudioPlayer extends ZuxElement {
                 aria-label=${translateKey('AUDIO')}
                 .showThresholdLabels=${false}
                 .maxValue=${this.duration}
-                .primaryValue=${this.currentTime}
+                .value=${this.currentTime}
                 ?disabled=${this.disabled}
                 @sliderTouchStart=${this.onTouchStart}
                 @sliderClicked=${this.onSliderClicked}
