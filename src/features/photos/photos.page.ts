@@ -5,6 +5,7 @@ import { ProgressToast } from '@core/ui/progress-toast';
 import type { ButtonConfig, EntityAction } from '@helpers/actions';
 import { generateUniqueId } from '@helpers/ids';
 import { compactList, isDeepEqual } from '@helpers/objects';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { Photo } from '@models/photo.model';
 import { PhotoExport } from '@models/photo-export.model';
 import type { AppGridComponent } from '@shell/lists/app-grid.component';
@@ -76,7 +77,8 @@ export class PhotosPageComponent extends TabbedListPage {
       rows.findIndex(({ _id }) => _id === photo._id),
     );
     const { canAnnotate, isWeb } = this;
-    const extraActions = canAnnotate ? [this.deleteAction(grid)] : [];
+    const viewer: { modal?: ZuxIonModal } = {};
+    const extraActions = canAnnotate ? [this.deleteAction(grid, viewer)] : [];
     await this.utils.showSlidesMedia({
       index,
       items: items as SlidesRecord[],
@@ -84,20 +86,21 @@ export class PhotosPageComponent extends TabbedListPage {
       canAnnotate,
       isReadonly: !canAnnotate,
       cssClass: isWeb ? 'large' : '',
+      currentModalContext: viewer,
     });
     for (const [at, item] of items.entries()) if (!isDeepEqual(item, rows[at])) grid.update(item);
     if (items.some((item, at) => Boolean(item.flagged) !== Boolean(rows[at].flagged))) await grid.refresh();
   }
 
   /** Asks as the menu of a row does. The viewer closes when the photo is deleted. */
-  private deleteAction(grid: AppGridComponent): EntityAction<SlidesRecord> {
+  private deleteAction(grid: AppGridComponent, viewer: { modal?: ZuxIonModal }): EntityAction<SlidesRecord> {
     return {
       icon: 'delete',
       text: () => this.translate.get('DELETE'),
       forceInMoreMenu: () => true,
       handler: async (photo) => {
         await grid.records.onDelete(photo);
-        if (photo._id && !grid.getById(photo._id)) await this.closeModal();
+        if (photo._id && !grid.getById(photo._id)) await viewer.modal?.dismiss();
       },
     };
   }

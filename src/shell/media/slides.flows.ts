@@ -8,7 +8,7 @@ import { LogService } from '@core/services/log.service';
 import { type Notice, PushService } from '@core/services/push.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
-import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
+import { DialogService, type ModalOptions } from '@core/ui/dialog.service';
 import { type ButtonConfig, type EntityAction, menuEntry } from '@helpers/actions';
 import { ChatMessageType } from '@helpers/chat-media';
 import { annotatedImageUrl } from '@helpers/media-url';
@@ -35,7 +35,10 @@ export interface SlidesRecord extends SlideMediaItem {
   multiIndex?: number;
 }
 
-export interface SlidesOptions extends Pick<RawModalOptions, 'host' | 'cssClass' | 'navigable' | 'isDevice'> {
+export interface SlidesOptions extends Pick<
+  ModalOptions,
+  'host' | 'cssClass' | 'navigable' | 'isDevice' | 'currentModalContext'
+> {
   index?: number;
   items?: SlidesRecord[] | null;
   isReadonly?: boolean;
@@ -64,7 +67,17 @@ export class SlidesFlows {
   private known = notesOf({} as SlidesRecord);
 
   async showSlidesMedia(options: SlidesOptions): Promise<DismissDetail | null> {
-    const { host, cssClass = '', index = 0, items, extraActions = [], navigable, isDevice, ...given } = options;
+    const {
+      host,
+      cssClass = '',
+      index = 0,
+      items,
+      extraActions = [],
+      navigable,
+      isDevice,
+      currentModalContext,
+      ...given
+    } = options;
     const isWeb = this.coreConfig.isWeb();
     const isVisitor = this.session.isExternal === true;
     await import('@media/slides/zux-slides-media');
@@ -93,6 +106,7 @@ export class SlidesFlows {
       navigable: navigable ?? isWeb,
       host,
       isDevice,
+      currentModalContext,
     });
   }
 
