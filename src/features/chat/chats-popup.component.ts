@@ -13,6 +13,7 @@ import { underWords } from '@design-system/foundation/theme/color-value';
 import '@design-system/widgets/zux-badge';
 import type { ChatChannel } from '@models/chat-channel.model';
 import { FrameNavigation } from '@shell/frame/frame-navigation';
+import { lateCode } from '@shell/pages/late-code';
 import { PagePart } from '@shell/pages/page-part';
 import { filter } from 'rxjs';
 import { ChatCounts } from './chat-counts';
@@ -57,7 +58,7 @@ const DIALOGS = 20_000;
         }
       </header>
     }
-    @defer (when wasExpanded()) {
+    @defer (when wasExpanded() && hasBody()) {
       <app-chats-popup-body
         [hidden]="!popupExpanded()"
         [chat]="chat()"
@@ -67,8 +68,10 @@ const DIALOGS = 20_000;
         (more)="onMoreClick($event)"
         (reduced)="onToggleChat()"
       />
-    } @loading {
-      <zux-loader />
+    } @placeholder {
+      @if (wasExpanded()) {
+        <zux-loader />
+      }
     }
   `,
   styles: `
@@ -138,9 +141,11 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
   private readonly navigation = inject(FrameNavigation);
   private readonly counts = inject(ChatCounts);
   private readonly selection = inject(ChatSelection);
+  protected readonly hasBody = lateCode(() => import('./chats-popup-body.component'));
   private readonly permissions = this.utils.getPermissions();
   /** The number of open dialogs. A reduced box would cover the buttons at their foot, so it is hidden then. */
   private readonly openModals = signal(0);
+  private overlayId = 0;
   protected readonly isCovered = computed(() => this.openModals() > 0 && !this.popupExpanded());
   /** The user has closed the box: it stays away until something opens it. */
   private hideUntilShow = false;
@@ -184,6 +189,8 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
     void this.dialog.modalGetOpened().then((open) => this.openModals.set(open.size));
     void this.rise();
     this.addSubscription(this.dialog.modalOpened$, count(1));
+    // A small call has a far greater id than the dialogs that open later.
+    this.addSubscription(this.dialog.modalOpened$, ({ overlayId }) => overlayId < this.overlayId && this.stand(overlayId));
     this.addSubscription(this.dialog.modalClosed$, count(-1));
     this.addSubscription(this.selection.changes$, (chosen) => this.onChosen(chosen));
     this.addSubscription(this.utils.popupChatState$, ({ name }) => name === 'toggle' && this.toggleWrapper());
@@ -227,11 +234,15 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
     void this.rise();
   }
 
-  /** Puts the box in front of all open dialogs, where it can be used. Whatever opens later covers it, as it gets at least this id. */
+  /** Puts the box in front of all open dialogs and of a small call, where it can be used. */
   private async rise(): Promise<void> {
-    const overlayId = Math.max(0, ...(await this.dialog.modalGetOpened()).keys()) + 1;
-    const box = Object.assign(this.el.nativeElement, { overlayId });
-    box.style.zIndex = String(DIALOGS + overlayId);
+    this.stand(Math.max(0, ...(await this.dialog.modalGetOpened()).keys()) + 1);
+  }
+
+  /** A dialog with this id, or with a greater one, covers the box. */
+  private stand(overlayId: number): void {
+    this.overlayId = overlayId;
+    Object.assign(this.el.nativeElement, { overlayId }).style.zIndex = String(DIALOGS + overlayId);
     muteBackground();
   }
 

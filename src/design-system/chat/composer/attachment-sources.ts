@@ -134,17 +134,19 @@ export class AttachmentSources {
     const { composer } = this;
     composer.emit('mediaLoading', true);
     await new Promise((resolve) => setTimeout(resolve, BEFORE_MENU));
-    const offer = (kind: string, icon: string, handler: () => Promise<void>) => ({
+    let start: (() => Promise<void>) | undefined;
+    const offer = (kind: string, icon: string, way: () => Promise<void>) => ({
       text: `${translateKey('IMPORT')} ${translateKey(kind)}`,
       icon,
-      handler: () => void handler().finally(() => composer.emit('mediaLoading', false)),
+      handler: () => void (start = way),
     });
     const buttons = [
       offer('PHOTO', 'photo-library', () => this.importPictures()),
       offer('VIDEO', 'videocamera', () => this.captureVideo('library')),
     ];
-    const answer = await openActionSheet(buttons, '', {}, composer.captureIcon, null, 'above');
-    if (answer && !answer.data) composer.emit('mediaLoading', false);
+    await openActionSheet(buttons, '', {}, composer.captureIcon, null, 'above');
+    await start?.();
+    composer.emit('mediaLoading', false);
   }
 
   private async importPictures(): Promise<void> {
