@@ -13,7 +13,6 @@ import { underWords } from '@design-system/foundation/theme/color-value';
 import '@design-system/widgets/zux-badge';
 import type { ChatChannel } from '@models/chat-channel.model';
 import { FrameNavigation } from '@shell/frame/frame-navigation';
-import { lateCode } from '@shell/pages/late-code';
 import { PagePart } from '@shell/pages/page-part';
 import { filter } from 'rxjs';
 import { ChatCounts } from './chat-counts';
@@ -58,7 +57,7 @@ const DIALOGS = 20_000;
         }
       </header>
     }
-    @defer (when wasExpanded() && hasBody()) {
+    @defer (when wasExpanded()) {
       <app-chats-popup-body
         [hidden]="!popupExpanded()"
         [chat]="chat()"
@@ -68,10 +67,8 @@ const DIALOGS = 20_000;
         (more)="onMoreClick($event)"
         (reduced)="onToggleChat()"
       />
-    } @placeholder {
-      @if (wasExpanded()) {
-        <zux-loader />
-      }
+    } @loading {
+      <zux-loader />
     }
   `,
   styles: `
@@ -141,7 +138,6 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
   private readonly navigation = inject(FrameNavigation);
   private readonly counts = inject(ChatCounts);
   private readonly selection = inject(ChatSelection);
-  protected readonly hasBody = lateCode(() => import('./chats-popup-body.component'));
   private readonly permissions = this.utils.getPermissions();
   /** The number of open dialogs. A reduced box would cover the buttons at their foot, so it is hidden then. */
   private readonly openModals = signal(0);
