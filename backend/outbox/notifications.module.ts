@@ -9,7 +9,7 @@ import { invalid } from '../http/errors';
 import { checkShape } from '../http/shapes';
 import { allowed } from './free-words';
 import { notify, type Notice } from './notify';
-import { asItIsNow, dayOfNotice, isOut, toReaders } from './post-notices';
+import { asItIsNow, dayOfNotice, isOfWork, isOut, toReaders } from './post-notices';
 
 const SCHEDULED = 'scheduledNotifications';
 const MODES = ['notification', 'email', 'all'];
@@ -92,9 +92,12 @@ async function sendDue(backend: Backend): Promise<void> {
   await forEach(backend, scheduled.all().filter(isDue), async (entry) => {
     // Removed just before it is sent: a restart in between loses this one, and sends none to everybody twice.
     await scheduled.delete([entry._id]);
-    const notice = entry['notice'] as Notice;
-    const day = dayOfNotice(backend, notice);
-    if (day === 'gone') return;
+    const planned = entry['notice'] as Notice;
+    // Whoever was removed since then, or may no longer write to people as he likes, does not do so by what he has planned.
+    const sender = backend.accounts.callerOfUser(planned.senderId ?? '');
+    const notice = isOfWork(planned) ? planned : sender && allowed(backend, sender, planned);
+    const day = notice ? dayOfNotice(backend, notice) : 'gone';
+    if (!notice || day === 'gone') return;
     if (day > Date.now()) await scheduled.put([{ notice, due: new Date(day) }]);
     else await notify(backend, asItIsNow(backend, notice));
   });

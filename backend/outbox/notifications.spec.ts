@@ -129,13 +129,14 @@ describe('notifications', () => {
     expect(backend.mails.map(({ subject, to }) => [subject, to])).toEqual([['handed', ['manager@example.org']]]);
   });
 
-  it('of the same time are kept until it is their turn, as the backend may end in between', async () => {
+  it('of the same time are kept until it is their turn, as the backend may end in between, and go if their sender has left', async () => {
     const waiting = backend.database.collection('scheduledNotifications');
     const sentBefore: number[] = [];
     backend.database.onChange('scheduledNotifications', ({ after }) => void (after || sentBefore.push(backend.mails.length)));
     const notice = { tenantId: 'garden', userIds: ['seller'], notification: { title: 'Now' } };
-    await waiting.put([1, 2, 3].map(() => ({ notice, due: new Date() })));
+    const senders = ['admin', 'former', 'admin', 'admin'];
+    await waiting.put(senders.map((senderId) => ({ notice: { ...notice, senderId }, due: new Date() })));
     await vi.waitFor(() => expect(backend.mails).toHaveLength(3), { interval: 5, timeout: 10_000 });
-    expect(sentBefore).toEqual([0, 1, 2]);
+    expect(sentBefore).toEqual([0, 1, 1, 2]);
   });
 });

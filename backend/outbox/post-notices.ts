@@ -59,6 +59,11 @@ const isOfMission = ({ notification: { data } }: Notice): boolean => data?.entit
 const missionOf = ({ database }: Backend, { notification: { data } }: Notice) =>
   database.collection('missions').get(String(data?.entityId));
 
+/** Whether it tells people of a post or of their mission, as that is by then. All else is said by the sender alone. */
+export const isOfWork = (notice: Notice): boolean =>
+  isOfMission(notice) ||
+  (collectionOf(notice) === 'feeds' && [POSTED, NAMED].includes(String(notice.notification.data?.customMessage)));
+
 /**
  * When a planned notification goes out. "gone" when its post was deleted or held back meanwhile, or its mission is done. The post may also
  * have been put on another day.
