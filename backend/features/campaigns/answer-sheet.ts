@@ -3,7 +3,7 @@ import { isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
 import { FormFieldType as T } from '@helpers/field-types';
 import { deepCopy } from '@helpers/objects';
-import { applyComputedFields } from '@forms/rules/computed-fields';
+import { applyComputedFields, asAnswered } from '@forms/rules/computed-fields';
 import { validateFieldValue } from '@forms/rules/field-rules';
 import { hasScoring } from '@forms/rules/scoring';
 import type { FormField, FormSlide } from '@models/form-definition/definition';
@@ -124,11 +124,11 @@ const wrongIn = (questions: readonly Column[], corrections: Record<string, unkno
 
 /** Calculates the answers again that are worked out from others or repeat one. Those that depend on who has answered stay. */
 function calculateAnew(database: Database, campaign: EntityBase, answers: EntityBase, suffix: string): EntityBase {
-  const follows = ({ name, type, formula, computationType }: FormField): boolean =>
-    name in answers && (type === T.formula ? !formula?.includes('#session') : computationType === 'field');
   const slides = ((campaign['slides'] ?? []) as FormSlide[]).map((page) => ({
     ...page,
-    items: (page.items ?? []).map((item) => (follows(item) ? item : { ...item, isComputed: false, formula: undefined })),
+    items: (page.items ?? []).map((item) =>
+      item.name in answers ? asAnswered(item) : { ...item, isComputed: false, formula: undefined },
+    ),
   }));
   const calculated = deepCopy(answers);
   const { _tenantRef, _acl } = answers;

@@ -12,6 +12,7 @@ import { UsersService } from '@core/services/users.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { runtime } from '@core/platform/runtime';
+import { asAnswered } from '@forms/rules/computed-fields';
 import type { ConditionSession } from '@helpers/conditions/condition-list';
 import { sessionAt } from '@helpers/conditions/session-placeholders';
 import { modalAnimationName } from '@helpers/modal-animation';
@@ -222,7 +223,10 @@ export class MissionFlows {
   ): Promise<MissionData | undefined> {
     const session = await this.sessionOf(mission, description);
     const formSession = sessionAt(session.selectedLocation);
-    const shown = slidesFor(slidesAsAnswered(slides, data), session);
+    const shown = slidesFor(slidesAsAnswered(slides, data), session).map((page) => ({
+      ...page,
+      items: page.items.map(asAnswered),
+    }));
     const options = { title: mission.title, suffix: '.value', slides: shown, formSession };
     const opened = deepCopy(data);
     const saved = await this.formThenSave.open({ data, options }, (answers: MissionData) =>

@@ -152,7 +152,8 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
   protected loaded = false;
   /** Whether all answers are valid. */
   validity = false;
-  private pages: FormPage[] = [];
+  /** The pages with the user's permissions. */
+  pages: FormPage[] = [];
   private areTabs = false;
   private isRestricted = false;
   private form?: ZuxFormDynamic;

@@ -60,6 +60,25 @@ describe('The pages of a form', () => {
     expect(shop.items[0].readonly).toBeUndefined();
   });
 
+  it('say who has answered only where somebody answers', () => {
+    const by = (name: string) =>
+      field(name, { isComputed: true, computationType: 'advanced', computationValue: '#sessionUserName#' });
+    const copy = field('copy', { isComputed: true, computationType: 'field', computationField: 'asked' });
+    const pages: FormPage[] = [
+      { title: 'Request', items: [by('asked'), copy] },
+      { title: 'Decision', items: [by('decided')] },
+      { title: 'Order', items: [by('ordered')] },
+    ];
+    const pagesPermission = [
+      { name: 'Request', readonly: true },
+      { name: 'Decision', editable: true },
+      { name: 'Order', hidden: true },
+    ];
+    const decided = { name: 'decided', readonly: true };
+    const shown = applyPermissions(pages, { pagesPermission, fieldsPermission: [decided] }).flatMap(({ items }) => items);
+    expect(shown.filter(({ isComputed }) => isComputed).map(({ name }) => name)).toEqual(['copy', 'decided']);
+  });
+
   it('are hidden from whom they are not shared with', () => {
     const hiddenFor = (userId: string) => {
       const permissions = sharingPermissions(

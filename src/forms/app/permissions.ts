@@ -3,6 +3,7 @@
  * pages or for the whole form.
  */
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
+import { asAnswered } from '@forms/rules/computed-fields';
 import { type SharedPages, isShared } from '@forms/rules/shared-pages';
 import type { WorkflowPermission, WorkflowStep } from '@models/form-definition/definition';
 
@@ -24,11 +25,13 @@ export function applyPermissions(pages: FormPage[], permissions: FormPermissions
   if (!hasPermissions(permissions)) return pages;
   const { globalPermission, fieldsPermission, pagesPermission } = permissions;
   const whole = globalPermission === 'edit' ? 'editable' : globalPermission;
-  const rightOf = (page: FormPage, field: FormQuestion): Right | undefined =>
-    rightFor([field.name], fieldsPermission) ?? rightFor([page._id ?? page.title, field.slideTitle], pagesPermission) ?? whole;
   const withRight = (page: FormPage, field: FormQuestion): FormQuestion => {
-    const right = field.bypassPermissions || field.forceHidden ? undefined : rightOf(page, field);
-    return right ? { ...field, ...SETTINGS[right] } : field;
+    const ofPage = rightFor([page._id ?? page.title, field.slideTitle], pagesPermission) ?? whole;
+    const right = rightFor([field.name], fieldsPermission) ?? ofPage;
+    if (!right || field.bypassPermissions || field.forceHidden) return field;
+    // On the user's own page, a question may be readonly because its answer is computed.
+    const isOwn = right === 'editable' || (right === 'readonly' && ofPage === 'editable');
+    return { ...(isOwn ? field : asAnswered(field)), ...SETTINGS[right] };
   };
   return pages.map((page) => ({ ...page, items: page.items.map((field) => withRight(page, field)) }));
 }

@@ -53,6 +53,16 @@ export async function applyComputedFields(
   return true;
 }
 
+/**
+ * A question for somebody who does not answer it himself. Only what follows from other answers is computed again: who has
+ * answered, when, and what was looked up then stay.
+ */
+export function asAnswered<Field extends FormField>(field: Field): Field {
+  const { type, formula, computationType } = field;
+  const follows = type === FormFieldType.formula ? !formula?.includes('#session') : computationType === 'field';
+  return follows ? field : { ...field, isComputed: false, formula: undefined };
+}
+
 const formOf = (slides: FormPages['slides'], data: object, suffix: string, session: PlaceholderSession): Form => ({
   fields: getSlideFields(slides),
   data,

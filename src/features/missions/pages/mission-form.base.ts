@@ -15,7 +15,7 @@ import { asWritten } from '@helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormData, FormPage, FormType } from '@forms/engine/form-options';
-import { applyComputedFields } from '@forms/rules/computed-fields';
+import { applyComputedFields, asAnswered } from '@forms/rules/computed-fields';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
 import type { FormDefinition, WorkflowStep } from '@models/form-definition/definition';
 import { answersAsNow, choicesNow } from '@models/form-definition/same-answers';
@@ -207,7 +207,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     } else {
       this.showPreview = this.missions.isPreviewable(mission);
       // The author of the request has already answered these pages.
-      for (const page of this.slides) if (page.service) for (const item of page.items) item.readonly = true;
+      for (const page of this.slides)
+        if (page.service) page.items = page.items.map((item) => ({ ...asAnswered(item), readonly: true }));
     }
     if (!this.isQuickview()) this.select(mission);
     const { userId } = this.session;
@@ -401,7 +402,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     const spent = Math.max(0, now - this.startDate - this.pausedDuration) / 1000;
     data['_duration'] = Math.round(Number(data['_duration'] ?? 0) + spent);
     [this.startDate, this.pausedDuration] = [now, 0];
-    await applyComputedFields(this.slides, data, '.value', this.formSession);
+    await applyComputedFields(this.form?.pages ?? this.slides, data, '.value', this.formSession);
     this.data = data;
     return this.answers;
   }
