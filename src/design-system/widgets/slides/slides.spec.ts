@@ -35,6 +35,11 @@ describe('slides', () => {
       expect(events).toEqual(expect.arrayContaining(['ionSlideWillChange', 'ionSlideDidChange', 'ionSlideReachEnd'])),
     );
     expect([await slides.getActiveIndex(), await slides.isEnd()]).toEqual([2, true]);
+    // Pages that are kept take their elements out while another page is shown.
+    const page = slides.parentElement!;
+    slides.remove();
+    page.append(slides);
+    expect(await slides.getActiveIndex()).toBe(2);
 
     slides.append(document.createElement('zux-ion-slide'));
     await vi.waitFor(async () => expect(await slides.length()).toBe(4));

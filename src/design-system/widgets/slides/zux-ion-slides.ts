@@ -82,6 +82,8 @@ export class ZuxIonSlides extends ZuxElement {
   @state() private isAtEnd = false;
   private resolveSwiper!: (swiper: Swiper) => void;
   private running?: Swiper;
+  /** The slide that was shown when the element left the page: it is shown again when the element comes back. */
+  private lastIndex?: number;
 
   /** `speed` is in milliseconds. */
   async slideTo(index: number, speed?: number): Promise<void> {
@@ -131,7 +133,7 @@ export class ZuxIonSlides extends ZuxElement {
   override connectedCallback(): void {
     super.connectedCallback();
     document.addEventListener('keydown', this.onKey);
-    if (this.hasUpdated && !this.running) void this.start();
+    if (this.hasUpdated && !this.running) void this.start(this.lastIndex);
   }
 
   override disconnectedCallback(): void {
@@ -145,9 +147,8 @@ export class ZuxIonSlides extends ZuxElement {
   }
 
   protected restart(): void {
-    const index = this.running?.activeIndex;
     this.stop();
-    void this.start(index);
+    void this.start(this.lastIndex);
   }
 
   protected override render() {
@@ -206,6 +207,7 @@ export class ZuxIonSlides extends ZuxElement {
 
   private stop(): void {
     if (!this.running) return;
+    this.lastIndex = this.running.activeIndex;
     this.running.destroy();
     this.running = undefined;
     this.swiper = new Promise((resolve) => (this.resolveSwiper = resolve));
