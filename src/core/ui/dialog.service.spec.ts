@@ -151,6 +151,14 @@ describe('DialogService', () => {
     expect(await next).toBe(true);
   });
 
+  it('shows plain lines as they stand, also where one is a text key', async () => {
+    const answer = dialog.alert(['DELETE <b>'], ['DELETE', "R&D's <new> FAQ"]);
+    const { textContent } = (await find('zux-alert')).shadowRoot!;
+    expect(textContent.replace(/\s+/g, ' ')).toMatch(/DELETE <b>.*DELETE ?R&D's <new> FAQ/);
+    await press('zux-alert', 'OK');
+    await answer;
+  });
+
   it('answers a prompt with what was typed, also by Enter', async () => {
     const opener = app.appendChild(document.createElement('button'));
     const pressed = vi.fn();

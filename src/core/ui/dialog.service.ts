@@ -20,12 +20,18 @@ import type {
   ToastOptions,
 } from '@design-system/foundation/overlays/overlay-options';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+import { escapeMarkup } from '@helpers/escape-markup';
 import { ComponentDelegate } from './component-delegate';
+
+/** A text key or markup; plain texts come as a list of lines, which are shown as they stand. */
+export type DialogText = string | readonly string[] | null;
 
 export interface ConfirmOptions extends Pick<
   AlertOptions,
-  'header' | 'message' | 'icon' | 'cssClass' | 'img' | 'overlayId' | 'pinned' | 'isDevice' | 'signal'
+  'icon' | 'cssClass' | 'img' | 'overlayId' | 'pinned' | 'isDevice' | 'signal'
 > {
+  header?: DialogText;
+  message?: DialogText;
   acceptText?: string;
   cancelText?: string;
 }
@@ -66,8 +72,8 @@ export class DialogService {
 
   /** Resolves with true when the user has pressed the button. */
   alert(
-    header?: string | null,
-    message?: string | null,
+    header?: DialogText,
+    message?: DialogText,
     icon: string | null = null,
     cssClass: string | null = null,
     img: string | null = null,
@@ -237,11 +243,12 @@ export class DialogService {
     return true;
   }
 
-  private text(key?: string | null): string {
-    return key ? this.translate.get(key) : '';
+  private text(text?: DialogText): string {
+    if (typeof text === 'string') return text && this.translate.get(text);
+    return (text ?? []).map(escapeMarkup).join('<br>');
   }
 
-  private texts({ header, message }: Pick<AlertOptions, 'header' | 'message'>): { header: string; message: string } {
+  private texts({ header, message }: Pick<ConfirmOptions, 'header' | 'message'>): { header: string; message: string } {
     return { header: this.text(header), message: this.text(message) };
   }
 

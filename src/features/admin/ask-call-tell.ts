@@ -3,7 +3,6 @@ import { EventEmitter, Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { ProgressToast } from '@core/ui/progress-toast';
-import { escapeMarkup } from '@helpers/markup';
 import type { ChosenRecords } from '@shell/lists/list-choice';
 import { UtilsService } from '@shell/utils/utils.service';
 import { type ObservableInput, firstValueFrom, from } from 'rxjs';
@@ -27,9 +26,7 @@ export class AskCallTell {
   private readonly toast = inject(ProgressToast);
 
   async ask({ header, message, params = {}, cssClass }: Question): Promise<boolean> {
-    const shown = Object.entries(params).map(([name, value]) => [name, typeof value === 'string' ? escapeMarkup(value) : value]);
-    const text = this.translate.get(message, Object.fromEntries(shown));
-    return (await this.dialog.confirm({ header, message: text, cssClass })) === true;
+    return (await this.dialog.confirm({ header, message: [this.translate.get(message, params)], cssClass })) === true;
   }
 
   /** Calls a service while the page is busy. Answers nothing when it failed, and tells the user why. */

@@ -9,7 +9,6 @@ import { menuEntry } from '@helpers/actions';
 import { Latest } from '@helpers/async';
 import { batchState } from '@helpers/batch-rules';
 import { isZebraDevice } from '@helpers/device';
-import { escapeMarkup } from '@helpers/escape-markup';
 import { FormFieldType } from '@helpers/field-types';
 import { newObjectId } from '@helpers/ids';
 import { loadAhead } from '@helpers/load-ahead';
@@ -235,15 +234,15 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     const own = batches.find(({ aisleRef }) => aisleRef === aisle._id);
     if (own) return this.showControl({ ...own, product }, false);
     const other = batches[0]?.aisle?.title ?? '';
-    const question = this.translate.get('PRODUCTBATCHCREATECONFIRM', { aisle: escapeMarkup(other) });
+    const question = [this.translate.get('PRODUCTBATCHCREATECONFIRM', { aisle: other })];
     if (batches.length && !(await this.dialog.confirm({ header: 'PRODUCTBATCH', message: question }))) return false;
     return aisle.quickInventory ? this.addUndated(product) : this.showCreate(product);
   }
 
   /** Offers to add an unknown product. True when that was done. */
   private async showInvalidProductDialog(code: string): Promise<boolean> {
-    const header = `${this.translate.get('REFERENCE')}: ${escapeMarkup(code)}`;
-    const message = this.translate.get('ADDNEWPRODUCTCONFIRM', { reference: escapeMarkup(code) });
+    const header = [`${this.translate.get('REFERENCE')}: ${code}`];
+    const message = [this.translate.get('ADDNEWPRODUCTCONFIRM', { reference: code })];
     if (!(await this.dialog.confirm({ header, message }))) return false;
     const form = {
       data: { reference: code, tags: ['created_by_store_manager'] },

@@ -8,7 +8,6 @@ import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@helpers/field-types';
 import { designSystemPipes } from '@helpers/format';
-import { escapeMarkup } from '@helpers/markup';
 import { ignoreSecondClick } from '@helpers/second-click';
 import { securedDocumentUrl } from '@helpers/secured-media';
 import { showConfirm } from '@design-system/foundation/overlays/presenters';
@@ -148,7 +147,7 @@ export class ArFlows {
       // The user has left the page meanwhile, and need not hear of the error.
       if (this.visit !== visit) return false;
       this.close();
-      await this.dialog.alert('ERROR', escapeMarkup(this.translate.get((error as Error).message)));
+      await this.dialog.alert('ERROR', [this.translate.get((error as Error).message)]);
       return false;
     }
     if (this.visit !== visit) return false;

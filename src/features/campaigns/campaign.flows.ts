@@ -287,7 +287,7 @@ export class CampaignFlows {
     const [{ title: name, location }] = records;
     const title = [name, location?.title].flatMap((text) => (text ? translateStoredText(text) : [])).join(', ');
     const key = `${verb}${kind}${records.length > 1 ? 'S' : ''}CONFIRM`;
-    const message = escapeMarkup(this.translate.get(key, { title, count: records.length }));
+    const message = [this.translate.get(key, { title, count: records.length })];
     return (await this.dialog.confirm({ header: this.translate.get(verb + kind), message })) === true;
   }
 }

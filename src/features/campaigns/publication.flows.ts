@@ -9,7 +9,6 @@ import { type ChannelProgress, ProgressToast } from '@core/ui/progress-toast';
 import { formatDate } from '@helpers/dates';
 import { formatNumber } from '@helpers/format';
 import { generateUniqueId } from '@helpers/ids';
-import { escapeMarkup } from '@helpers/markup';
 import { translateStoredText } from '@helpers/text';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -97,8 +96,8 @@ export class PublicationFlows {
   /** Whether the campaign can be used. Tells the author what is missing. */
   async isComplete(campaign: MissionDescription): Promise<boolean> {
     const missing = missingIn(campaign);
-    const title = escapeMarkup(translateStoredText(campaign.title ?? ''));
-    if (missing) await this.dialog.alert(title, missing, 'warning', 'energized');
+    const title = translateStoredText(campaign.title ?? '');
+    if (missing) await this.dialog.alert([title], missing, 'warning', 'energized');
     return !missing;
   }
 
@@ -120,7 +119,7 @@ export class PublicationFlows {
   ): Promise<number | null> {
     const title = translateStoredText(campaign.title ?? '');
     if (this.isGeneratingCampaign) {
-      if (!skipConfirm) await this.dialog.alert(escapeMarkup(title), 'ANOTHERISBEINGPUBLISHED', 'warning', 'energized');
+      if (!skipConfirm) await this.dialog.alert([title], 'ANOTHERISBEINGPUBLISHED', 'warning', 'energized');
       return null;
     }
     if (traitsOf(campaign).start !== 'published') return null;
@@ -182,7 +181,7 @@ export class PublicationFlows {
     }
     if (left.length) {
       const lines = left.map((campaign) => `${titleOf(campaign)}: ${this.translate.get(missingIn(campaign) ?? '')}`);
-      await this.dialog.alert('PUBLISH', lines.map(escapeMarkup).join('<br/>'), 'warning', 'energized');
+      await this.dialog.alert('PUBLISH', lines, 'warning', 'energized');
     }
     return left;
   }
@@ -217,6 +216,6 @@ export class PublicationFlows {
   }
 
   private async ask(header: string, question: string): Promise<boolean> {
-    return (await this.dialog.confirm({ header: this.translate.get(header), message: escapeMarkup(question) })) === true;
+    return (await this.dialog.confirm({ header: this.translate.get(header), message: [question] })) === true;
   }
 }

@@ -29,7 +29,6 @@ import type { ZuxChat } from '@design-system/chat/zux-chat';
 import '@design-system/foundation/components/zux-loader';
 import { focusedElement } from '@helpers/page-focus';
 import { ChatMessageType, isWordsMessageType } from '@helpers/chat-media';
-import { escapeMarkup } from '@helpers/markup';
 import { userDisplayName, words } from '@helpers/text';
 import { isSeen } from '@design-system/foundation/overlays/overlay-focus';
 import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -362,7 +361,7 @@ export class AppChatPageComponent extends BasePage {
     if (sender_id === this.session.userId || (await this.channels.getByChannel(channel).catch(() => true))) return;
     const params = options?.notificationParams?.notificationTranslation?.keyParams;
     this.utils.channelsDeleted$.emit(channel);
-    await this.dialog.alert(escapeMarkup(name ?? 'GROUPCHAT'), escapeMarkup(this.translate.get(CHANNEL_GONE, params)));
+    await this.dialog.alert(name ? [name] : 'GROUPCHAT', [this.translate.get(CHANNEL_GONE, params)]);
   }
 
   // Reading

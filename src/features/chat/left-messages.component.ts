@@ -6,7 +6,6 @@ import { addressOfMedium, downloadMedium } from '@design-system/chat/chat-media'
 import type { ChatMessageDisplay } from '@design-system/chat/chat-message-display';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { escapeMarkup } from '@helpers/escape-markup';
 import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
 import { PagePart } from '@shell/pages/page-part';
 import { type LeftMessage, SendQueuesService } from './send-queues.service';
@@ -62,7 +61,7 @@ export class LeftMessagesComponent extends PagePart implements OnInit {
     downloadMedium(addressOfMedium(message as unknown as ChatMessageDisplay));
 
   protected async giveUp({ message, reason, giveUp }: LeftMessage): Promise<void> {
-    const question = { header: 'DELETE_MESSAGE', message: escapeMarkup(reason), acceptText: 'DELETE', cancelText: 'CANCEL' };
+    const question = { header: 'DELETE_MESSAGE', message: [reason], acceptText: 'DELETE', cancelText: 'CANCEL' };
     if (!(await this.dialog.confirm(question))) return;
     giveUp();
     this.messages.update((all) => all.filter((other) => other.message !== message));

@@ -7,7 +7,6 @@ import { PromiseService } from '@core/services/promise.service';
 import { TranslateService } from '@core/services/translate.service';
 import { XlsxService } from '@core/services/xlsx.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@helpers/escape-markup';
 import { mapTexts } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
 import { asWritten } from '@helpers/texts';
@@ -103,10 +102,9 @@ export class DatasetExchange {
     const { slides, errors } = convertFormAndConditions(await this.xlsx.readSheets(file));
     if (!slides.some(({ items }) => items.length)) throw new Error('NOFIELDSINFILE');
     if (errors.length) {
-      const lines = errors.map((line) =>
-        escapeMarkup(line.replace('CONVERTCONDITIONERROR', this.translate.get('CONVERTCONDITIONERROR'))),
-      );
-      await this.outcome.showResultDialog('ERROR', lines.join('<br/>'), false);
+      const reason = this.translate.get('CONVERTCONDITIONERROR');
+      const lines = errors.map((line) => line.replace('CONVERTCONDITIONERROR', reason));
+      await this.outcome.showResultDialog('ERROR', lines, false);
     }
     return withKeysOf(before, keepWhatSheetsLack(slides, mapTexts(before, asWritten)));
   }

@@ -8,7 +8,6 @@ import { parseDate } from '@helpers/dates';
 import { newObjectId } from '@helpers/ids';
 import { IncentiveStatus, IncentiveType } from '@helpers/incentive-types';
 import { incentiveStatus } from '@helpers/incentive-status';
-import { escapeMarkup } from '@helpers/markup';
 import { translateStoredText } from '@helpers/text';
 import type { Incentive } from '@models/incentive.model';
 import type { Product } from '@models/product.model';
@@ -131,7 +130,7 @@ export class IncentiveUtilsService {
     const header = `${verb}INCENTIVES`;
     const title = translateStoredText(incentives[0].title ?? '');
     const message = this.translate.get(`${header}CONFIRM`, { n: incentives.length, smart_count: incentives.length, title });
-    return (await this.dialog.confirm({ header: verb, message: escapeMarkup(message) })) === true;
+    return (await this.dialog.confirm({ header: verb, message: [message] })) === true;
   }
 }
 

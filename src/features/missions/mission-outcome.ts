@@ -7,7 +7,6 @@ import { isCutOff } from '@core/data/no-connection';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@helpers/markup';
 import { translateStoredText } from '@helpers/text';
 import type { Mission } from '@models/mission.model';
 import { type Many, idsOfMany } from '@shell/lists/list-choice';
@@ -41,7 +40,7 @@ export class MissionOutcome {
 
   /** `_mission` is not used: callers pass it. */
   showMissionSavingError(_mission: Mission | null | undefined, error: unknown, key?: string): Promise<true | null> {
-    return this.dialog.alert('ERROR', escapeMarkup(this.explain(error, key)), 'rejected', 'danger');
+    return this.dialog.alert('ERROR', [this.explain(error, key)], 'rejected', 'danger');
   }
 
   /** Shows which of several missions were refused, each with its reason. */
@@ -51,7 +50,7 @@ export class MissionOutcome {
       const place = location?.title ?? address;
       return `${[translateStoredText(title), place].filter(Boolean).join(', ')}: ${this.explain(error, 'UNKNOWN_ERROR')}`;
     });
-    await this.dialog.alert('ERROR', [...done, ...lines].map(escapeMarkup).join('<br/>'), 'rejected', 'danger');
+    await this.dialog.alert('ERROR', [...done, ...lines], 'rejected', 'danger');
   }
 
   /** Handles many missions in one call. Shows and returns those that were refused. */
@@ -87,7 +86,7 @@ export class MissionOutcome {
   }
 
   async showMissionSavingSuccess(_mission: Mission, key: string): Promise<void> {
-    await this.dialog.alert(null, escapeMarkup(this.translate.polyglot(key)), 'check', 'app-color');
+    await this.dialog.alert(null, [this.translate.polyglot(key)], 'check', 'app-color');
   }
 
   /**

@@ -12,7 +12,6 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { customerName } from '@design-system/cards/entries/queue-entry';
-import { escapeMarkup } from '@helpers/markup';
 import { UtilsService } from '@shell/utils/utils.service';
 import { debounceTime, firstValueFrom, merge, of } from 'rxjs';
 import { QueueCopy, type QueueStep } from './queue-copy.service';
@@ -87,7 +86,7 @@ export class QueueUploadFlows {
   private async tell(refusals: Refusal[]): Promise<void> {
     for (const { step } of refusals) this.asked.add(step._id);
     const lines = refusals.map(({ step, text }) => `${customerName(step)}: ${this.translate.get(text)}`);
-    await this.dialog.alert('WAITLISTNOTTAKEN', lines.map(escapeMarkup).join('<br>'), 'warning', 'danger');
+    await this.dialog.alert('WAITLISTNOTTAKEN', lines, 'warning', 'danger');
     for (const { step, text } of refusals) {
       const isKnown = text === refusalText({ status: 400, error: { message: REFUSED.duplicate } });
       if (step.visit && !isKnown) {

@@ -13,7 +13,6 @@ import { SessionService } from '@core/session/session.service';
 import type { SessionUser } from '@core/session/session-state';
 import { DialogService } from '@core/ui/dialog.service';
 import { newObjectId } from '@helpers/ids';
-import { escapeMarkup } from '@helpers/markup';
 import { userDisplayName } from '@helpers/text';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { Memo } from '@models/memo.model';
@@ -86,7 +85,7 @@ export class MemoFlows {
   }
 
   async showMemoListDelete(list: string[]): Promise<true | null> {
-    const message = this.translate.get('DELETEMEMOLISTCONFIRM', { list: escapeMarkup(list[0] ?? '') });
+    const message = [this.translate.get('DELETEMEMOLISTCONFIRM', { list: list[0] ?? '' })];
     if (!(await this.dialog.confirm({ header: 'DELETE', message, cssClass: 'danger' }))) return null;
     const isDone = await this.attempt(() => firstValueFrom(this.broker.deleteAll('memos', this.ownOf(list))));
     if (!isDone) return null;

@@ -7,7 +7,6 @@ import { PromiseService } from '@core/services/promise.service';
 import { TranslateService } from '@core/services/translate.service';
 import { XlsxService } from '@core/services/xlsx.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@helpers/markup';
 import { MappingService, type UploadRequest } from '@forms/exchange/mapping.service';
 import { ImportFileForm } from '@models/import-file-form.model';
 import type { GridSettings } from '../lists/grid-inputs';
@@ -124,13 +123,12 @@ export class ImportFlows {
     }
     const { message } = error as Error;
     const isTold = error instanceof JobFailed ? message : this.translate.hasKey(message);
-    await this.outcome.showResultDialog('ERROR', isTold ? escapeMarkup(message) : 'MAPPINGNOTAVAILABLE', false);
+    await this.outcome.showResultDialog('ERROR', isTold ? [this.translate.get(message)] : 'MAPPINGNOTAVAILABLE', false);
   }
 
   /** Gives a link to the file with the refused rows. */
   private async showList(link: string): Promise<void> {
-    const text = this.translate.get('ERRORMAPPINGLINK', { link: escapeMarkup(link) });
-    await this.outcome.showResultDialog('ERROR', text, false);
+    await this.outcome.showResultDialog('ERROR', [this.translate.get('ERRORMAPPINGLINK', { link })], false);
   }
 
   private fileOf({ headersMatched = [], validData = [] }: MatchedRows): File {
@@ -142,12 +140,11 @@ export class ImportFlows {
   async showMappingErrors(errors: readonly ImportRowError[], outcome?: 'IMPORTPARTLY' | 'IMPORTNOTHING'): Promise<void> {
     const lines = errors
       .toSorted((a, b) => (a.row_number ?? 0) - (b.row_number ?? 0))
-      .map(({ row_number, message = '', data }) => {
-        const text = this.translate.get(message, data).split(';').map(escapeMarkup).join('<br/>');
-        return row_number ? `L${row_number}: ${text}` : text;
-      });
+      .flatMap(({ row_number, message = '', data }) =>
+        `${row_number ? `L${row_number}: ` : ''}${this.translate.get(message, data)}`.split(';'),
+      );
     const all = outcome ? [this.translate.get(outcome), ...lines] : lines;
-    await this.outcome.showResultDialog(outcome === 'IMPORTPARTLY' ? 'IMPORT' : 'ERROR', all.join('<br/>'), false);
+    await this.outcome.showResultDialog(outcome === 'IMPORTPARTLY' ? 'IMPORT' : 'ERROR', all, false);
   }
 }
 

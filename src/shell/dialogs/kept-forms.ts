@@ -3,7 +3,6 @@ import { Injectable, inject } from '@angular/core';
 import { changedMembers, listChanges } from '@core/data/update-document';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@helpers/markup';
 import { changedValues, isEmptyValue } from '@helpers/objects';
 import type { FormData } from '@forms/engine/form-options';
 import { KeptWork } from '../pages/kept-work';
@@ -31,8 +30,7 @@ export class KeptForms {
   async tellKeptForms(): Promise<boolean> {
     const names = await this.kept.names(KIND);
     for (const name of names) {
-      const title = escapeMarkup(this.translate.get(titleIn(name)));
-      const message = this.translate.get('KEPTFORMWAITS', { title });
+      const message = [this.translate.get('KEPTFORMWAITS', { title: this.translate.get(titleIn(name)) })];
       const isWanted = await this.dialog.confirm({ header: 'NOTSAVED', message, acceptText: 'ZUVEXAOK', cancelText: 'DISCARD' });
       if (isWanted === false) await this.kept.at(name).forget();
       else this.waiting.push(name);

@@ -91,7 +91,6 @@ export class CompanySignOn {
   }
 
   private async showLoadError(message: string): Promise<void> {
-    const { escapeMarkup } = await import('@helpers/markup');
-    await (await this.dialog()).alert('ERROR', escapeMarkup(message), 'rejected', 'danger');
+    await (await this.dialog()).alert('ERROR', [message], 'rejected', 'danger');
   }
 }

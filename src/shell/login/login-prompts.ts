@@ -3,7 +3,6 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@helpers/escape-markup';
 import { FormFieldType } from '@helpers/field-types';
 import { userDisplayName } from '@helpers/text';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
@@ -71,7 +70,7 @@ export class LoginPrompts {
 
   /** Tells the user that a login link is for somebody else. He can stay signed in or log out. */
   async tellWhoIsIn(): Promise<void> {
-    const message = this.translate.get('LINKOFSOMEBODYELSE', { name: escapeMarkup(userDisplayName(this.session.user)) });
+    const message = [this.translate.get('LINKOFSOMEBODYELSE', { name: userDisplayName(this.session.user) })];
     const stays = await this.dialog.confirm({ header: 'LOGIN', message, acceptText: 'CONTINUE', cancelText: 'LOGOUT' });
     if (stays === false) await this.utils.logOut();
   }

@@ -7,7 +7,6 @@ import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@helpers/markup';
 
 /** The place for one piece of work of the present user. */
 export interface WorkPlace<Work> {
@@ -65,7 +64,7 @@ export class KeptWork {
 
   /** Asks whether the user wants to continue with kept work; null when he closes the question. */
   async isWanted(header: string, title = ''): Promise<boolean | null> {
-    const message = this.translate.get('KEPTWORKFOUND', { title: escapeMarkup(this.translate.get(title)) });
+    const message = [this.translate.get('KEPTWORKFOUND', { title: this.translate.get(title) })];
     return this.dialog.confirm({ header, message, cssClass: 'saves' });
   }
 

@@ -5,7 +5,6 @@ import { type NewBatch, ProductBatchesService } from '@core/services/products/pr
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@helpers/escape-markup';
 import type { FormPage } from '@forms/engine/form-options';
 import type { Aisle } from '@models/aisle.model';
 import type { ProductBatch } from '@models/product-batch.model';
@@ -53,7 +52,7 @@ export class ProductFlows {
   /** A product that is not on the device may exist, so nobody is asked to create it. Other failures go on to the caller. */
   async tellOfMissingProduct(reference: string, error: unknown): Promise<undefined> {
     if (!isCutOff(error)) throw error;
-    const message = this.translate.get('PRODUCTNOTHERE', { reference: escapeMarkup(reference) });
+    const message = [this.translate.get('PRODUCTNOTHERE', { reference })];
     await this.dialog.alert('PRODUCT', message, 'offline');
   }
 
@@ -103,7 +102,7 @@ export class ProductFlows {
   }
 
   private async createProduct(reference: string): Promise<unknown> {
-    const question = this.translate.get('ADDNEWPRODUCTCONFIRM', { reference: escapeMarkup(reference) });
+    const question = [this.translate.get('ADDNEWPRODUCTCONFIRM', { reference })];
     if (!(await this.dialog.confirm({ header: 'PRODUCT', message: question }))) return null;
     const form = {
       data: { reference, tags: ['created_by_store_manager'] },

@@ -7,13 +7,13 @@ const from = (error: object) => ({ message: 'Http failure', error: { error } });
 const inUse = { key: 'INUSE', params: { name: 'Lyon' } };
 
 it.each([
-  ['showGenericError', from({ name: 'HASCHILD', parent: 'Lyon', child: '<b>', message: 'no' }), 'Lyon has &lt;b&gt;'],
-  ['showGenericError', from({ name: 'Odd', message: 'Full <img>' }), 'Full &lt;img&gt;'],
+  ['showGenericError', from({ name: 'HASCHILD', parent: 'Lyon', child: '<b>', message: 'no' }), 'Lyon has <b>'],
+  ['showGenericError', from({ name: 'Odd', message: 'Full <img>' }), 'Full <img>'],
   ['showGenericError', from({ name: 'Odd' }), 'Odd'],
   ['showGenericError', from({ name: 'Odd', message: '%UNKNOWN_ERROR%' }), 'Unknown'],
   ['showGenericError', null, 'Unknown'],
   ['showGenericError', { status: 0, error: new ProgressEvent('error') }, 'No connection'],
-  ['showGenericArchivingError', from({ errors: [inUse, inUse] }), 'Lyon is in use<br/>Lyon is in use'],
+  ['showGenericArchivingError', from({ errors: [inUse, inUse] }), 'Lyon is in use\nLyon is in use'],
   ['showGenericArchivingError', from({ details: inUse }), 'Lyon is in use'],
   ['showGenericArchivingError', from({ message: 'no' }), 'no'],
 ] as const)('%s says why of %j', async (flow, failure, text) => {
@@ -25,5 +25,5 @@ it.each([
   });
   const alert = vi.spyOn(TestBed.inject(DialogService), 'alert').mockResolvedValue(true);
   await TestBed.inject(OutcomeFlows)[flow](failure);
-  expect(alert).toHaveBeenCalledWith('ERROR', text, 'rejected', 'danger');
+  expect(alert).toHaveBeenCalledWith('ERROR', text.split('\n'), 'rejected', 'danger');
 });

@@ -3,9 +3,8 @@ import { Injectable, inject } from '@angular/core';
 import { reasonOf } from '@core/data/failures';
 import { isCutOff } from '@core/data/no-connection';
 import { TranslateService } from '@core/services/translate.service';
-import { DialogService } from '@core/ui/dialog.service';
+import { DialogService, type DialogText } from '@core/ui/dialog.service';
 import { formatMoment } from '@helpers/dates';
-import { escapeMarkup } from '@helpers/markup';
 import type { TextParams } from '@helpers/texts';
 
 interface Reason {
@@ -44,8 +43,7 @@ export class OutcomeFlows {
   private readonly translate = inject(TranslateService);
   private isTelling = false;
 
-  /** `message` is the key of a text, or markup. */
-  async showResultDialog(title: string, message: string, isSuccess: boolean): Promise<void> {
+  async showResultDialog(title: string, message: DialogText, isSuccess: boolean): Promise<void> {
     await this.dialog.alert(title, message, isSuccess ? 'check' : 'rejected', isSuccess ? 'app-color' : 'danger');
   }
 
@@ -78,7 +76,7 @@ export class OutcomeFlows {
   }
 
   private async tellFailure(...texts: (string | undefined)[]): Promise<void> {
-    const lines = texts.map((text) => escapeMarkup(this.translate.polyglot(text || 'UNKNOWN_ERROR')));
-    await this.dialog.alert('ERROR', lines.join('<br/>'), 'rejected', 'danger');
+    const lines = texts.map((text) => this.translate.polyglot(text || 'UNKNOWN_ERROR'));
+    await this.dialog.alert('ERROR', lines, 'rejected', 'danger');
   }
 }

@@ -5,7 +5,6 @@ import { BrokerService } from '@core/data/broker.service';
 import { CoursesService } from '@core/services/learning/courses.service';
 import { ScormCloudService } from '@core/services/learning/scorm-cloud.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { escapeMarkup } from '@helpers/markup';
 import { MappingService } from '@forms/exchange/mapping.service';
 import type { Scorm } from '@models/scorm.model';
 import type { AdminList, AdminSettings } from '@shell/lists/admin-entry';
@@ -75,7 +74,10 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       return;
     const gone = await act.call(
       () => cloud.deleteScormRegistrations(scormCloudId),
-      (failure) => dialog.alert('SCORMS', escapeMarkup(errorOf(failure) ?? 'UNKNOWN_ERROR'), 'rejected', 'danger'),
+      (failure) => {
+        const error = errorOf(failure);
+        return dialog.alert('SCORMS', error ? [error] : 'UNKNOWN_ERROR', 'rejected', 'danger');
+      },
     );
     if (!gone) return;
     const isCleared = await act.call(async () => {

@@ -7,7 +7,6 @@ import { BrokerService } from '@core/data/broker.service';
 import { ProgressToast } from '@core/ui/progress-toast';
 import { DialogService } from '@core/ui/dialog.service';
 import { TranslateService } from '@core/services/translate.service';
-import { escapeMarkup } from '@helpers/markup';
 import type { AdminList, AdminSettings } from '@shell/lists/admin-entry';
 import type { AppGridComponent } from '@shell/lists/app-grid.component';
 import { followDeleted } from '@shell/lists/deleted-records';
@@ -27,7 +26,7 @@ function learning(grid: Grid) {
   const translate = inject(TranslateService);
   const tell = async (error: unknown): Promise<void> => {
     const message = (error as { error?: { message?: string } }).error?.message ?? 'ARSERVICEAWAY';
-    await dialog.alert('ERROR', escapeMarkup(translate.get(message)), 'rejected', 'danger');
+    await dialog.alert('ERROR', [translate.get(message)], 'rejected', 'danger');
   };
   return {
     tell,

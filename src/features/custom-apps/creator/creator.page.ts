@@ -13,7 +13,6 @@ import { usesInApp } from '@helpers/app-uses';
 import { type DeviceFrame, deviceFrameList } from '@helpers/device-frames';
 import { newObjectId } from '@helpers/ids';
 import { mergeEdits } from '@helpers/merge-edits';
-import { escapeMarkup } from '@helpers/markup';
 import { deepCopy, isDeepEqual } from '@helpers/objects';
 import { renderQrCode } from '@helpers/qr-code';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
@@ -291,8 +290,8 @@ export class AppCreatorPageComponent extends BasePage {
     const { text = '' } = this.allPages().find(({ _id }) => _id === id) ?? {};
     const uses = usesInApp(this.app(), id).join(', ');
     if (!uses) return void ((await this.isSure(text)) && this.change(withoutPage(this.app(), id)));
-    const [parent, child] = [this.translate.get(text), uses].map(escapeMarkup);
-    await this.dialog.alert('DELETE', this.translate.get('DATASETISUSED', { parent, child }));
+    const parent = this.translate.get(text);
+    await this.dialog.alert('DELETE', [this.translate.get('DATASETISUSED', { parent, child: uses })]);
   }
 
   protected onPageMoved({ from, to }: { from: number; to: number }): void {
@@ -478,15 +477,15 @@ export class AppCreatorPageComponent extends BasePage {
   private async mayReplace({ _id, title, isActive }: CustomApp): Promise<boolean> {
     const shown = this.session.customApp as CustomApp | undefined;
     if (!isActive || !shown || shown._id === _id) return true;
-    const [own, other] = [title, shown.title].map((text) => escapeMarkup(this.translate.get(text ?? '')));
-    const message = this.translate.get('APPREPLACESOTHER', { title: own, other });
+    const [own, other] = [title, shown.title].map((text) => this.translate.get(text ?? ''));
+    const message = [this.translate.get('APPREPLACESOTHER', { title: own, other })];
     return (await this.dialog.confirm({ header: 'CAUTION', message })) === true;
   }
 
   private async tellNotSaved(error: unknown): Promise<void> {
     this.log.error('The app is not saved.', error);
     const titles = error instanceof NotSent ? error.titles.map((title) => this.translate.get(title)).join(', ') : '';
-    const message = titles ? this.translate.get('PICTURESNOTSENT', { titles: escapeMarkup(titles) }) : 'NOTSAVEDTEXT';
+    const message = titles ? [this.translate.get('PICTURESNOTSENT', { titles })] : 'NOTSAVEDTEXT';
     await this.dialog.alert('NOTSAVED', message, 'rejected', 'danger');
   }
 
@@ -553,7 +552,7 @@ export class AppCreatorPageComponent extends BasePage {
   }
 
   private async isSure(title = ''): Promise<boolean> {
-    const message = this.translate.get('DELETEPARTCONFIRM', { title: escapeMarkup(this.translate.get(title)) });
+    const message = [this.translate.get('DELETEPARTCONFIRM', { title: this.translate.get(title) })];
     return (await this.dialog.confirm({ header: 'DELETE', message, cssClass: 'danger' })) === true;
   }
 

@@ -14,7 +14,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@helpers/field-types';
-import { escapeMarkup } from '@helpers/markup';
+import { translateStoredText } from '@helpers/text';
 import type { AclPermissionList } from '@models/acl-permission-list.model';
 import type { AclRole } from '@models/acl-role.model';
 import { is } from '@models/filters';
@@ -134,15 +134,15 @@ export class InvitationFlows {
 
   private async tellInvited({ email, courses }: Invitation, missing: string[]): Promise<void> {
     const count = courses?.length ?? 0;
-    const title = count === 1 ? this.translate.polyglot(courses?.[0].title ?? '') : String(count);
+    const title = count === 1 ? translateStoredText(courses?.[0].title ?? '') : String(count);
     const kind = count > 1 ? 'INVITATIONUSERCOURSES' : count ? 'INVITATIONUSERCOURSE' : 'INVITATIONUSER';
     if (!missing.length) {
-      const message = escapeMarkup(this.translate.get(kind, { email, count_courses: count, title }));
+      const message = [this.translate.get(kind, { email, count_courses: count, title })];
       await this.dialog.alert('PERFECT', message, 'check', 'app-color');
       return;
     }
     const lines = [this.translate.get('INVITEDINCOMPLETE', { email }), ...missing.map((line) => `– ${line}`)];
-    await this.dialog.alert('CAUTION', lines.map(escapeMarkup).join('<br/>'), 'warning', 'energized');
+    await this.dialog.alert('CAUTION', lines, 'warning', 'energized');
   }
 
   /** Nobody can sign in without a role. If no role is marked for invitations, administrators choose among all roles. */

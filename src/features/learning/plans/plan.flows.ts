@@ -14,7 +14,6 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { endOfUnit, isDateBefore } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
-import { escapeMarkup } from '@helpers/markup';
 import { deepCopy } from '@helpers/objects';
 import { translateStoredText, userDisplayName } from '@helpers/text';
 import type { FormPage } from '@forms/engine/form-options';
@@ -182,7 +181,7 @@ export class PlanFlows {
   private async isSure(verb: 'ARCHIVE' | 'UNARCHIVE' | 'DELETE', plans: Plans, more: object = {}): Promise<boolean> {
     const kind = `${verb}PLAN${plans.length > 1 ? 'S' : ''}`;
     const title = translateStoredText(plans[0]?.title ?? '');
-    const message = escapeMarkup(this.translate.get(`${kind}CONFIRM`, { count: plans.length, title, ...more }));
+    const message = [this.translate.get(`${kind}CONFIRM`, { count: plans.length, title, ...more })];
     return (await this.dialog.confirm({ header: kind, message, cssClass: verb === 'DELETE' ? 'danger' : '' })) === true;
   }
 }

@@ -24,7 +24,6 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import '@design-system/foundation/components/zux-loader';
 import { newObjectId } from '@helpers/ids';
-import { escapeMarkup } from '@helpers/escape-markup';
 import '@design-system/queue/zux-waitlist-location-layout';
 import '@design-system/queue/zux-waitlist-location-result';
 import '@design-system/queue/zux-waitlist-location-start';
@@ -300,7 +299,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
 
   private async tell(text: string): Promise<void> {
     await this.translate.loadRest();
-    await this.dialog.alert('ERROR', escapeMarkup(this.translate.get(text)), 'rejected', 'danger');
+    await this.dialog.alert('ERROR', [this.translate.get(text)], 'rejected', 'danger');
   }
 
   private async withForms<Answer>(ask: (forms: RegistrationForms) => Promise<Answer>): Promise<Answer | null> {
