@@ -29,6 +29,7 @@ import type { Dashboard, DashboardItem, DashboardTab } from '@models/dashboard.m
 import { SharingFlows } from '@shell/dialogs/sharing.flows';
 import type { TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { lateCode } from '@shell/pages/late-code';
 import '@design-system/foundation/components/zux-icon-button';
 import { KeptWork, type WorkPlace } from '@shell/pages/kept-work';
 import type { Back } from '@shell/pages/standing-pages';
@@ -68,13 +69,14 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   private readonly sharing = inject(SharingFlows);
   private readonly kept = inject(KeptWork);
   protected readonly isDirty = signal(false);
+  protected readonly hasFilters = lateCode(() => import('./dashboard-filters.component'));
   protected readonly isResizing = signal(false);
   private readonly content = viewChild<ElementRef<HTMLElement>>('content');
   private readonly useAutosave = this.session.user?.['useAutosave'] === true;
   /** The dashboard with which the changes began. When these were kept on the device, a later one may be stored meanwhile. */
   private original?: Dashboard & { later?: Dashboard };
   private place?: WorkPlace<{ draft: Dashboard; original?: Dashboard }>;
-  private copied?: { definition: ChartDefinition; tab: number };
+  private readonly copied = signal<{ definition: ChartDefinition; tab: number } | undefined>(undefined);
   private hasTold = false;
   private changes = 0;
   private saving: Promise<unknown> = Promise.resolve();
@@ -256,7 +258,8 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   }
 
   protected onChartCopyToAnotherTab(definition: ChartDefinition): void {
-    this.copied = { definition: deepCopy(ownDefinition(this.draft, definition._id) ?? definition), tab: this.selectedTabIndex() };
+    const own = ownDefinition(this.draft, definition._id) ?? definition;
+    this.copied.set({ definition: deepCopy(own), tab: this.selectedTabIndex() });
     void this.dialog.toast({
       message: this.translate.get('CHARTCOPIED'),
       icon: 'check',
@@ -362,20 +365,21 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (colors) this.change(changeChart(this.draft, definition._id, { colors }));
   }
 
-  protected readonly getTabsEditableOptions = (index: number): ContextMenuButton[] => {
-    const { copied } = this;
-    return [
+  /** The tabs ask again only when they get another function. */
+  protected readonly getTabsEditableOptions = computed(() => {
+    const copied = this.copied();
+    return (index: number): ContextMenuButton[] => [
       ...(copied && copied.tab !== index ? [menuEntry('PASTECHART', 'duplicate', () => this.onChartPaste(index))] : []),
       menuEntry('ZUVEXAEDIT', 'pen', () => this.onEditTab(index)),
       menuEntry('DUPLICATE', 'duplicate', () => this.onDuplicateTab(index)),
       ...(this.draft.length > 1 ? [menuEntry('DELETE', 'delete', () => this.onDeleteTab(index))] : []),
     ];
-  };
+  });
 
   private onChartPaste(index: number): void {
-    const { copied } = this;
+    const copied = this.copied();
     if (!copied) return;
-    this.copied = undefined;
+    this.copied.set(undefined);
     this.addCharts([copied.definition], index);
     this.showTabs(index);
   }
