@@ -44,13 +44,11 @@ function feedFace({ item, entityType, customModel, classes, host }: EntityView):
       };
     }
     default: {
+      const entry = toListEntry(item, entityType, customModel);
+      // A dataset decides itself which of its fields are shown.
+      if (customModel?._id) return { ...entry, mediaSrc: compactList([entry.imgSrc]), mediaType: 'photo' };
       const { type, mediaSrc } = getFeedMedia(item);
-      return {
-        ...toListEntry(item, entityType, customModel),
-        description: textOf(item['description']),
-        mediaSrc,
-        mediaType: type,
-      };
+      return { ...entry, description: textOf(item['description']), mediaSrc, mediaType: type };
     }
   }
 }

@@ -8,8 +8,9 @@ import { actionsFor } from './card-actions';
 import type { CardEntry, CardUser } from './card-entry';
 import type { EntityView, OtherCard } from './card-view';
 import { previewOf } from './entries/document-entry';
+import { toListEntry } from './entries/list-entry';
 import { toMediaCardConfig } from './entries/media-entry';
-import { type AnyRecord, iconOf, pictureOf, textOf } from './entries/record-parts';
+import { type AnyRecord, pictureOf, textOf } from './entries/record-parts';
 import { onCardUserClicked } from './entries/user-click';
 
 export function mediaCard(view: EntityView): OtherCard {
@@ -39,7 +40,7 @@ export function imageEntry({ item, isGridCell }: EntityView): CardEntry {
 
 const PICTURES = ['photos', 'files', 'giphy', 'unsplash'];
 
-export function cellEntry({ item, entityType, isGridCell, secondaryActions }: EntityView): CardEntry {
+export function cellEntry({ item, entityType, customModel, isGridCell, secondaryActions }: EntityView): CardEntry {
   const actions = actionsFor(secondaryActions, item);
   if (entityType === 'users' || entityType === 'broadcasts') {
     const { hasViewedStory, hasStoryToView, hasLiveVideo, hasRecordedVideo } = item as NonNullable<CardEntry['avatarParams']>;
@@ -55,8 +56,8 @@ export function cellEntry({ item, entityType, isGridCell, secondaryActions }: En
   const isPicture =
     PICTURES.includes(entityType) && (entityType !== 'files' || isVideo || isImageFile(item) || isImageFile(address));
   if (!isPicture) {
-    const icon = entityType === 'files' ? fileIconFromExtension(item) : iconOf(item['icon']);
-    return { icon, title: textOf(item['title']) || textOf(item['_filename']), actions, isGridCell };
+    const { heading: title, users, imgSrc = pictureOf(users?.[0]?.imageData), icon } = toListEntry(item, entityType, customModel);
+    return { title, imgSrc, icon: icon ?? (users ? 'user' : undefined), actions, isGridCell };
   }
   return {
     imgSrc: previewOf({ _downloadURL: address }) ?? address,

@@ -68,6 +68,12 @@ it.each([
     { plan: { title: 'Cheese', timeConstraintMode: 'calendar', availableFrom: tomorrow } },
     { isLocked: true },
   ],
+  [
+    'card-sticky',
+    'courses',
+    { plan: { title: 'Cheese', timeConstraintMode: 'timeperiod', availableAfter: 5 } },
+    { isLocked: false },
+  ],
   ['card-sticky', 'courses', {}, {}],
   ['card-course', 'courses', { plan: { title: 'Cheese' }, earnedPoints: 3 }, { earnedPoints: 3, isLocked: false }],
   [

@@ -55,7 +55,7 @@ export function customModelEntry(item: AnyRecord, model: CustomModel): CardEntry
   const { formFields } = model;
   const values = (place: string): string[] =>
     compactList(fieldsAt(model, place).map((name) => getCustomModelValue(name, item, formFields)));
-  const picture = (place: string): string | undefined => pictureOf(...fieldsAt(model, place).map((name) => item[name]));
+  const picture = (place: string): string | undefined => pictureOf(...fieldsAt(model, place).flatMap((name) => item[name]));
   const shown = fieldsAt(model, 'uifields');
   const stateTag = (name: string): TagElement | undefined => {
     const text = getCustomModelValue(name, item, formFields);

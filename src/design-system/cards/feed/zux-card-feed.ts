@@ -26,6 +26,7 @@ import { compactList } from '@helpers/objects';
 import { observeIntersection } from '@helpers/observers';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
+import { renderTag } from '../../widgets/render-tag';
 import '../../widgets/zux-avatar';
 import type { CardEntry } from '../card-entry';
 import { ClassedElement } from '../classed-element';
@@ -152,7 +153,7 @@ export class ZuxCardFeedComponent extends ClassedElement implements FeedCard {
   }
 
   private renderHeader() {
-    const { heading, icon, iconText, user, isOnline } = this.entry;
+    const { heading, icon, iconText, user, isOnline, tagElements } = this.entry;
     return html`
       <header>
         ${
@@ -179,6 +180,7 @@ export class ZuxCardFeedComponent extends ClassedElement implements FeedCard {
               : nothing
           }
           <p class="subheading">${this.classList.contains('photos') ? this.renderPhotoLine() : this.renderFeedLine()}</p>
+          ${tagElements?.map(renderTag)}
         </div>
         ${this.renderMore()}
       </header>
