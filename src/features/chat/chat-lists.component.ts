@@ -50,8 +50,8 @@ interface ChatList {
   template: `
     @for (list of lists; track list.kind) {
       <zux-ion-content
-        [class.away]="isOffline() || list.kind !== kind()"
-        [attr.inert]="isOffline() || list.kind !== kind() ? '' : null"
+        [class.away]="list.kind !== kind()"
+        [attr.inert]="list.kind !== kind() ? '' : null"
         [scrollEvents]="true"
         [forceOverscroll]="false"
       >
@@ -79,12 +79,6 @@ interface ChatList {
           }
         </app-grid>
       </zux-ion-content>
-    }
-    @if (isOffline()) {
-      <div class="offline" role="status">
-        <zux-empty-state type="offline" />
-        <p>{{ 'CHATSNEEDNETWORK' | translate }}</p>
-      </div>
     }
   `,
   styles: `
@@ -136,12 +130,6 @@ interface ChatList {
     }
     .archived zux-icon:first-child {
       width: 3rem;
-    }
-    .offline {
-      align-self: center;
-      padding: var(--spacing-24);
-      text-align: center;
-      color: var(--ink-soft);
     }
   `,
 })

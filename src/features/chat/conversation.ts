@@ -1,5 +1,6 @@
 /** One chat while somebody has it open: its messages, those that wait to be sent, who has read them, and who is typing. */
 import { signal } from '@angular/core';
+import { isCutOff } from '@core/data/no-connection';
 import type { ChatMessage } from '@core/services/chat/chat-message';
 import type { ChatMessagesService } from '@core/services/chat/chat-messages.service';
 import type { PubnubService } from '@core/services/chat/pubnub.service';
@@ -131,8 +132,8 @@ export class Conversation {
       this.take(page);
       return page.length === 0;
     } catch (error) {
-      // The first page is tried again and again, so only its first failure is shown.
-      if (this.isBegun() || !this.again) this.services.onFailed(error);
+      // The first page is tried again and again, so only its first failure is shown. Without a network, the chat says so itself.
+      if (this.isBegun() || !(this.again || isCutOff(error))) this.services.onFailed(error);
       return true;
     } finally {
       this.isLoading = false;
