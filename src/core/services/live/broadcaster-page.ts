@@ -37,6 +37,7 @@ addEventListener('message', ({ source, origin, data }: MessageEvent<unknown>) =>
   else if (data === 'stop') void broadcaster.stop().then(() => tell('stopped'));
 });
 
+tell('loaded');
 show().then(
   () => tell('ready'),
   () => tell('error', 'camera'),

@@ -34,7 +34,7 @@ const FACES = 3;
   imports: [AppInputBarComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    @if (iframeSrc(); as address) {
+    @for (address of frames(); track address) {
       <iframe #frame [src]="address" allow="microphone; camera; autoplay" [title]="frameTitle"></iframe>
     }
     <zux-broadcast-chat
@@ -55,7 +55,8 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
   readonly broadcast = input.required<Partial<Broadcast>>();
 
   protected readonly composer = this.inputConfig({ icon: 'more', text: 'MORE', handler: (event) => this.showMore(event) });
-  protected readonly iframeSrc = signal<SafeResourceUrl | undefined>(undefined);
+  /** The address of the frame that films, once it is known. Another one gets a new frame. */
+  protected readonly frames = signal<SafeResourceUrl[]>([]);
   protected readonly frameTitle = this.translate.get('BROADCAST');
   private readonly frame = viewChild<ElementRef<HTMLIFrameElement>>('frame');
   private readonly hasFinished = signal(false);
@@ -134,15 +135,12 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
 
   private async prepare(): Promise<void> {
     const onOver = (): void => void this.finish();
+    const show = (address: string): void => this.frames.set([this.sanitizer.bypassSecurityTrustResourceUrl(address)]);
     try {
-      if (filmsInFrame()) {
-        this.studio = new FrameStudio(() => this.frame()?.nativeElement, onOver);
-        this.iframeSrc.set(this.sanitizer.bypassSecurityTrustResourceUrl(await this.broadcasts.getIframeKey()));
-      } else {
-        const studio = new PhoneStudio(this.broadcasts, onOver);
-        this.studio = studio;
-        await studio.open();
-      }
+      this.studio = filmsInFrame()
+        ? new FrameStudio(this.broadcasts, show, () => this.frame()?.nativeElement, onOver)
+        : new PhoneStudio(this.broadcasts, onOver);
+      await this.studio.open();
     } catch (error) {
       if (!this.isDestroyed) await this.tellFailure(error);
     }

@@ -4,6 +4,8 @@ import type { BroadcastsService } from '@core/services/live/broadcasts.service';
 import { LiveBroadcaster } from '@core/services/live/live-broadcaster';
 
 export interface Studio {
+  /** Shows the picture of the camera. */
+  open(): Promise<void>;
   /** Returns the id of the live video. */
   start(): Promise<string>;
   /** Resolves when the whole recording has arrived. */
@@ -62,21 +64,35 @@ export class PhoneStudio implements Studio {
 const START_MS = 5_000;
 const TRIES = 2;
 const STOP_MS = 12_000;
+/** Milliseconds for which a frame can start: its token lasts an hour. */
+const FRESH_MS = 50 * 60_000;
 
 type FrameEvent = { name: string; data?: unknown };
 
 export class FrameStudio implements Studio {
   private readonly events = new EventTarget();
   private isOnAir = false;
+  private loadedAt = 0;
 
+  /** `show` puts a new frame with this address into the page. */
   constructor(
+    private readonly broadcasts: BroadcastsService,
+    private readonly show: (address: string) => void,
     private readonly frame: () => HTMLIFrameElement | undefined,
     private readonly onOver: () => void,
   ) {
     addEventListener('message', this.hear);
   }
 
+  /** Does nothing while the frame can still start. */
+  async open(): Promise<void> {
+    if (Date.now() - this.loadedAt < FRESH_MS) return;
+    this.show(await this.broadcasts.getIframeKey());
+    await this.next(['loaded'], START_MS);
+  }
+
   async start(): Promise<string> {
+    await this.open();
     for (let tries = 0; tries < TRIES; tries++) {
       const answer = this.next(['registeredBroadcastId', 'error'], START_MS);
       this.say('start');
@@ -116,6 +132,7 @@ export class FrameStudio implements Studio {
     if (!frame || source !== frame || origin !== this.origin || !data?.broadcasterEvent) return;
     const { name } = data.broadcasterEvent;
     this.events.dispatchEvent(new CustomEvent(name, { detail: data.broadcasterEvent }));
+    if (name === 'loaded') this.loadedAt = Date.now();
     if (name !== 'over' || !this.isOnAir) return;
     this.isOnAir = false;
     this.onOver();
