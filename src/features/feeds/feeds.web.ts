@@ -131,13 +131,17 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     headerClickFn: () => this.onShowAllFeaturedNews(this.middle().nativeElement),
   };
 
+  private updateGroups!: () => Promise<void>;
+  private updatePersonal!: () => Promise<void>;
+
   override ngOnInit(): void {
     super.ngOnInit();
     this.menu.host = this.el.nativeElement;
     // Posts can also be written offline, so the code for that is loaded ahead.
     if (this.canCreateFeed) loadAhead(() => Promise.all([import('./feed.flows'), import('@forms/inputs/rich-text')]));
-    this.keepRead(['feeds'], () => Promise.all([this.updateGroups(), this.updatePersonal()]));
-    this.addSubscription(this.feedUtils.feedRefreshCount$, () => void this.updatePersonal());
+    this.updateGroups = this.keepRead(['feeds'], () => this.readGroups());
+    this.updatePersonal = this.keepRead(['feeds'], () => this.readPersonal());
+    this.addSubscription(this.feedUtils.feedRefreshCount$, this.updatePersonal);
   }
 
   protected onHandleMediaInput({ type, payload }: MediaInputDetail): void {
@@ -201,11 +205,9 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     return this.translate.get('POSTCOUNT', { smart_count: total });
   }
 
-  private async updateGroups(): Promise<void> {
-    const groups = await firstValueFrom(
-      this.feeds.getGroupsCount(false, 'feeds', this.feeds.getFeedFilters({ ignoreType: true })),
-    ).catch(() => undefined);
-    if (!groups) return;
+  private async readGroups(): Promise<void> {
+    const filters = this.feeds.getFeedFilters({ ignoreType: true });
+    const groups = await firstValueFrom(this.feeds.getGroupsCount(false, 'feeds', filters));
     this.menu.setSection(
       GROUPS,
       groupSection(groups, (total) => this.postCount(total)),
@@ -222,13 +224,11 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
   }
 
   /** Updates the counts of posts to read, scheduled posts, and, for users who may approve posts, of those that wait for it. */
-  private async updatePersonal(): Promise<void> {
+  private async readPersonal(): Promise<void> {
     const { authentication } = this;
     const isValidator =
       authentication.isRoleManager() || authentication.isRoleAdmin() || this.isAdmin || authentication.hasRole('newscreator');
-    const stats = await this.feeds.getFeedPersonalStats(!isValidator).catch(() => undefined);
-    if (!stats) return;
-    const { unread, scheduled, unvalidate } = stats;
+    const { unread, scheduled, unvalidate } = await this.feeds.getFeedPersonalStats(!isValidator);
     const badgeOf = (summary?: PostCountSummary) =>
       summary?.count ? { text: summary.count, cssClass: 'danger round', size: 'extra-small' } : undefined;
     const opening =
