@@ -45,8 +45,7 @@ import { choiceOf, getCompatibleSkus, offeredValues, withValue } from './variant
         [max]="most()"
         [clearable]="false"
         [value]="count()"
-        (inputChanged)="count.set($event.detail || 1)"
-        (focusout)="picker.value = count()"
+        (inputChanged)="count.set($event.detail || 1); picker.value = count()"
       />
     </zux-ion-content>
     <footer>

@@ -1,4 +1,5 @@
 import { html } from 'lit';
+import { userEvent } from 'vitest/browser';
 import '@design-system/cards/zux-entity';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import type { Product } from './basket';
@@ -45,6 +46,22 @@ it('fills a basket with what is scanned and chosen, as long as there is some', a
   expect(message()).toContain('999');
   await scan('222');
   expect([message(), field.value]).toEqual(['', { jar: 2, crate: 12, total: 14, price: 20 }]);
+});
+
+it.each([
+  ['1', '6'],
+  ['8', '8'],
+  ['{Backspace}', '12'],
+])('corrects a quantity once it is typed: %s', async (keys, stands) => {
+  const { field } = await open({ value: { crate: 12 } });
+  const picker = field.shadowRoot!.querySelector('zux-form-number-picker')!;
+  const input = picker.shadowRoot!.querySelector('zux-form-input')!.inputElement!;
+  await userEvent.click(input);
+  await userEvent.keyboard(`{Control>}a{/Control}${keys}`);
+  await settled(field);
+  expect(input.value).toBe(keys.length > 1 ? '' : keys);
+  await userEvent.keyboard('{Tab}');
+  await vi.waitFor(() => expect(input.value).toBe(stands));
 });
 
 it('lets a product go that was ticked by mistake, but none that was in the basket before', async () => {

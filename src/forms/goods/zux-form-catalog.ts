@@ -8,6 +8,7 @@
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
+import { live } from 'lit/directives/live.js';
 import { repeat } from 'lit/directives/repeat.js';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-icon';
@@ -23,7 +24,6 @@ import { modalAnimationName } from '@helpers/modal-animation';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import '../choosing/zux-form-number-picker';
-import type { ZuxFormNumberPicker } from '../choosing/zux-form-number-picker';
 import '../picking/zux-form-autocomplete';
 import type { ZuxFormAutocomplete } from '../picking/zux-form-autocomplete';
 import {
@@ -189,7 +189,8 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   };
 
   private setQuantity(product: Product, quantity: unknown): void {
-    if (typeof quantity !== 'number' || (product.outofstock && !this.selectorMode)) return;
+    // An emptied field gets its quantity back.
+    if (typeof quantity !== 'number' || (product.outofstock && !this.selectorMode)) return this.requestUpdate();
     void this.setBasket(withQuantity(this.localValue, product, this.isPresence ? 1 : quantity, this.known));
   }
 
@@ -323,10 +324,9 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
                             .clearable=${false}
                             .stepAmount=${step ?? 1}
                             .invalidMessage=${step ? 'MIN_AND_STEP_VALUES' : undefined}
-                            .value=${quantity}
+                            .value=${live(quantity)}
                             ?disabled=${this.disabled || (product.outofstock && !this.selectorMode)}
                             @inputChanged=${({ detail }: CustomEvent) => this.setQuantity(product, detail)}
-                            @focusout=${({ target }: Event) => ((target as ZuxFormNumberPicker).value = quantity)}
                           ></zux-form-number-picker>
                         `
                   }
