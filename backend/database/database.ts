@@ -5,7 +5,7 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as pause } from 'node:timers/promises';
 import { isObject } from '../query/paths';
 import { areEqual } from '../query/values';
-import { checkChange, checkRecord, sizeOf } from '../http/body-bounds';
+import { checkSize, sizeOf } from '../http/body-bounds';
 import { takeDatabase } from '../work/disk-room';
 import { currentUsage } from '../work/usage';
 import { atOnce, eachOf, inTurns } from '../work/turns';
@@ -158,14 +158,15 @@ export class LocalDatabase implements Database, Store {
     const preparing = eachOf(given, ({ collection, input, before }) => {
       const change = collection.prepare(input, by, before);
       const size = sizeOf(change.after);
-      if (collection.isPublic) checkRecord(size, isAsked);
+      // What the backend adds by itself must find room in a long record, too: others are often written together with it.
+      if (collection.isPublic) checkSize('record', isAsked ? size : size / 2);
       if (isAsked && collection instanceof KeptCollection) kept += size - (before ? sizeOf(before) : 0);
       written += size;
       return change;
     });
     // What others change while many are prepared stays, as in all that is written in parts.
     const changes = given.length > AT_ONCE ? await inTurns(preparing) : atOnce(preparing);
-    if (isAsked && by.userId) checkChange(written);
+    if (isAsked && by.userId) checkSize('change', written);
     // The history keeps each record as well.
     if (isAsked) takeDatabase(this, 2 * written, kept);
     await this.commit(changes);

@@ -54,21 +54,25 @@ export function setterOf(collection: AnyCollection, { _id, _acl }: EntityBase, f
   return last ? last.userId : (_acl?.creator ?? undefined);
 }
 
+/** What rows of the history say: who has written which fields. Without fields, he has made the record, or brought it back. */
+function* changesIn(rows: readonly HistoryRow[]) {
+  for (const { _id: rowId, _ect, operation } of rows) {
+    // The way into the archive and back changes none of them.
+    if (['archive', 'unarchive'].includes(operation.daoMethodName)) continue;
+    const former = JSON.parse(operation.currentInstance) as Record<string, unknown> | null;
+    const { userId } = JSON.parse(operation.ctxData) as { userId?: string };
+    yield { rowId, at: instantOf(_ect) ?? 0, userId, fields: !former || '_id' in former ? undefined : Object.keys(former) };
+  }
+}
+
 function settersOf(collection: AnyCollection, id: string): Known {
   const records = known.get(collection) ?? new Map<string, Known>();
   known.set(collection, records);
   const { until, setters } = records.get(id) ?? { until: '', setters: new Map() as Known['setters'] };
   const rows = collection.history(id, until);
-  for (const { _id: rowId, operation } of [...rows].reverse()) {
-    // The way into the archive and back changes none of these fields.
-    if (['archive', 'unarchive'].includes(operation.daoMethodName)) continue;
-    const former = JSON.parse(operation.currentInstance) as Record<string, unknown> | null;
-    // The record was made by this write, or brought back.
-    if (!former || '_id' in former) setters.clear();
-    else {
-      const { userId } = JSON.parse(operation.ctxData) as { userId?: string };
-      for (const field of Object.keys(former)) setters.set(field, { userId, rowId });
-    }
+  for (const { rowId, userId, fields } of changesIn([...rows].reverse())) {
+    if (!fields) setters.clear();
+    for (const field of fields ?? []) setters.set(field, { userId, rowId });
   }
   const now = { until: rows[0]?._id ?? until, setters };
   records.delete(id);
@@ -93,16 +97,12 @@ export function settersSince(
     setters.set(userId, [...known, ...fields]);
   };
   const seen = new Set<string>();
-  for (const { _ect: date, operation } of collection.history(_id)) {
-    if (['archive', 'unarchive'].includes(operation.daoMethodName)) continue;
-    const former = JSON.parse(operation.currentInstance) as Record<string, unknown> | null;
-    const userId = (JSON.parse(operation.ctxData) as { userId?: string }).userId ?? '';
-    const isWhole = !former || '_id' in former;
-    const changed = isWhole ? [] : Object.keys(former).filter((field) => !seen.has(field));
+  for (const { at: since, userId, fields } of changesIn(collection.history(_id))) {
+    const changed = (fields ?? []).filter((field) => !seen.has(field));
     for (const field of changed) seen.add(field);
-    if (isWhole || changed.some((field) => taken.includes(field))) {
-      add(userId || (isWhole ? (_acl?.creator ?? '') : ''), changed);
-      return { setters, since: instantOf(date) ?? 0 };
+    if (!fields || changed.some((field) => taken.includes(field))) {
+      add(userId || (fields ? '' : (_acl?.creator ?? '')), changed);
+      return { setters, since };
     }
     if (userId) add(userId, changed);
   }
@@ -110,21 +110,8 @@ export function settersSince(
   return { setters, since: instantOf(_ect) ?? 0 };
 }
 
-/** Who has made the record since then, or given one of these fields another value. */
-export function writersSince(collection: AnyCollection, { _id }: EntityBase, fields: readonly string[], since: number): string[] {
-  return collection.history(_id).flatMap(({ _ect, operation }) => {
-    const former = JSON.parse(operation.currentInstance) as Record<string, unknown> | null;
-    const isWritten = !former || '_id' in former || fields.some((field) => field in former);
-    const { userId } = JSON.parse(operation.ctxData) as { userId?: string };
-    return isWritten && userId && (instantOf(_ect) ?? 0) > since ? [userId] : [];
-  });
-}
-
-/** Who has given this field its present value: nobody, if he had no login. The way into the archive and back changes none. */
-export function giverOf(collection: AnyCollection, { _id }: EntityBase, field: string): string | undefined {
-  const row = collection.history(_id).find(({ operation: { daoMethodName, currentInstance } }) => {
-    const former = JSON.parse(currentInstance) as Record<string, unknown> | null;
-    return !['archive', 'unarchive'].includes(daoMethodName) && (!former || '_id' in former || field in former);
-  });
-  return row && (JSON.parse(row.operation.ctxData) as { userId?: string }).userId;
-}
+/** Who has made the record since then, or given one of these fields another value: the latest first, and "" for whoever had no login. */
+export const writersSince = (collection: AnyCollection, { _id }: EntityBase, wanted: readonly string[], since = 0): string[] =>
+  [...changesIn(collection.history(_id))].flatMap(({ at, userId, fields = wanted }) =>
+    at > since && fields.some((field) => wanted.includes(field)) ? [userId ?? ''] : [],
+  );

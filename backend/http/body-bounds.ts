@@ -7,10 +7,15 @@ import { Refusal } from './errors';
 const [MOST_VALUES, MOST_OF_GUESTS] = [100_000, 50_000];
 /** The most records in a request: all texts of a form with a thousand questions are half as many. */
 const MOST_RECORDS = 5_000;
-/**
- * The most letters in a record. The people of a large company stand in one record, and sixty times the longest form of the demo fits in.
- */
-const LARGEST_RECORD = 4_000_000;
+/** The most that is written, as `sizeOf` counts it. */
+const LARGEST = {
+  /** The people of a large company stand in one record, and sixty times the longest form of the demo fits in. */
+  record: 4_000_000,
+  /** All records of a change are changed or none, and nobody else is answered while that happens. */
+  change: 100_000_000,
+  /** One update may write the same into many records. */
+  update: 500_000_000,
+};
 /** How much each value counts, beside its letters. */
 const VALUE = 32;
 
@@ -58,9 +63,8 @@ function endOfText(text: string, start: number): number {
   return end;
 }
 
-/** What the backend adds by itself must find room also in a long record: it is often written together with those of others. */
-export function checkRecord(size: number, isAsked: boolean): void {
-  if (size > (isAsked ? 1 : 2) * LARGEST_RECORD) throw tooMuch('This record is');
+export function checkSize(what: keyof typeof LARGEST, size: number): void {
+  if (size > LARGEST[what]) throw tooMuch(`This ${what} is`);
 }
 
 /** About how many bytes a value takes; what is larger than `most` is not looked at to its end. */
@@ -74,19 +78,4 @@ export function sizeOf(whole: unknown, most = Infinity): number {
       for (const part of Object.values(value)) left.push(part);
   }
   return size;
-}
-
-/** The largest change of records in one go. All of them are changed or none, and nobody else is answered while that happens. */
-const LARGEST_CHANGE = 100_000_000;
-
-/** `size`: how large the changed records are together. */
-export function checkChange(size: number): void {
-  if (size > LARGEST_CHANGE) throw tooMuch('These records are');
-}
-
-/** The most bytes that one update of many records writes into all of them together. */
-const LARGEST_UPDATE = 500_000_000;
-
-export function checkUpdate(size: number): void {
-  if (size > LARGEST_UPDATE) throw tooMuch('This update is');
 }

@@ -2,7 +2,7 @@
 import type { StoredCollectionName } from '@contract/collections';
 import type { EntityBase, Where } from '@contract/wire';
 import type { CredentialStore } from '../accounts/credentials';
-import { checkUpdate, sizeOf } from '../http/body-bounds';
+import { checkSize, sizeOf } from '../http/body-bounds';
 import type { Caller, EntityInput, WriteOrigin } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { recordIdOfRow } from '../database/history';
@@ -197,7 +197,7 @@ export class Writer {
     const may = (...who: Parameters<typeof mayWrite>): boolean =>
       (mayWrite(...who) && mayChangeInBulk(...who)) || isTagging(...who, updated(who[3]));
     const selected = await this.selected(caller, collectionName, selection, may);
-    checkUpdate(selected.length * sizeOf(update));
+    checkSize('update', selected.length * sizeOf(update));
     const collection = this.database.collection(name);
     const by = origin(caller, 'updateAll', where);
     let count = 0;

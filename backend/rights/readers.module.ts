@@ -6,6 +6,7 @@ import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change, Database, EntityInput } from '../backend';
 import { forEach } from '../work/clocks';
+import { changeEach } from '../records/change-each';
 import { workOff } from '../records/noted-work';
 import { EVERY_COMPANY } from '../database/companies';
 import { archiveName } from '../database/names';
@@ -74,13 +75,11 @@ async function passOn(database: Database, noted: ReadersChange): Promise<void> {
   const change = async (collectionName: string, field: string, changed: (record: EntityBase) => EntityBase): Promise<void> => {
     for (const stored of [collectionName, archiveName(collectionName)]) {
       const collection = database.collection(stored);
-      for await (const records of collection.parts({ [field]: parentRef }, noted._tenantRef)) {
-        const news = records.flatMap((record) => {
-          const next = changed(record);
-          return isChanged(record, next) ? next : [];
-        });
-        if (news.length) await collection.put(news, { userId: userRef, operation: 'readers' });
-      }
+      const found = collection.parts({ [field]: parentRef }, noted._tenantRef);
+      await changeEach(collection, found, { userId: userRef, operation: 'readers' }, (record) => {
+        const next = changed(record);
+        return isChanged(record, next) && next;
+      });
     }
   };
   const isOtherwiseRead = !areSame(former, readers);

@@ -107,7 +107,7 @@ async function nextRound(backend: Backend, campaign: EntityBase): Promise<(Publi
   const texts = database.collection('translations');
   const writers = texts
     .find({ missionDescriptionRef: campaign._id }, campaign._tenantRef)
-    .flatMap((text) => writersSince(texts, text, ['value', ...TEXT_LANGUAGES], since));
+    .flatMap((text) => writersSince(texts, text, ['value', ...TEXT_LANGUAGES], since).filter(Boolean));
   const ids = [...new Set([author, ...changers.map(([id]) => id), ...writers])];
   const callers = ids.flatMap((id) => accounts.callerOfUser(id) ?? []);
   // The author is still there, but cannot act now: the company may be switched off for a while.

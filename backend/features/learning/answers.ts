@@ -4,15 +4,11 @@
  */
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../../backend';
-import { giverOf } from '../../database/history';
+import { writersSince } from '../../database/history';
 import { answersOf } from '../missions/mission-answers';
-import { formOf } from '../missions/mission-form';
+import { fieldsOf, formOf } from '../missions/mission-form';
 import { readTest } from '../../rights/rights';
 import { enrol } from './enrolment';
-
-interface Page {
-  items?: { name: string; type: string }[] | null;
-}
 
 /** The ids of the records in an answer, which holds records or ids. */
 const idsOfAnswer = (list: unknown): string[] =>
@@ -27,16 +23,14 @@ const idsOfAnswer = (list: unknown): string[] =>
  */
 export async function enrolByAnswers(backend: Backend, mission: EntityBase): Promise<void> {
   const { database, accounts, app } = backend;
-  const form = formOf(database, mission);
-  const fields = ((form?.['slides'] ?? []) as Page[])
-    .flatMap(({ items }) => items ?? [])
-    .filter(({ type }) => type === 'planassign');
+  const fields = fieldsOf(formOf(database, mission)).filter(({ type }) => type === 'planassign');
   const answers = fields.length ? answersOf(database, mission) : undefined;
   if (!answers) return;
   const people = database.collection('user');
   for (const { name } of fields) {
     // The rights are those of whoever has given the answer: others complete the later steps, and may read more courses.
-    const caller = accounts.callerOfUser(giverOf(database.collection('missiondatas'), answers, name) ?? '');
+    const [giver = ''] = writersSince(database.collection('missiondatas'), answers, [name]);
+    const caller = accounts.callerOfUser(giver);
     if (!caller) continue;
     const mayRead = readTest(database, caller, 'plans');
     const { plans, users } = ((answers[name] as { value?: object } | undefined)?.value ?? {}) as Record<string, unknown>;
