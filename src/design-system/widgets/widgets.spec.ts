@@ -237,9 +237,14 @@ describe('widgets', () => {
     };
     box.show();
     const note = box.content.querySelector('.note') as HTMLElement;
-    note.textContent = '123';
-    note.dispatchEvent(new Event('input'));
-    expect(await shown()).toEqual(['2', false]);
+    const write = (text: string) => {
+      note.textContent = text;
+      note.dispatchEvent(new Event('input'));
+      return shown();
+    };
+    expect(await write('123')).toEqual(['2', false]);
+    // Words that are being composed cannot be refused.
+    expect(await write('123456')).toEqual(['-1', true]);
     box.hide();
     box.show();
     expect(await shown()).toEqual(['5', true]);
