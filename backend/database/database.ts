@@ -159,7 +159,7 @@ export class LocalDatabase implements Database, Store {
       const change = collection.prepare(input, by, before);
       const size = sizeOf(change.after);
       // What the backend adds by itself must find room in a long record, too: others are often written together with it.
-      if (collection.isPublic) checkSize('record', isAsked ? size : size / 2);
+      if (collection.isPublic) checkSize('record', isAsked && by.userId ? size : size / 2);
       if (isAsked && collection instanceof KeptCollection) kept += size - (before ? sizeOf(before) : 0);
       written += size;
       return change;
