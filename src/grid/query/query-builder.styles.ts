@@ -22,9 +22,11 @@ export const queryBuilderStyles = css`
   .sorts {
     flex: 0 0 10rem;
   }
-  .filters-container {
+  .inputs {
     display: grid;
     gap: var(--spacing-12-deprecated);
+  }
+  .filters-container {
     margin-top: var(--spacing-12-deprecated);
     padding: var(--spacing-16);
     border-radius: var(--border-radius-08);

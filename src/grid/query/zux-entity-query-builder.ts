@@ -206,9 +206,11 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
     return html`
       <div
         class="filters-container open ${this.isAdvanced ? 'advanced' : ''} ${this.disabled ? 'disabled' : ''}"
-        ?inert=${this.disabled}
+        title=${this.disabled ? translateKey('AUDIENCESTOREQUERYACTIVEFILTER') : nothing}
       >
-        ${this.isAdvanced ? this.renderSegments(fields) : this.renderForm(0, 'inline inline-row')}
+        <div class="inputs" ?inert=${this.disabled}>
+          ${this.isAdvanced ? this.renderSegments(fields) : this.renderForm(0, 'inline inline-row')}
+        </div>
       </div>
     `;
   }

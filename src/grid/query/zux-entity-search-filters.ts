@@ -181,12 +181,14 @@ export class ZuxEntitySearchFiltersComponent extends ZuxElement {
       const [number] = [value].flat();
       return lateElement('zux-form-filter-number', { size: 'large', value: number }, { listeners: listen('number') });
     }
+    // On the desktop, a text has an operator, which stays until the text is changed.
+    const [text] = [value].flat() as ({ value?: string } | string | undefined)[];
     return html`
       <zux-form-input
         aria-label=${title}
         .hasIconPrefix=${false}
         .debounce=${500}
-        .value=${(value as string | undefined) ?? null}
+        .value=${(typeof text === 'object' ? text.value : text) ?? null}
         @inputChanged=${(event: CustomEvent) => this.hear(event, () => this.enter(field, event.detail, 'text'))}
       ></zux-form-input>
     `;
