@@ -70,12 +70,20 @@ export class ZuxKanbanComponent extends ZuxElement {
   private drawn: number[] = [];
   private readonly counts = new Map<string, number>();
   private sorters: { list: Element; destroy(): void }[] = [];
+  /** Set while something is dragged. Nothing is drawn meanwhile, as others may change the board. */
+  private dragging?: Promise<void>;
+  private drop = (): void => undefined;
   private readonly seen = new IntersectionObserver((entries) => this.drawMore(entries), { rootMargin: '400px' });
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
+    this.drop();
     this.seen.disconnect();
     this.stopSorting();
+  }
+
+  protected override scheduleUpdate(): void | Promise<unknown> {
+    return this.dragging ? this.dragging.then(() => super.scheduleUpdate()) : super.scheduleUpdate();
   }
 
   protected override willUpdate(changed: PropertyValues): void {
@@ -297,7 +305,7 @@ export class ZuxKanbanComponent extends ZuxElement {
     this.stopSorting();
     this.sorters = wanted.map((list) => ({
       list,
-      ...makeSortable(list, list === board ? this.columnSorting : this.cardSorting),
+      ...makeSortable(list, { ...(list === board ? this.columnSorting : this.cardSorting), ...this.holding }),
     }));
   }
 
@@ -305,6 +313,18 @@ export class ZuxKanbanComponent extends ZuxElement {
     for (const sorter of this.sorters) sorter.destroy();
     this.sorters = [];
   }
+
+  private readonly holding = {
+    onStart: () => {
+      this.dragging = new Promise((resolve) => {
+        this.drop = () => {
+          this.dragging = undefined;
+          resolve();
+        };
+      });
+    },
+    onEnd: () => this.drop(),
+  };
 
   private readonly columnSorting = {
     draggable: '.kanban-board',
