@@ -13,6 +13,7 @@ import { underWords } from '@design-system/foundation/theme/color-value';
 import '@design-system/widgets/zux-badge';
 import type { ChatChannel } from '@models/chat-channel.model';
 import { FrameNavigation } from '@shell/frame/frame-navigation';
+import { lateCode } from '@shell/pages/late-code';
 import { PagePart } from '@shell/pages/page-part';
 import { filter } from 'rxjs';
 import { ChatCounts } from './chat-counts';
@@ -57,7 +58,7 @@ const DIALOGS = 20_000;
         }
       </header>
     }
-    @defer (when wasExpanded()) {
+    @defer (when wasExpanded() && hasBody()) {
       <app-chats-popup-body
         [hidden]="!popupExpanded()"
         [chat]="chat()"
@@ -67,8 +68,10 @@ const DIALOGS = 20_000;
         (more)="onMoreClick($event)"
         (reduced)="onToggleChat()"
       />
-    } @loading {
-      <zux-loader />
+    } @placeholder {
+      @if (wasExpanded()) {
+        <zux-loader />
+      }
     }
   `,
   styles: `
@@ -138,6 +141,7 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
   private readonly navigation = inject(FrameNavigation);
   private readonly counts = inject(ChatCounts);
   private readonly selection = inject(ChatSelection);
+  protected readonly hasBody = lateCode(() => import('./chats-popup-body.component'));
   private readonly permissions = this.utils.getPermissions();
   /** The number of open dialogs. A reduced box would cover the buttons at their foot, so it is hidden then. */
   private readonly openModals = signal(0);

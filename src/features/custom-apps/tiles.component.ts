@@ -47,6 +47,7 @@ import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { missionRows } from '@shell/pages/live-rows';
+import { lateCode } from '@shell/pages/late-code';
 import { PagePart } from '@shell/pages/page-part';
 import { FEATURES } from '@shell/utils/feature';
 import { firstValueFrom, merge } from 'rxjs';
@@ -101,6 +102,8 @@ interface Refreshable {
   host: { '[class.device]': 'isDevice()' },
 })
 export class AppTilesComponent extends PagePart {
+  protected readonly hasCharts = lateCode(() => import('@kpis/app-kpi.component'));
+  protected readonly hasTexts = lateCode(() => import('@core/ui/safe-html.pipe'));
   readonly tiles = input<readonly Tile[]>([]);
   /** The entries of the user's menu. */
   readonly items = input<readonly TilePage[]>([]);

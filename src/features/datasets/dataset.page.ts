@@ -21,6 +21,7 @@ import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import '@design-system/foundation/components/zux-icon-button';
+import { lateCode } from '@shell/pages/late-code';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { DatasetExchange } from './dataset-exchange.service';
 
@@ -56,6 +57,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
   readonly hideHeader = input(false);
   readonly customAppRef = input<string>();
 
+  protected readonly hasForm = lateCode(() => import('@forms/app/app-form-dynamic'));
   protected readonly selectedCustomModel = signal<CustomModel | undefined>(undefined);
   protected readonly hasFields = computed(() => {
     const { slides, fields } = this.selectedCustomModel() ?? {};

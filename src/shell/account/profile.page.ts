@@ -10,6 +10,7 @@ import type { RecentTenant } from '@design-system/widgets/links/zux-profile-list
 import '@design-system/widgets/zux-ion-content';
 import { firstValueFrom } from 'rxjs';
 import { BasePage } from '../pages/base.page';
+import { lateCode } from '../pages/late-code';
 import { ProfileComponent, type ShownUser } from '../people/profile/profile.component';
 import { AppUpdateBannerComponent } from './app-update-banner.component';
 import { ImpersonationFlows } from './impersonation.flows';
@@ -40,6 +41,7 @@ export class AppProfilePageComponent extends BasePage {
   private readonly links = inject(ProfileLinks);
   private readonly waiting = signal(0);
   private readonly theme = toSignal(this.utils.toggleDarkMode$);
+  protected readonly hasSettings = lateCode(() => import('./settings-area.component'));
   protected readonly selectedIndex = signal(0);
   protected readonly config = computed(() => {
     this.translate.version();

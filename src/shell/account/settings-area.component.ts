@@ -2,11 +2,13 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, input, signal } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { NetworkService } from '@core/services/network.service';
 import { VersionService } from '@core/services/version.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/widgets/people/zux-about';
 import type { ProfileUser } from '@design-system/widgets/people/zux-user-profile';
 import { UtilsService } from '../utils/utils.service';
+import { lateCode } from '../pages/late-code';
 import { SettingsFormComponent } from './settings-form.component';
 import { AppUserProfileComponent } from './user-profile.component';
 
@@ -24,6 +26,8 @@ export class SettingsAreaComponent {
   readonly area = input<SettingsArea>('PERSONAL');
   readonly user = input<ProfileUser | null>(null);
 
+  protected readonly hasForm = lateCode(() => import('./settings-form.component'));
+  protected readonly isOffline = inject(NetworkService).offline;
   protected readonly utils = inject(UtilsService);
   protected readonly version = inject(VersionService).get(true);
   protected readonly appName = inject(CoreConfigService).getAppDisplayName();

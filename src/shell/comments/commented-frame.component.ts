@@ -5,6 +5,7 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
 import '@design-system/foundation/components/zux-icon-button';
+import { lateCode } from '../pages/late-code';
 import type { CommentedPage } from './commented.page';
 import { CommentsButtonComponent } from './comments-button.component';
 import { AppCommentsPageComponent } from './comments.page';
@@ -25,5 +26,6 @@ export class CommentedFrameComponent {
   readonly heading = input.required<string>();
   readonly hasCommentsButton = input(true);
   readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
+  protected readonly hasCode = lateCode(() => import('./comments.page'));
   protected readonly isWeb = inject(CoreConfigService).isWeb();
 }

@@ -9,6 +9,7 @@ import type { FormSettings } from '@forms/app/form-inputs';
 import { CommentsButtonComponent } from '../comments/comments-button.component';
 import { AppCommentsPageComponent } from '../comments/comments.page';
 import '@design-system/foundation/components/zux-icon-button';
+import { lateCode } from '../pages/late-code';
 import { FormDialogButtonsComponent } from './form-dialog-buttons.component';
 import { BaseFormDynamicDialogPage } from './form-dialog.page';
 
@@ -31,6 +32,8 @@ const COMMENTS_WIDTH = 320;
 })
 export class FormDialogWebPageComponent extends BaseFormDynamicDialogPage {
   protected readonly buttonSize = 'medium';
+  protected readonly hasCommentsButton = lateCode(() => import('../comments/comments-button.component'));
+  protected readonly hasComments = lateCode(() => import('../comments/comments.page'));
   protected readonly isFullscreen = signal(false);
   protected readonly nextPage = signal<number | undefined>(undefined);
   /** The form changes its answers in place, so a new object tells the component beside it about the change. */

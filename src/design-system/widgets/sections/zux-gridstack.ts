@@ -19,6 +19,7 @@ import { customElement, property, query, state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
 import '../../foundation/components/zux-icon';
 import '../../foundation/components/zux-loader';
+import { reportUnlessOffline } from '@core/platform/missing-code';
 import { createDebounced } from '@helpers/async';
 import { isDeepEqual } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
@@ -171,7 +172,7 @@ export class ZuxGridstackComponent extends ZuxElement {
 
   private async initGrid(): Promise<void> {
     const library = await Promise.all([import('gridstack'), import('../../../../.generated/library-styles/gridstack')]).catch(
-      (error: unknown) => void reportError(error),
+      reportUnlessOffline,
     );
     this.opening = undefined;
     this.lacksLibrary = !library;

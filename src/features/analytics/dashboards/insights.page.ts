@@ -14,6 +14,7 @@ import { DashboardService } from '@kpis/dashboard.service';
 import type { Dashboard } from '@models/dashboard.model';
 import { AccountMenu } from '@shell/menus/account-menu';
 import { BasePage } from '@shell/pages/base.page';
+import { lateCode } from '@shell/pages/late-code';
 import type { GuardedPage } from '@shell/routing/routes';
 import { firstValueFrom } from 'rxjs';
 import { TableauPageComponent } from '../outside/tableau.page';
@@ -74,28 +75,28 @@ const QUESTIONS = ['DASHBOARDFAQ1', 'DASHBOARDFAQ2', 'DASHBOARDFAQ3', 'READMORE'
         />
         @switch (shown().page) {
           @case ('tableau') {
-            @defer (on immediate) {
+            @defer (when code.tableau()) {
               <tableau-page [id]="shown().id" />
             }
           }
           @case ('users') {
-            @defer (on immediate) {
+            @defer (when code.users()) {
               <app-users-page />
             }
           }
           @case ('locations') {
-            @defer (on immediate) {
+            @defer (when code.stores()) {
               <stores-performance-page />
             }
           }
           @case ('salesai') {
-            @defer (on immediate) {
+            @defer (when code.sales()) {
               <salesai-page />
             }
           }
           @case ('dashboard') {
             @for (id of [shown().id]; track id) {
-              @defer (on immediate) {
+              @defer (when code.dashboard()) {
                 <app-dashboard-page
                   #dashboard
                   [dashboardId]="id"
@@ -117,6 +118,13 @@ export class InsightsPageComponent extends BasePage implements GuardedPage {
   private readonly dashboards = inject(DashboardService);
   protected readonly helpCenterOptions = inject(AccountMenu).getMenuHelpCenterOptions();
   protected readonly questions = inject(CoreConfigConstants).helpDeskHost ? QUESTIONS : [];
+  protected readonly code = {
+    tableau: lateCode(() => import('../outside/tableau.page')),
+    users: lateCode(() => import('../people/users.page')),
+    stores: lateCode(() => import('../stores/stores-performance.page')),
+    sales: lateCode(() => import('../sales/sales-rules.page')),
+    dashboard: lateCode(() => import('./dashboard.page')),
+  };
   /** The open dashboard, which may have unsaved changes. */
   private readonly dashboard = viewChild<GuardedPage>('dashboard');
 

@@ -11,6 +11,7 @@ import type { ProfileUser } from '@design-system/widgets/people/zux-user-profile
 import '@design-system/widgets/tabs/zux-tabs';
 import type { TabChange } from '../../pages/base.page';
 import { UtilsService } from '../../utils/utils.service';
+import { lateCode } from '../../pages/late-code';
 import { ProfileActivityComponent } from './profile-activity.component';
 import { type ProfileTab, profileTabsOf } from './profile-tabs';
 
@@ -48,12 +49,14 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
         }
         @default {
           @if (user(); as person) {
-            @defer (on immediate) {
+            @defer (when hasActivity()) {
               <app-profile-activity [user]="person" [tab]="shown" [personalView]="personalView()" (left)="left.emit()" />
             } @placeholder {
-              <zux-loader class="absolute" />
-            } @error {
-              <p role="alert">{{ 'PROFILEOFFLINE' | translate }}</p>
+              @if (isOnline()) {
+                <zux-loader class="absolute" />
+              } @else {
+                <p role="alert">{{ 'PROFILEOFFLINE' | translate }}</p>
+              }
             }
           }
         }
@@ -94,6 +97,7 @@ export class ProfileComponent {
   /** Emitted when something opens in place of the page. May go unheard. */
   readonly left = output<void>();
 
+  protected readonly hasActivity = lateCode(() => import('./profile-activity.component'));
   private readonly utils = inject(UtilsService);
   private readonly authentication = inject(AuthenticationService);
   private readonly translate = inject(TranslateService);
