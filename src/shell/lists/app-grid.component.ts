@@ -756,6 +756,8 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
 
   onGridStateChanged(gridState: GridState): void {
     this.gridState = gridState;
+    // For a table that is made anew, and for a view that is applied once more.
+    this.link?.give(['gridState']);
     if (this.gridStateId) void this.storage.set(this.gridStateId, gridState);
   }
 
