@@ -2,6 +2,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, output, signal } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -52,10 +53,10 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
             @defer (when hasActivity()) {
               <app-profile-activity [user]="person" [tab]="shown" [personalView]="personalView()" (left)="left.emit()" />
             } @placeholder {
-              @if (isOnline()) {
-                <zux-loader class="absolute" />
-              } @else {
+              @if (isOffline()) {
                 <p role="alert">{{ 'PROFILEOFFLINE' | translate }}</p>
+              } @else {
+                <zux-loader class="absolute" />
               }
             }
           }
@@ -98,6 +99,7 @@ export class ProfileComponent {
   readonly left = output<void>();
 
   protected readonly hasActivity = lateCode(() => import('./profile-activity.component'));
+  protected readonly isOffline = inject(NetworkService).offline;
   private readonly utils = inject(UtilsService);
   private readonly authentication = inject(AuthenticationService);
   private readonly translate = inject(TranslateService);
