@@ -29,7 +29,8 @@ export interface PhotoSearchAnswer {
 export interface OutsidePlace {
   place_id?: string;
   formatted_address: string;
-  geometry?: { location: { lat: number; lng: number } };
+  /** A position is "APPROXIMATE" where only the town is known, not the house. */
+  geometry?: { location: { lat: number; lng: number }; location_type?: 'APPROXIMATE' };
   address_components?: { long_name: string; short_name: string; types: string[] }[];
   /** How the place was found: "geocoder" for an address, "place" for a town. */
   source?: string;

@@ -65,6 +65,8 @@ export class Location extends Entity {
 
   /** [longitude, latitude] */
   _geoloc?: [number, number];
+  /** The position is only that of the town, and so says nothing about who stands in the store. */
+  isPlacedByTown?: boolean;
 
   @Field({
     type: autocomplete,

@@ -148,7 +148,7 @@ function completer(backend: Backend, caller: Caller, collectionName: string, dat
     return {
       ...store,
       ...(typeRef !== undefined && { typeRef }),
-      ...(_geoloc ? { _geoloc } : place && { _geoloc: [place.lng, place.lat] }),
+      ...(_geoloc ? { _geoloc, isPlacedByTown: false } : place && { _geoloc: [place.lng, place.lat], isPlacedByTown: true }),
     };
   };
 }

@@ -131,7 +131,7 @@ function placeOf(town: Town, language: string, address?: Partial<Address>): Outs
   return {
     place_id: `${town.cityId}${street && `-${plainOf(street).replaceAll(' ', '-')}`}`,
     formatted_address: [street, [postcode, town.name].filter(Boolean).join(' '), country].filter(Boolean).join(', '),
-    geometry: { location: { lat, lng } },
+    geometry: { location: { lat, lng }, location_type: 'APPROXIMATE' },
     address_components: [
       ...part('postal_code', postcode),
       ...part('locality', town.name),

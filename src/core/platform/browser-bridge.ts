@@ -167,8 +167,8 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
     browser: { open: openWindow },
     directions: {
       hasApp: (app) => Promise.resolve(app === 'googlemaps' || (app === 'applemaps' && runtime.os === 'ios')),
-      navigate([latitude, longitude]) {
-        openWindow(`https://maps.google.com/maps?daddr=${latitude},${longitude}`, '_system');
+      navigate(place) {
+        openWindow(`https://maps.google.com/maps?daddr=${encodeURIComponent(String(place))}`, '_system');
         return done();
       },
     },

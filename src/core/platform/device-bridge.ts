@@ -175,7 +175,7 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
         return (await plugins['AppLauncher']['canOpenUrl']<{ value: boolean }>({ url })).value;
       },
       async navigate(place, app) {
-        await plugins['AppLauncher']['openUrl']({ url: directionsAddress(place.join(), app) });
+        await plugins['AppLauncher']['openUrl']({ url: directionsAddress(place, app) });
       },
     },
     keyboard: followKeyboard(plugins['Keyboard']),
@@ -237,9 +237,10 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
 /** The URL schemes that open these apps. */
 const MAPS_APPS = { googlemaps: 'comgooglemaps', applemaps: 'maps', citymapper: 'citymapper' };
 
-function directionsAddress(place: string, app?: MapsApp): string {
-  if (app === 'citymapper') return `citymapper://directions?endcoord=${place}`;
-  return app ? `${MAPS_APPS[app]}://?daddr=${place}` : `geo:${place}?q=${place}`;
+function directionsAddress(place: string | readonly number[], app?: MapsApp): string {
+  const target = encodeURIComponent(String(place));
+  if (app === 'citymapper') return `citymapper://directions?${typeof place === 'string' ? 'endaddress' : 'endcoord'}=${target}`;
+  return app ? `${MAPS_APPS[app]}://?daddr=${target}` : `geo:0,0?q=${target}`;
 }
 
 /** Undefined when the user has closed the plug-in's page without choosing anything. */

@@ -202,8 +202,8 @@ export interface NativeBridge {
   };
   directions: {
     hasApp(app: MapsApp): Promise<boolean>;
-    /** Leads to a place with the given app. Without an app the device asks which one to use. */
-    navigate(place: [latitude: number, longitude: number], app?: MapsApp): Promise<void>;
+    /** Leads to an address or a position with the given app. Without an app the device asks which one to use. */
+    navigate(place: string | readonly [latitude: number, longitude: number], app?: MapsApp): Promise<void>;
   };
   keyboard: {
     readonly isVisible: boolean;

@@ -9,6 +9,7 @@ export const locationWaitlistConditions = {
 
 interface Place {
   _geoloc?: [number, number];
+  isPlacedByTown?: boolean;
   address?: string;
 }
 
@@ -20,6 +21,7 @@ export function copyLocationGeoloc(value: unknown, data: Place, field: Place): v
   const place = value as Place | string | null;
   if (!place || typeof place === 'string' || !place._geoloc) return;
   data._geoloc = place._geoloc;
+  data.isPlacedByTown = place.isPlacedByTown;
   field._geoloc = place._geoloc;
   data.address = place.address;
 }

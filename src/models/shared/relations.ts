@@ -4,7 +4,7 @@ export const personFields = ['_id', 'firstName', 'lastName', 'username', 'imageD
 
 // prettier-ignore
 export const storeFields = [
-  '_id', 'clientid', 'title', 'address', 'tags', 'contactname', 'contactemail', 'contactphone', 'info', 'imageData',
+  '_id', 'clientid', 'title', 'address', 'tags', 'contactname', 'contactemail', 'contactphone', 'info', 'imageData', 'isPlacedByTown',
 ];
 
 interface Relation {

@@ -60,6 +60,7 @@ export interface GoogleMapAddress {
   address: string;
   /** [longitude, latitude] */
   _geoloc: [number, number];
+  isPlacedByTown: boolean;
   coords: { latitude: number; longitude: number };
   postal_code?: string;
   city?: string;
@@ -165,6 +166,7 @@ export class GooglemapsService {
       address,
       _id: id || address,
       _geoloc: position.toGeoLoc(true),
+      isPlacedByTown: geometry.location_type === 'APPROXIMATE',
       coords: position.toJson(),
       postal_code: part('postal_code'),
       city: part('postal_town', 'locality'),

@@ -63,6 +63,7 @@ describe('outside lists', () => {
           _id: 'lyon',
           address: 'Lyon, France',
           _geoloc: [4.84, 45.76],
+          isPlacedByTown: false,
           coords: { latitude: 45.76, longitude: 4.84 },
           postal_code: undefined,
           city: 'Lyon',

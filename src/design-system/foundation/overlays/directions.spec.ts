@@ -33,11 +33,7 @@ it('leads the way on a web page, whatever stands in the address', async () => {
   options[1].click();
   expect(await choice).toBe('citymapper');
   const { searchParams, search } = new URL(String(open.mock.calls[0][0]));
-  expect(Object.fromEntries(searchParams)).toEqual({
-    endcoord: '48.85,2.35',
-    endname: 'Paris Opéra',
-    endaddress: '1 Rue A & B #2',
-  });
+  expect(Object.fromEntries(searchParams)).toEqual({ endname: 'Paris Opéra', endaddress: '1 Rue A & B #2' });
   expect(search).not.toContain('+');
 });
 
@@ -49,5 +45,5 @@ it('offers the apps that the phone has', async () => {
   expect(options.map(({ textContent }) => textContent.trim())).toEqual(['USEAPPLEMAPS', 'USEGOOGLEMAPS', 'COPYADDRESS']);
   options[0].click();
   expect(await choice).toBe('applemaps');
-  await vi.waitFor(() => expect(navigate).toHaveBeenCalledWith([48.85, 2.35], 'applemaps'));
+  await vi.waitFor(() => expect(navigate).toHaveBeenCalledWith('1 Rue A & B #2', 'applemaps'));
 });

@@ -8,7 +8,7 @@ export type DirectionsChoice = MapsApp | 'copyaddress';
 
 /**
  * Asks which maps app should show the way to a place, and opens it. Resolves with the choice, or with undefined when the
- * sheet is closed without one.
+ * sheet is closed without one. The apps find the address themselves, as some stores only have the position of their town.
  */
 export async function showDirectionsActionSheet(
   latitude: number,
@@ -25,12 +25,16 @@ export async function showDirectionsActionSheet(
   const hasAppleMaps = await hasApp('applemaps');
   const hasCitymapper = await hasApp('citymapper');
 
+  const target = address || ([latitude, longitude] as const);
   /** When the app was removed after the sheet opened, the device asks for another one. */
   const navigate = async (app: MapsApp): Promise<void> =>
-    directions.navigate([latitude, longitude], (await directions.hasApp(app)) ? app : undefined);
+    directions.navigate(target, (await directions.hasApp(app)) ? app : undefined);
   const open = (app: MapsApp, page: string): unknown => (isNative ? navigate(app) : openLink(page));
-  const place = new URLSearchParams({ endcoord: `${latitude},${longitude}`, endname: name ?? '', endaddress: address ?? '' });
-  const googleMaps = `https://maps.google.com/maps?saddr=My+Location&daddr=${latitude},${longitude}`;
+  const place = new URLSearchParams({
+    endname: name ?? '',
+    ...(address ? { endaddress: address } : { endcoord: String(target) }),
+  });
+  const googleMaps = `https://maps.google.com/maps?saddr=My+Location&daddr=${encodeURIComponent(String(target))}`;
   // This app expects spaces as "%20".
   const citymapper = `https://citymapper.com/directions?${String(place).replaceAll('+', '%20')}`;
 

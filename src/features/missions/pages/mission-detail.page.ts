@@ -248,9 +248,9 @@ export class MissionDetailPageComponent extends MissionPage {
   /** Some missions can only be done near their place. */
   async checkGeofencing(): Promise<Nearness> {
     const mission = this.shown();
-    const { _geoloc, description } = mission ?? {};
+    const { _geoloc, description, location } = mission ?? {};
     const most = Number((description as { distanceMin?: number } | undefined)?.distanceMin ?? 0);
-    if (!_geoloc || !(most > 0)) return NEAR;
+    if (!_geoloc || !(most > 0) || location?.isPlacedByTown) return NEAR;
     const position = await this.geoloc.getLocation(true, false).catch(() => null);
     if (!position) {
       await this.dialog.alert('GEOFENCINGERROR', this.translate.get('GEOFENCINGERRORNOPOSITIONDESCRIPTION'), 'cross', 'danger');
