@@ -1,7 +1,6 @@
 /** Loads what some fields need beside the options of pickers, such as the form of a task, or the fields of a chosen form. */
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
-import { isFailedRequest } from '@core/data/failures';
 import { Latest } from '@helpers/async';
 import { isDisplayOnlyField } from '@helpers/conditions/field-kinds';
 import { FormFieldType } from '@helpers/field-types';
@@ -75,13 +74,15 @@ export async function answerCustomData(
 ): Promise<void> {
   const isShown = SHOWING.includes(field.type);
   const isLatest = requests.start(form.getFieldByCode(field.name) ?? field);
-  // What is missing for want of a network is asked for again.
+  // What is missing for want of a network, or because the server has a fault, is asked for again.
   await untilLoaded(async () => {
-    let hasFailed = false;
+    let status = 404;
     const asked = Promise.resolve(ANSWERS[field.type ?? '']?.(field, form, record, fieldData));
-    const answer = await asked.catch((error: unknown) => void (hasFailed = isFailedRequest(error)));
+    const answer = await asked.catch((error: { status?: number }) => void (status = error.status ?? 500));
     if (!isLatest()) return;
-    if (answer || isShown) await form.setFieldCustomData(field, answer || null);
-    if (isShown && !answer && (hasFailed || isAppOffline())) throw new Error('Not here yet');
+    const isOffline = isAppOffline();
+    // An answer that was lost on its way does not mean that there is nothing.
+    if (answer || (isShown && (status || isOffline))) await form.setFieldCustomData(field, answer || null);
+    if (isShown && !answer && (isOffline || !status || status >= 500)) throw new Error('Not here yet');
   });
 }

@@ -58,9 +58,9 @@ it('A table whose dataset cannot be had in a dead spot comes when the network is
   const setFieldCustomData = vi.fn();
   const form = { getFieldByCode: () => undefined, setFieldCustomData };
   const field = { name: 'broken', type: 'table', collectionName: 'stock' };
-  const answered = answerCustomData({ field, form } as never, { readDataset });
-  await vi.waitFor(() => expect(setFieldCustomData).toHaveBeenLastCalledWith(field, null));
-  notifyUi('offline');
-  await answered;
-  expect(setFieldCustomData).toHaveBeenLastCalledWith(field, dataset);
+  void answerCustomData({ field, form } as never, { readDataset });
+  await vi.waitFor(() => {
+    notifyUi('offline');
+    expect(setFieldCustomData.mock.calls).toEqual([[field, dataset]]);
+  });
 });

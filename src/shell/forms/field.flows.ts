@@ -4,7 +4,6 @@ import { BrokerService } from '@core/data/broker.service';
 import { BoxService } from '@core/data/box.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
-import { orWithoutNetwork } from '@core/data/no-connection';
 import { ConfigService } from '@core/services/config.service';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { SessionService } from '@core/session/session.service';
@@ -64,7 +63,7 @@ export class FieldFlows {
 
   /** A plan, with the user's own course of it. */
   async readPlan(planRef: string): Promise<object | null> {
-    const plan = await firstValueFrom(this.broker.getById('plans', planRef).pipe(orWithoutNetwork(null)));
+    const plan = await firstValueFrom(this.broker.getById('plans', planRef));
     const own = { planRef: { eq: planRef }, ownerRef: { eq: this.session.userId } };
     const courses = this.broker.getAll<EntityBase>({ collectionName: 'courses', customFilter: own, limit: 1, noCount: true });
     return plan && { ...plan, course: (await firstValueFrom(courses))[0] ?? null };

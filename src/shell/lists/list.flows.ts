@@ -3,7 +3,6 @@ import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { DataHelperService } from '@core/data/data-helper.service';
 import { RequestService } from '@core/data/request.service';
-import { orWithoutNetwork } from '@core/data/no-connection';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { MachineTranslation } from '@core/services/machine-translation';
 import { currentLanguageCode } from '@helpers/texts';
@@ -45,7 +44,7 @@ export class ListFlows {
   }
 
   getEntity({ collectionName, id }: { collectionName: string; id: string }): Promise<EntityBase | null> {
-    return firstValueFrom(this.broker.getById(collectionName, id).pipe(orWithoutNetwork(null)));
+    return firstValueFrom(this.broker.getById(collectionName, id));
   }
 
   translateText({ text, userLanguage }: { text: string; userLanguage: string }): Promise<string> {
