@@ -240,7 +240,7 @@ export class ZuxHealthscoreComponent extends ZuxElement {
 }
 
 const renderHelp = (text: string) => html`
-  <zux-tooltip .content=${translateKey(text)} placement="right" hoverable>
+  <zux-tooltip .content=${translateKey(text)} placement="right" hoverable clickable>
     <zux-icon name="help" size="small" color="text-color-to-light-60"></zux-icon>
   </zux-tooltip>
 `;

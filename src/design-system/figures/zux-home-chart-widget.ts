@@ -56,7 +56,7 @@ export class ZuxHomeChartWidgetComponent extends ZuxElement {
           ${
             help
               ? html`
-                  <zux-tooltip hoverable content=${translateKey(help)}>
+                  <zux-tooltip hoverable clickable content=${translateKey(help)}>
                     <zux-icon name="info" size="small" color="stable"></zux-icon>
                   </zux-tooltip>
                 `

@@ -143,7 +143,7 @@ export class ZuxWidgetTabComponent extends ZuxElement {
       ${
         help
           ? html`
-              <zux-tooltip hoverable placement="bottom" content=${translateKey(help)}>
+              <zux-tooltip hoverable clickable placement="bottom" content=${translateKey(help)}>
                 <zux-icon name="info" size="small"></zux-icon>
               </zux-tooltip>
             `

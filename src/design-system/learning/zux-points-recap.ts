@@ -120,7 +120,7 @@ export class ZuxPointsRecapComponent extends ZuxElement {
           ${
             description
               ? html`
-                  <zux-tooltip .content=${translateStoredText(description)} hoverable>${title}</zux-tooltip>
+                  <zux-tooltip .content=${translateStoredText(description)} hoverable clickable>${title}</zux-tooltip>
                 `
               : title
           }

@@ -7,6 +7,8 @@ import { tooltipBoxStyles } from './tooltip-box.styles';
 export interface TooltipOptions {
   placement: string;
   trigger: 'hover' | 'click' | 'manual';
+  /** A finger can't hover: its tap opens and closes a box that opens by hovering. */
+  opensByTap?: boolean;
   /** Milliseconds before the box opens and closes. */
   delay: number | [number, number];
   hideOnClick: boolean;
@@ -32,6 +34,7 @@ export class TooltipBox {
   private readonly arrow = document.createElement('i');
   private readonly listeners = new AbortController();
   private timer?: ReturnType<typeof setTimeout>;
+  private isTouched = false;
   private stopFollowing?: () => void;
   private closing?: AbortController;
 
@@ -116,24 +119,19 @@ export class TooltipBox {
     };
     const whenHovered = (task: () => void) => () => this.options().trigger === 'hover' && task();
     const open = whenHovered(() => this.later(() => this.show(), 0));
-    on(this.reference, ['mouseenter'], open);
+    // A tap sends the events of a mouse, too: it comes just before the click, and leaves after it.
+    const close = whenHovered(() => !this.isTapped() && this.later(() => this.hide(), 1));
+    on(this.reference, ['pointerenter'], (event) => (this.isTouched = (event as PointerEvent).pointerType === 'touch'));
+    on(this.reference, ['mouseenter'], () => !this.isTapped() && open());
     // Only for a focus by keyboard. When a dialog is closed with the mouse, the focus comes back to the element, and
     // nothing would close the tooltip again.
     on(this.reference, ['focusin'], (event) => (event.composedPath()[0] as Element).matches(':focus-visible') && open());
-    on(
-      this.reference,
-      ['mouseleave', 'focusout'],
-      whenHovered(() => this.later(() => this.hide(), 1)),
-    );
+    on(this.reference, ['mouseleave', 'focusout'], close);
     on(this.popper, ['mouseenter'], () => clearTimeout(this.timer));
-    on(
-      this.popper,
-      ['mouseleave'],
-      whenHovered(() => this.later(() => this.hide(), 1)),
-    );
+    on(this.popper, ['mouseleave'], close);
     on(this.reference, ['click'], () => {
       const { trigger, hideOnClick } = this.options();
-      if (trigger === 'click') this.toggle();
+      if (trigger === 'click' || this.isTapped()) this.toggle();
       else if (trigger === 'hover' && hideOnClick) this.hide();
     });
   }
@@ -154,6 +152,8 @@ export class TooltipBox {
     document.addEventListener('pointerdown', leave, { signal, capture: true });
     document.addEventListener('keydown', escape, { signal, capture: true });
   }
+
+  private readonly isTapped = (): boolean => this.isTouched && this.options().opensByTap === true;
 
   private toggle(): void {
     if (this.state.isVisible) this.hide();

@@ -226,6 +226,20 @@ describe('widgets', () => {
     expect(state.isVisible).toBe(true);
   });
 
+  it('opens and closes an explanation by taps, as a finger cannot hover', async () => {
+    const tooltip = await mount<ZuxTooltip>(html`
+      <zux-tooltip content="Tip" hoverable clickable><b>here</b></zux-tooltip>
+    `);
+    const { state } = (await tooltip.getInstance())!;
+    const send = (pointerType: string, ...types: string[]): boolean => {
+      for (const type of types) tooltip.dispatchEvent(new PointerEvent(type, { pointerType }));
+      return state.isVisible;
+    };
+    expect(send('touch', 'pointerenter', 'mouseenter', 'click', 'mouseleave')).toBe(true);
+    expect(send('touch', 'pointerenter', 'click')).toBe(false);
+    expect(send('mouse', 'pointerenter', 'mouseenter')).toBe(true);
+  });
+
   it('forgets what was typed into a note and not saved', async () => {
     const tooltip = await mount<ZuxTooltip>(html`
       <zux-tooltip editable maxCharacters="5"><b>here</b></zux-tooltip>

@@ -46,6 +46,7 @@ export class ZuxTooltip extends ZuxElement {
   /** A text as markup, or a template for elements. The first element of a template gets the tooltip as its property `tooltip`. */
   @property() content?: string | TemplateResult;
   @property() placement = 'auto';
+  /** With both, a mouse opens the tooltip by hovering and a finger by a tap. Not for buttons: each tap would leave a tooltip behind. */
   @property({ type: Boolean }) hoverable = false;
   @property({ type: Boolean }) clickable = false;
   @property({ attribute: false }) hideOnClick = true;
@@ -157,6 +158,7 @@ export class ZuxTooltip extends ZuxElement {
     return {
       placement: this.placement,
       trigger: this.hoverable ? 'hover' : this.clickable ? 'click' : 'manual',
+      opensByTap: this.hoverable && this.clickable,
       delay: this.delay,
       hideOnClick: this.hideOnClick,
       theme,

@@ -118,7 +118,7 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
             ${
               total === null
                 ? html`
-                    <zux-tooltip hoverable .content=${translateKey('NOMAXSCORE')}>${translateKey('NA')}</zux-tooltip>
+                    <zux-tooltip hoverable clickable .content=${translateKey('NOMAXSCORE')}>${translateKey('NA')}</zux-tooltip>
                   `
                 : `${(total ?? 0) + initialValue} pts`
             }

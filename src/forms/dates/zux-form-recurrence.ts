@@ -124,7 +124,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
           ${
             help
               ? html`
-                  <zux-tooltip hoverable placement="top" .content=${translateKey(help)}>
+                  <zux-tooltip hoverable clickable placement="top" .content=${translateKey(help)}>
                     <zux-icon name="help" size="small" role="img" tabindex="0" aria-label=${translateKey(help)}></zux-icon>
                   </zux-tooltip>
                 `

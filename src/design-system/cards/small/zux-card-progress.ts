@@ -145,7 +145,7 @@ export class ZuxCardProgress extends ZuxCard<ProgressCardEntry> {
           ${
             entry.helpDescriptionTK
               ? html`
-                  <zux-tooltip .content=${translateKey(entry.helpDescriptionTK)} placement="right" hoverable>
+                  <zux-tooltip .content=${translateKey(entry.helpDescriptionTK)} placement="right" hoverable clickable>
                     <zux-icon name="help" size="small" color="text-color-to-light-60"></zux-icon>
                   </zux-tooltip>
                 `

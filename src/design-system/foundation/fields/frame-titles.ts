@@ -123,24 +123,17 @@ function renderRightSide(frame: TitledFrame, field: FramedField) {
   return html`
     <span class="right-side">
       <slot name="right-side"></slot>
-      ${edited ? renderTooltip(frame, edited, 'recent', isWebHost(frame) ? 'small' : 'medium') : nothing}
-      ${help ? renderTooltip(frame, help, 'help', 'small') : nothing}
+      ${edited ? renderTooltip(edited, 'recent', isWebHost(frame) ? 'small' : 'medium') : nothing}
+      ${help ? renderTooltip(help, 'help', 'small') : nothing}
     </span>
   `;
 }
 
-function renderTooltip(frame: TitledFrame, content: string, icon: string, size: string) {
+function renderTooltip(content: string, icon: string, size: string) {
   // The code of tooltips loads here, as few fields have one.
   void loadElement('zux-tooltip');
-  const isWeb = isWebHost(frame);
   return html`
-    <zux-tooltip
-      content=${content}
-      placement="top-end"
-      ?hoverable=${isWeb}
-      ?clickable=${!isWeb}
-      @click=${(event: Event) => event.stopPropagation()}
-    >
+    <zux-tooltip content=${content} placement="top-end" hoverable clickable @click=${(event: Event) => event.stopPropagation()}>
       ${iconButton({ icon, size, label: words(content) })}
     </zux-tooltip>
   `;

@@ -142,10 +142,9 @@ export class ZuxFormCheckbox extends ZuxField<boolean> {
     // The code of tooltips loads here, as few boxes have one.
     void loadElement('zux-tooltip');
     const text = translateKey(this.help);
-    const isWeb = isWebHost(this);
     return html`
-      <zux-tooltip content=${text} placement="top-end" ?hoverable=${isWeb} ?clickable=${!isWeb}>
-        ${iconButton({ icon: 'help', label: text, size: isWeb ? 'small' : 'medium' })}
+      <zux-tooltip content=${text} placement="top-end" hoverable clickable>
+        ${iconButton({ icon: 'help', label: text, size: isWebHost(this) ? 'small' : 'medium' })}
       </zux-tooltip>
     `;
   }

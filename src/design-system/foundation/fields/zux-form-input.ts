@@ -257,9 +257,8 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     // The code of tooltips loads here, as few inputs have one.
     void loadElement('zux-tooltip');
     const text = translateKey(this.tooltip);
-    const isWeb = isWebHost(this);
     return html`
-      <zux-tooltip content=${text} placement="top-end" ?hoverable=${isWeb} ?clickable=${!isWeb}>
+      <zux-tooltip content=${text} placement="top-end" hoverable clickable>
         ${iconButton({ icon: 'help', label: text })}
       </zux-tooltip>
     `;

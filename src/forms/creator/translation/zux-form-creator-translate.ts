@@ -160,7 +160,7 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
             ? [
                 this.isLesson
                   ? html`
-                      <zux-tooltip hoverable placement="bottom" .content=${translateKey('LANGUAGESOFCOURSE')}>
+                      <zux-tooltip hoverable clickable placement="bottom" .content=${translateKey('LANGUAGESOFCOURSE')}>
                         <zux-button color="light" disabled>${translateKey('ADDNEWLANGUAGE')}</zux-button>
                       </zux-tooltip>
                     `
