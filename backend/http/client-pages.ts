@@ -37,10 +37,9 @@ export async function serveClient(app: FastifyInstance, { clientDir, publicHosts
       await waitWithOthers(request, reply);
       const { params, query } = request;
       const path = lookOf(params['*'], root) || 'index.html';
-      const file = join(root, path);
-      if (!file.startsWith(root + sep)) throw notFound();
+      if (!join(root, path).startsWith(root + sep)) throw notFound();
       if (path.endsWith('.html')) {
-        const scripts = scriptsOf(await readFile(file, 'utf8').catch(() => ''));
+        const scripts = scriptsOf(await readFile(join(root, path), 'utf8').catch(() => ''));
         void reply.header('content-security-policy', FOR_GUESTS in (query as object) ? scripts : `${scripts}; ${frames}`);
       }
       return reply.sendFile(path);
