@@ -8,12 +8,11 @@ import { type DrawingKind, drawingName } from './drawings/drawing-names';
 import { learnersOf } from './learning';
 import { type Person, organisationOf } from './organisation';
 import { QUESTIONS as LEARNING } from './texts/learning';
-import { ARTICLES, QUESTIONS } from './texts/questions';
+import { ARTICLES, FIRST_ARTICLE, QUESTIONS } from './texts/questions';
 import { daysAgo } from './times';
 
-/** The numbers of later questions and of articles begin here, so that more can be added to each kind. */
+/** The numbers of later questions begin here, so that more can be added before. */
 const LATER = 100;
-export const FIRST_ARTICLE = 1000;
 const READERS = 110;
 
 interface Entry {

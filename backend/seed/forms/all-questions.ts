@@ -2,7 +2,7 @@
 import type { SeedContext } from '../../backend';
 import { fileAddress } from '../../media/addresses';
 import { drawingName } from '../drawings/drawing-names';
-import { FIRST_ARTICLE } from '../knowledge';
+import { FIRST_ARTICLE } from '../texts/questions';
 import { daysFrom } from '../times';
 import type { CampaignPlan } from './campaign-plan';
 import { openingFilm, shelfFilm } from './films';

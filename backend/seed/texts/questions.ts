@@ -318,6 +318,9 @@ const article = (title: string, age: number, tags: string, text: string, more: P
   ...more,
 });
 
+/** The number of the first article: those below are left for questions. */
+export const FIRST_ARTICLE = 1000;
+
 export const ARTICLES: ArticleText[] = [
   article(
     'Opening the store',
