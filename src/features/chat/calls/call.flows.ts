@@ -53,6 +53,7 @@ interface CallPage extends Partial<StoreCall> {
 }
 
 const RINGING_MS = 300_000;
+const ASKED_EVERY_MS = 10_000;
 const LONGEST_MESSAGE = 50;
 
 @Injectable({ providedIn: 'root' })
@@ -186,6 +187,17 @@ export class CallFlows {
       extraButtons: [button('DECLINECALL', 'end-call', 'danger', decline), button('ACCEPTCALL', 'phone', 'success', accept)],
     });
     this.videoCall.setVideoToast(toast, conferenceId);
+    void this.ringWhileCalled(toast, conferenceId);
+  }
+
+  /** The caller's browser may have ended without a word. He may also have lost his network for a moment, so it is asked twice. */
+  private async ringWhileCalled(toast: Overlay, conferenceId: string): Promise<void> {
+    for (let empty = 0; toast.presented;) {
+      await new Promise((resolve) => setTimeout(resolve, ASKED_EVERY_MS));
+      const state = await this.videoCall.callState(conferenceId).catch(() => undefined);
+      empty = state?.people.length === 0 ? empty + 1 : 0;
+      if (empty === 2) return this.videoCall.silence(conferenceId);
+    }
   }
 
   async answerVideocall(
