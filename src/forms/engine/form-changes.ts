@@ -114,7 +114,17 @@ export class FormChanges {
     answers.write(field, value, undefined, isByUser);
     if (field.onChange) answers.watch(() => field.onChange?.(value, data, field, slides, this.form));
     if (field.allowTime && !this.form.isLivePreview) answers.write(field, new Date(), '.time', isByUser);
+    this.forgetOptions(field);
     return this.settle(field);
+  }
+
+  /** What other pickers offer may depend on the changed answer. They ask again when they are opened. */
+  private forgetOptions({ name }: FormQuestion): void {
+    for (const { el } of this.form.inputElements as { el: FormInput & { isLocal?: boolean } }[]) {
+      const field = this.fields.get(el);
+      const isNarrowed = field?.name !== name && Boolean(field?.filters ?? field?.datasetFilters);
+      if (isNarrowed && el.localName === 'zux-form-autocomplete' && !el.isLocal) Object.assign(el, { values: [] });
+    }
   }
 
   /** Asks the application for what an input needs; the form gets the answer. */
