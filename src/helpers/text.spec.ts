@@ -1,5 +1,5 @@
 import { escapeRegExp, filterItemsByText, translateStoredText, userDisplayName } from './text';
-import { addTranslations, setTranslations } from './texts';
+import { addTranslations, asTitle, setTranslations, translateKey } from './texts';
 
 describe('texts', () => {
   beforeEach(() => setTranslations({ SALES: 'Ventes' }));
@@ -21,6 +21,10 @@ describe('texts', () => {
     [{ username: 'ann' }, 'ann'],
     [null, ''],
   ])('names %o', (user, name) => expect(userDisplayName(user)).toBe(name));
+
+  it('shows the title "SALES" that somebody has written as it is', () => {
+    expect(translateStoredText(translateKey(asTitle('SALES')))).toBe('SALES');
+  });
 
   it('finds items by any of their texts', () => {
     const items = ['Ventes', { title: 'SALES' }, { name: 'x', value: 5 }];

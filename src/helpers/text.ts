@@ -1,7 +1,7 @@
 /** Shows, searches and compares texts that users and companies wrote. */
 import { unescapeMarkup } from './escape-markup';
 import { isEmptyValue } from './objects';
-import { type TextParams, fillText, hasText, translateKey, withTexts } from './texts';
+import { fillText, hasText, isTitle, type TextParams, translateKey, withTexts } from './texts';
 
 /** The text key of a company's own text, standing alone: "WINDOWS_S2_K3". */
 const TENANT_KEY = /^(?=.*_)[\p{Lu}\p{N}_]+$/u;
@@ -14,6 +14,7 @@ export function translateStoredText<T>(text: T, params?: TextParams): T extends 
 export function translateStoredText(text: unknown, params?: TextParams): unknown {
   if (typeof text !== 'string') return text;
   if (TENANT_KEY.test(text) && hasText(text)) return translateKey(text, params);
+  if (isTitle(text)) return text.slice(1);
   // Tables call this thousands of times, and few texts contain a key.
   const translated = text.includes('%')
     ? withTexts(text).replace(/%([\p{L}\p{N}_]+)%/gu, (whole, key: string) => (hasText(key) ? translateKey(key, params) : whole))

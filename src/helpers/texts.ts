@@ -110,6 +110,13 @@ export function translateKey(key: string, params?: TextParams): string {
   return fillText(findText(key) ?? withTexts(key ?? ''), params);
 }
 
+const NO_KEY = '\u2060';
+/** A title that people have written. An invisible sign before "PLAN" keeps it from being taken for a text key. */
+export const asTitle = <Title extends string | undefined>(title: Title): Title =>
+  (title && /^[\p{Lu}\d.]+$/u.test(title) ? NO_KEY + title : title) as Title;
+
+export const isTitle = (text: string): boolean => text.startsWith(NO_KEY);
+
 /** The label before a value, with a colon. French has a space before it. */
 export const translateLabel = (key: string): string => translateKey(key) + (language.startsWith('fr') ? '\u00a0:' : ':');
 

@@ -4,6 +4,7 @@ import { CacheService } from '@core/data/offline/cache.service';
 import { SessionService } from '@core/session/session.service';
 import { getSlideFields } from '@helpers/conditions/field-value';
 import { FormFieldType } from '@helpers/field-types';
+import { asTitle } from '@helpers/texts';
 import type { Filters, FormField, ModelRegistry } from '@models';
 import type { CustomModel } from '@models/custom-model.model';
 import { ReplaySubject, firstValueFrom } from 'rxjs';
@@ -145,7 +146,8 @@ export class CustomModelsService {
     // A dataset with the name of one of the client's own models is not registered.
     if (!model) return;
     const ofSlides = getSlideFields<FormField>(dataset.slides);
-    const fields = ofSlides.length ? ofSlides : (dataset.fields ?? []);
+    const stored = ofSlides.length ? ofSlides : (dataset.fields ?? []);
+    const fields = stored.map((field) => ({ ...field, title: asTitle(field.title) }));
     model.formFields = fields;
     model.searchableFields = fields.filter(({ type }) => SEARCHED.includes(type)).map((field) => field.name);
     model.appearance = appearance ?? {};

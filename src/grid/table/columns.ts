@@ -3,7 +3,7 @@ import { isDisplayOnlyField, isMediaField, isNumberLikeField } from '@helpers/co
 import { FormFieldType } from '@helpers/field-types';
 import { getAtPath } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
-import { translateKey } from '@helpers/texts';
+import { asTitle, translateKey } from '@helpers/texts';
 import type { Scoring } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
@@ -51,7 +51,11 @@ export interface ColumnOptions {
 
 export function createColumnDefs(fields: readonly FormField[], options: ColumnOptions = {}): TableColumn[] {
   const { campaignFields, suffix = '', campaignScorings, includeDistance, hiddenColumns, visibleFields, firstFields } = options;
-  const answers = (campaignFields ?? []).map((field) => ({ ...field, name: `${field.name}${suffix}` }));
+  const answers = (campaignFields ?? []).map((field) => ({
+    ...field,
+    name: `${field.name}${suffix}`,
+    title: asTitle(field.title),
+  }));
   const all = [...fields, ...(campaignScorings ?? []).map(scoreField), ...(includeDistance ? [DISTANCE] : []), ...answers];
   // The filter fields already include those of the campaign, so duplicates are removed.
   const own = [...new Map(all.map((field) => [field.name, field])).values()];

@@ -9,7 +9,7 @@ import {
 } from '@helpers/conditions/field-kinds';
 import { FormFieldType } from '@helpers/field-types';
 import { deepCopy } from '@helpers/objects';
-import { translateKey } from '@helpers/texts';
+import { asTitle, translateKey } from '@helpers/texts';
 import type { FormField } from '../form-field';
 import { fixCollectionName } from './collection-names';
 import { getModelByCollectionName } from './registered-models';
@@ -80,6 +80,7 @@ function withSuffix(field: FormField, suffix: string): FormField {
   field.name += suffix;
   if (field.filterName) field.filterName += suffix;
   field.filterable = true;
+  field.title = asTitle(field.title);
   return field;
 }
 
