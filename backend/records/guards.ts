@@ -9,6 +9,7 @@ import { saysNothingElse } from '../features/news/post-guard';
 import { isObject } from '../query/paths';
 import { textsIn } from '../query/values';
 import { belongingOf, hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
+import { settleIn } from '../rights/places';
 import { openToMeant } from '../rights/readers';
 import { mayHandOver, mayMove, mayShareOn, onlyDecides, readTest } from '../rights/rights';
 import { GUARDS } from './collection-guards';
@@ -25,6 +26,7 @@ const WAY_IN: readonly Rule[] = [
   keepSaid,
   keepBelonging,
   own('addressed'),
+  settleIn,
   openToMeant,
   own('sent'),
   nameAuthor,

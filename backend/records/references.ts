@@ -6,7 +6,7 @@ import { archiveName } from '../database/names';
 import { forbidden, invalid } from '../http/errors';
 import { isObject } from '../query/paths';
 import { areEqual } from '../query/values';
-import { PLACES } from '../rights/collection-rights';
+import { PLACES, rightsOf } from '../rights/collection-rights';
 import { readTest } from '../rights/rights';
 import type { Entry } from './entry';
 import { isForm, relationOf } from './relations';
@@ -29,8 +29,9 @@ const MOST_NAMED = 20_000;
 export function checkReferences(entry: Entry): void {
   const { database, caller, collectionName, record, before } = entry;
   dropForms(entry);
+  const { within = {} } = rightsOf(collectionName);
   for (const [field, value] of Object.entries(record)) {
-    const isReference = field.endsWith('Ref') ? !ASKED_ELSEWHERE.includes(field) : Object.hasOwn(PLACES, field);
+    const isReference = field.endsWith('Ref') ? !ASKED_ELSEWHERE.includes(field) : Object.hasOwn(within, field);
     if (!isReference || areEqual(value, before?.[field])) continue;
     const known = new Set([before?.[field]].flat());
     const named = [...new Set([value].flat())].filter((id) => !known.has(id));

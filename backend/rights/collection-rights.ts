@@ -35,8 +35,14 @@ type Readers =
 export const PARENTS = { locationRef: 'locations', notableRef: 'locations', custommodelRef: 'custommodels' } as const;
 type Source = 'group' | 'workflow' | keyof typeof PARENTS;
 
-/** The catalogue or folder in which a record lies. A new record is for the same groups, unless others are chosen. */
-export const PLACES = { catalogRef: 'catalogs', folder: 'folders', parent: 'folders' } as const;
+/** The folder, or another place, in which a record lies. A new record is for the same groups, unless others are chosen. */
+export const PLACES = {
+  aisleRef: 'aisles',
+  catalogRef: 'catalogs',
+  folder: 'folders',
+  groups: 'groups',
+  parent: 'folders',
+} as const;
 
 /**
  * Who changes a record, and makes new ones where `make` says nothing else.
@@ -125,8 +131,11 @@ interface Rights {
   needs?: readonly StaffPermission[];
   /** The store or dataset whose readers also read this record: those of the time when it was made, and those who join them later. */
   sharedWith?: keyof typeof PARENTS;
-  /** The field that names the catalogue or folder in which the record lies. */
-  within?: keyof typeof PLACES;
+  /**
+   * The fields that name the place in which the record lies, and what happens to one that is written when its place was deleted meanwhile. It goes
+   * `up` to the nearest place above that is left, or a new one is `refused`.
+   */
+  within?: Partial<Record<keyof typeof PLACES, 'up' | 'refused'>>;
   make?: Makers;
   /** The owner may hand it over to a colleague if he has one of these permissions. Without a list nobody hands it over. */
   given?: readonly StaffPermission[];
@@ -253,12 +262,12 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   emailSuppressionList:        { read: 'administrators', write: 'backend' },
   feeds:                       { read: 'listed', follows: ['group'], write: 'owners', author: 'userRef', ofEvents: true, moderators: 'canCreateFeedNoValidation', moderated: isPending, decides: ['validated'], moderatorsSee: true, isHidden: isAhead },
   feedsComments:               { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', fields: { once: ['feedRef'], author: WORDS } },
-  files:                       { read: 'listed', follows: ['group'], within: 'folder', write: 'owners', make: 'filers', ...FILING },
-  filesFolders:                { read: 'listed', follows: ['group'], write: 'owners', make: 'filers', ...FILING },
-  folders:                     { read: 'listed', follows: ['group'], within: 'parent', write: 'owners', make: 'filers', moderators: FILING.moderators, fields: { backend: ['subfolderCount'] } },
+  files:                       { read: 'listed', follows: ['group'], within: { folder: 'up' }, write: 'owners', make: 'filers', ...FILING },
+  filesFolders:                { read: 'listed', follows: ['group'], within: { folder: 'up', parent: 'up' }, write: 'owners', make: 'filers', ...FILING },
+  folders:                     { read: 'listed', follows: ['group'], within: { parent: 'up' }, write: 'owners', make: 'filers', moderators: FILING.moderators, fields: { backend: ['subfolderCount'] } },
   geofilters:                  { read: 'tenant', write: 'administrators' },
   gridstate:                   { read: 'listed', follows: ['group'], write: 'owners' },
-  groups:                      { read: 'tenant', write: 'administrators' },
+  groups:                      { read: 'tenant', within: { groups: 'up' }, write: 'administrators' },
   hashtags:                    { read: 'listed', follows: [], write: 'owners' },
   hierarchy:                   { read: 'tenant', write: 'administrators' },
   htmltemplates:               { read: 'tenant', write: 'administrators' },
@@ -307,9 +316,9 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   plans:                       { read: 'listed', follows: ['group'], write: 'owners', given: ['canCreateCourse'], make: 'canCreateCourse', remove: 'owners', hasTexts: true, fields: { backend: ['missiondescriptionsRef', 'users'] } },
   plans_recommendations:       { read: 'listed', follows: [], write: 'backend' },
   pointtransactions:           { read: 'tenant', write: 'administrators' },
-  productbatch:                { read: 'listed', follows: ['locationRef'], write: 'readers', ledBy: ['canValidate', 'canViewProductBatch'] },
+  productbatch:                { read: 'listed', follows: ['locationRef'], within: { aisleRef: 'refused' }, write: 'readers', ledBy: ['canValidate', 'canViewProductBatch'] },
   productbatchdailydata:       { read: 'listed', follows: ['locationRef'], write: 'backend' },
-  products:                    { read: 'listed', follows: ['group'], within: 'catalogRef', write: 'owners' },
+  products:                    { read: 'listed', follows: ['group'], within: { catalogRef: 'up' }, write: 'owners' },
   publicAPITokens:             { read: 'administrators', write: 'backend', remove: 'administrators' },
   questions:                   { read: 'listed', follows: ['group'], write: 'owners', also: ['planner'], remove: 'canDeleteQuestion', author: 'userRef', moderators: 'canVerifyQuestion', decides: MARK, fields: { owner: ['title', 'description', 'tags', 'imageData', 'videoData', 'documentRef'], moderators: MARK, backend: ['likesCount'] } },
   questionsAnswers:            { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: 'canVerifyQuestion', decides: MARK, fields: { once: ['questionRef'], author: WORDS, moderators: MARK } },
@@ -355,14 +364,15 @@ export function isModerator(roles: readonly string[], collectionName: string, re
  * before change them. Fields for which the row of the collection names somebody else are left out.
  */
 export function belongingOf(collectionName: string): Record<'people' | 'meant', string[]> {
-  const { follows = [], sharedWith, within, doer, fields = {} } = rightsOf(collectionName);
+  const { follows = [], sharedWith, within = {}, doer, fields = {} } = rightsOf(collectionName);
   const { once: _, ...others } = fields;
   const said = [doer, ...Object.values(others).flat()];
   const unsaid = (names: readonly (string | undefined)[]) => names.flatMap((name) => (name && !said.includes(name) ? name : []));
   const parents = follows.filter((source) => source !== 'workflow');
+  const places = follows.includes('group') ? Object.keys(within) : [];
   return {
     people: unsaid(['_acl', ...RESPONSIBLE, 'viewersRef']),
-    meant: unsaid(['usersRef', 'sharedWithUsersRef', 'missionRef', ...parents, sharedWith, within]),
+    meant: unsaid(['usersRef', 'sharedWithUsersRef', 'missionRef', ...parents, sharedWith, ...places]),
   };
 }
 

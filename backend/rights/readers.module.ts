@@ -33,7 +33,8 @@ export const readersModule: BackendModule = {
     const { database } = backend;
     void closeToChosen(backend);
     for (const name of new Set([...Object.values(PARENTS), ...Object.values(PLACES)])) {
-      database.noteChanges(name, CHANGES, (change) => changeOfReaders(name, change));
+      for (const stored of [name, archiveName(name)])
+        database.noteChanges(stored, CHANGES, (change) => changeOfReaders(name, change));
     }
     workOff(backend, CHANGES, 'readers', (change: ReadersChange) => passOn(database, change));
   },
@@ -57,7 +58,8 @@ function changeOfReaders(collection: string, { before, after, by }: Change): Ent
   if (!before || !after) return undefined;
   const [former = [], readers = []] = [before, after].map(({ _acl }) => textsIn(_acl?.groups?.r));
   const [formerGroup = [], newGroup = []] = [before, after].map(({ group }) => textsIn(group));
-  if (areSame(former, readers) && areSame(formerGroup, newGroup)) return undefined;
+  const isOtherwiseRead = Object.values<string>(PARENTS).includes(collection) && !areSame(former, readers);
+  if (!isOtherwiseRead && areSame(formerGroup, newGroup)) return undefined;
   const { _id: parentRef, _tenantRef } = after;
   return { _tenantRef, collection, parentRef, userRef: by.userId, former, readers, formerGroup, newGroup };
 }
@@ -84,7 +86,7 @@ async function passOn(database: Database, noted: ReadersChange): Promise<void> {
   };
   const isOtherwiseRead = !areSame(former, readers);
   for (const collectionName of COLLECTION_NAMES) {
-    const { follows = [], within, sharedWith } = rightsOf(collectionName);
+    const { follows = [], within = {}, sharedWith } = rightsOf(collectionName);
     for (const [field, parent] of Object.entries(PARENTS)) {
       if (parent !== name || !follows.some((source) => source === field) || !isOtherwiseRead) continue;
       await change(collectionName, field, (record) =>
@@ -97,9 +99,13 @@ async function passOn(database: Database, noted: ReadersChange): Promise<void> {
         isShared(record) ? withReaders(record, former, [...readers, ...textsIn(record['serviceGroups'])]) : record,
       );
     }
-    if (!within || PLACES[within] !== name || areSame(formerGroup, newGroup)) continue;
-    await change(collectionName, within, (record) =>
-      areSame(textsIn(record.group), formerGroup) ? withReaders({ ...record, group: newGroup }, formerGroup, newGroup) : record,
-    );
+    if (!follows.includes('group') || areSame(formerGroup, newGroup)) continue;
+    for (const field of Object.keys(within))
+      if (PLACES[field as keyof typeof PLACES] === name)
+        await change(collectionName, field, (record) =>
+          areSame(textsIn(record.group), formerGroup)
+            ? withReaders({ ...record, group: newGroup }, formerGroup, newGroup)
+            : record,
+        );
   }
 }

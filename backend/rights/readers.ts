@@ -7,7 +7,8 @@ import { workflowGroups } from '@models/form-definition/workflow';
 import type { Acl, EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
 import { textsIn, without } from '../query/values';
-import { PARENTS, PLACES, rightsOf } from './collection-rights';
+import { PARENTS, rightsOf } from './collection-rights';
+import { findPlace } from './places';
 import { readTest } from './rights';
 import type { Entry } from '../records/entry';
 
@@ -28,7 +29,7 @@ export function meantReaders(
     if (source === 'workflow') return workflowGroups({ workflow: record['workflow'] } as FormDefinition);
     // When groups were chosen, the record is only for them, and not for everybody who reads the store.
     if (chosen.length) return [];
-    const parent = database.collection(PARENTS[source]).get(String(record[source]));
+    const parent = findPlace(database, PARENTS[source], record[source]);
     return parent && mayFollow(source, parent) ? textsIn(parent._acl?.groups?.r) : [];
   });
 }
@@ -44,10 +45,8 @@ export function withReaders<Entity extends Record>(record: Entity, former: reado
  * before.
  */
 export function openToMeant({ database, caller, collectionName, record, before }: Entry): void {
-  const { follows, within } = rightsOf(collectionName);
+  const { follows } = rightsOf(collectionName);
   if (!follows?.length || !record._acl) return;
-  const place = !before && within && database.collection(PLACES[within]).get(String(record[within]));
-  if (place && !textsIn(record.group).length) record.group = textsIn(place.group);
   // Nobody opens a record to the people of a store that he does not read himself.
   const mayFollow = (field: ParentField, parent: EntityBase): boolean =>
     record[field] === before?.[field] || readTest(database, caller, PARENTS[field])(parent);

@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../../backend';
 import { changeEach } from '../../records/change-each';
+import { placesAbove } from '../../rights/places';
 
 const PLACES = { folders: 'parent', files: 'folder' };
 
@@ -13,11 +14,7 @@ export const foldersModule: BackendModule = {
 };
 
 async function moveUp(database: Backend['database'], folder: EntityBase, by: Change['by']): Promise<void> {
-  const folders = database.collection('folders');
-  const above = new Set([folder['parent']]);
-  // The folder around it may have been deleted at the same time.
-  for (const id of above) if (typeof id === 'string' && !folders.get(id)) above.add(folders.history(id)[0]?.doc['parent']);
-  const parent = [...above].find((id) => typeof id === 'string' && folders.get(id)) as string | undefined;
+  const [parent] = placesAbove(database, 'folders', folder);
   for (const [name, place] of Object.entries(PLACES)) {
     const collection = database.collection(name);
     const content = collection.parts({ [place]: folder._id }, folder._tenantRef);

@@ -6,6 +6,7 @@ import type { EntityBase } from '@contract/wire';
 import { membersOf } from '../../accounts/memberships';
 import type { BackendModule, Change, Database } from '../../backend';
 import { textsIn } from '../../query/values';
+import { placesAbove } from '../../rights/places';
 
 /** The operations by which people make a company. A copied company brings its own groups. */
 const BY_HAND = ['create', 'replaceOrCreate'];
@@ -39,7 +40,7 @@ async function welcomeFirst(database: Database, { _id, _tenantRef }: EntityBase,
 async function moveUp(database: Database, gone: EntityBase, by: Change['by']): Promise<void> {
   const groups = database.collection('groups');
   const below = groups.all(gone._tenantRef).filter((group) => textsIn(group['groups']).includes(gone._id));
-  const above = aboveOf(database, gone);
+  const above = placesAbove(database, 'groups', gone);
   const moved = below.map((group) => {
     const others = textsIn(group['groups']).filter((id) => id !== gone._id);
     return { ...group, groups: textsIn([...others, ...above.filter((id) => id !== group._id)]) };
@@ -61,13 +62,3 @@ const joinedBy = (group: EntityBase, people: readonly string[]): EntityBase => (
   ...group,
   users: { ...(group['users'] as object), list: textsIn([...membersOf(group), ...people]) },
 });
-
-/** The nearest groups above that still exist: some may have been deleted at the same time. */
-function aboveOf(database: Database, group: EntityBase, seen = new Set<string>()): string[] {
-  const groups = database.collection('groups');
-  return textsIn(group['groups']).flatMap((id) => {
-    if (groups.get(id)) return id;
-    const former = seen.has(id) ? undefined : groups.history(id)[0]?.doc;
-    return former ? aboveOf(database, former, seen.add(id)) : [];
-  });
-}
