@@ -7,7 +7,6 @@ import {
   liveChannelOf,
 } from '@core/services/comments/comments.service';
 import type { NotifiedType } from '@contract/notifications';
-import { ActivityService } from '@core/services/activity.service';
 import type { Notice } from '@core/services/push.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { userDisplayName, words } from '@helpers/text';
@@ -17,6 +16,7 @@ import { firstValueFrom } from 'rxjs';
 import { AppGridComponent } from '../lists/app-grid.component';
 import type { GridSettings } from '../lists/grid-inputs';
 import { BasePage } from '../pages/base.page';
+import { ActionToggle } from '../pages/toggle-action';
 import { Conversation } from './conversation';
 import { AppInputBarComponent, type InputBarConfig } from './input-bar.component';
 import { Writing, inThreads, threadActions } from './thread';
@@ -38,7 +38,7 @@ export abstract class BaseCommentsPage extends BasePage {
   private readonly inputBar = viewChild.required(AppInputBarComponent);
   private readonly content = viewChild<ElementRef<ZuxIonContent>>('content');
   private readonly comments = inject(CommentsService);
-  private readonly actions = inject(ActivityService);
+  private readonly toggle = inject(ActionToggle);
   private readonly realtime = inject(RealtimeService);
 
   private readonly rowActions = threadActions<Comment>(
@@ -152,20 +152,12 @@ export abstract class BaseCommentsPage extends BasePage {
   // Actions on a comment
 
   private async onLike(comment: Comment): Promise<void> {
-    const isLiked = comment.isLikedByMe === true;
-    const action = {
-      actionType: isLiked ? 'unlike' : 'like',
-      entityRef: comment._id,
+    await this.toggle.toggleAction(comment, 'like', {
       entityName: CommentsService.commentsCollectionName,
+      show: (item) => this.grid().update(item),
       notifierId: comment.userRef ?? comment.user?._id,
-      notificationData: isLiked ? null : this.noticeOfLike(comment),
-    };
-    try {
-      const likesCount = await firstValueFrom(this.actions.performEntityAction(action));
-      this.grid().update({ ...comment, likesCount, isLikedByMe: !isLiked });
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+      notificationData: this.noticeOfLike(comment),
+    });
   }
 
   private noticeOfLike(comment: Comment): Notice {
