@@ -194,7 +194,7 @@ export class ZuxChat extends ZuxElement {
     if (this.fromEnd !== undefined) this.endPaging();
     this.tellFocus();
     for (const bubble of added) await bubble.renderContent();
-    if (isWebHost(this)) this.fillScreen();
+    if (this.asksByScrolling) this.fillScreen();
   }
 
   private endPaging(): void {
@@ -229,7 +229,7 @@ export class ZuxChat extends ZuxElement {
     const now = (this.stood = placeOf(scroll));
     if (this.isEndSeen()) this.isAtEnd = true;
     else if (now.height === stood.height && now.room === stood.room && now.top < stood.top) this.isAtEnd = false;
-    if (isWebHost(this) && scroll.scrollTop <= 2 && !this.isAtEnd) this.askForOlder();
+    if (this.asksByScrolling && scroll.scrollTop <= 2 && !this.isAtEnd) this.askForOlder();
   }
 
   private onScrollEnd(): void {
@@ -241,6 +241,11 @@ export class ZuxChat extends ZuxElement {
   private fillScreen(): void {
     const { scrollArea: scroll } = this;
     if (scroll && this.messages.length && scroll.scrollHeight <= scroll.clientHeight) this.askForOlder();
+  }
+
+  /** Phones ask for older messages by a pull, which a mouse cannot do. */
+  private get asksByScrolling(): boolean {
+    return isWebHost(this) || !navigator.maxTouchPoints;
   }
 
   private askForOlder(): void {
