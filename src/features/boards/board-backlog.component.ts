@@ -14,6 +14,9 @@ import { BoardSync } from './board-sync';
 import type { BacklogGroup, Board, KanbanCard } from './board-types';
 import { KanbansService } from './kanbans.service';
 
+/** Cards stand in the order in which they were made, and those that somebody has moved between two others. */
+const placeOf = ({ backlogPlace, _ect }: KanbanCard): number => backlogPlace ?? Number(new Date(_ect ?? 0));
+
 @Component({
   selector: 'app-board-backlog',
   imports: [TranslatePipe],
@@ -79,6 +82,7 @@ export class BoardBacklogComponent {
     const [cards, groups] = read;
     const itemsOf = (uid?: string): SectionItem[] =>
       cards
+        .toSorted((one, other) => placeOf(one) - placeOf(other))
         .filter(({ backlogGroup }) => (groups.some(({ id }) => id === backlogGroup) ? backlogGroup === uid : !uid))
         .map((data) => ({
           _id: data._id,
@@ -128,10 +132,14 @@ export class BoardBacklogComponent {
     this.sync.share('backlogChanged', undefined);
   }
 
-  protected async onBacklogCardMoved({ item, sectionFrom, sectionTo }: SectionItemMove): Promise<void> {
-    if (sectionFrom.uid === sectionTo.uid) return;
-    const { _id } = item['data'] as KanbanCard;
-    if (await this.busy()(async () => (await this.kanbans.saveCardValue(_id, 'backlogGroup', sectionTo.uid ?? null), true))) {
+  protected async onBacklogCardMoved({ item, sectionFrom, sectionTo, indexFrom, indexTo }: SectionItemMove): Promise<void> {
+    if (sectionFrom.uid === sectionTo.uid && indexFrom === indexTo) return;
+    const card = item['data'] as KanbanCard;
+    const places = (sectionTo.items ?? []).map(({ data }) => placeOf(data as KanbanCard));
+    const after = places[indexTo + 1] ?? (places[indexTo - 1] ?? placeOf(card)) + 1;
+    const backlogPlace = ((places[indexTo - 1] ?? after - 1) + after) / 2;
+    const moved = { backlogGroup: sectionTo.uid ?? null, backlogPlace };
+    if (await this.busy()(async () => (await this.kanbans.saveCardValues(card._id, moved), true))) {
       this.sync.share('backlogChanged', undefined);
     }
     await this.load();

@@ -22,6 +22,8 @@ export type Board = MissionDescription & {
 export type KanbanCard = MissionData & {
   kanbanColumnId?: string;
   backlogGroup?: string | null;
+  /** Set once somebody has moved the card within the backlog. */
+  backlogPlace?: number;
   title?: string;
   mission: Mission;
 };

@@ -128,8 +128,8 @@ export class KanbansService {
     ]);
   }
 
-  async saveCardValue(cardId: string, name: string, value: unknown): Promise<void> {
-    await firstValueFrom(this.broker.patch('missiondatas', { _id: cardId, [name]: value }));
+  async saveCardValues(_id: string, values: Partial<KanbanCard>): Promise<void> {
+    await firstValueFrom(this.broker.patch('missiondatas', { ...values, _id }));
   }
 
   /**
