@@ -37,7 +37,6 @@ export class LearnerFlows {
       entityType: 'courses',
       emptyState: 'courses',
       closeOnSelection: false,
-      sorts: [{ colId: '_ect', sort: 'desc' }],
       itemHandler: (course: Course) => this.utils.showCourseDetail({ course, readonly: !isEditable }),
       tabs: [tab('ongoing', false), tab('completed', true)],
       headerFn: (course: Course) => this.translate.get(courseTitles(course)),
