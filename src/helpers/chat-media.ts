@@ -33,7 +33,7 @@ export function chatMessageMediaType(message: ChatMessage): ChatMessageType {
 
 /** The type of a message that consists of an address alone. A sentence that ends in the name of a file is still text. */
 export function mediaTypeFromUrl(address: FileReference): ChatMessageType {
-  if (typeof address === 'string' && /\s/.test(address) && !/^[a-z]+:/i.test(address)) return ChatMessageType.text;
+  if (typeof address === 'string' && /\s/.test(address) && !/^[a-z]+:\S/i.test(address)) return ChatMessageType.text;
   const kind = mediaKindOf(address);
   if (kind === 'image' || isResizableImageUrl(address)) return ChatMessageType.photo;
   return kind ? ChatMessageType[kind] : ChatMessageType.text;

@@ -108,6 +108,7 @@ it.each([
   [{ type: 'video', payload: 'https://a.example/a.png' }, 'video', true],
   [{ message: 'https://a.example/a.pdf' }, 'document', true],
   [{ message: 'Please read manual.pdf' }, 'text', false],
+  [{ message: 'Info: see prices.pdf' }, 'text', false],
   [{ type: 'notification' }, 'notification', false],
 ])('tells what the message %o holds', (message, type, isMedia) => {
   expect([chatMessageMediaType(message), isMediaMessage(message)]).toEqual([type, isMedia]);
