@@ -28,6 +28,10 @@ const LOOKS: PropertyKey[] = ['selected', 'isLast', 'index', 'isSelectionMode', 
 const loadOtherCards = () => import('./other-cards');
 let otherCards: Awaited<ReturnType<typeof loadOtherCards>> | undefined;
 
+/** The records whose figures are folded: lists and maps draw only near cards, and these again when they come back. */
+const foldedInLists = new WeakSet<object>();
+export const foldedOnMaps = new WeakSet<object>();
+
 @customElement('zux-entity')
 export class ZuxEntityComponent extends ClassedElement {
   static override follows = ['texts'] as const;
@@ -123,7 +127,7 @@ export class ZuxEntityComponent extends ClassedElement {
   }
 
   renderInner() {
-    const { displayType = '', entityType } = this;
+    const { displayType = '', entityType, item } = this;
     if (displayType === 'card-tag' || displayType === 'card-tag-single') return this.renderChosen();
     const isMap = displayType === 'card-map';
     if (!isMap && displayType !== 'card-list' && displayType !== 'card-default') return this.renderOther(displayType);
@@ -137,9 +141,19 @@ export class ZuxEntityComponent extends ClassedElement {
     }
     const entry = (this.entry ??= this.rowEntry(isMap));
     if (isMap || this.isCollapsible) {
-      const whenCollapsed = (isCollapsed: boolean): unknown => (this.isCollapsed = isCollapsed);
+      const record = item as object;
+      const folded = isMap ? foldedOnMaps : foldedInLists;
+      const isCollapsed = folded.has(record);
+      const whenCollapsed = (isFolded: boolean): void => {
+        this.isCollapsed = isFolded;
+        folded[isFolded ? 'add' : 'delete'](record);
+      };
       const listeners = { listCollapsed: ({ detail }: CustomEvent) => this.emit('collapsed', detail) };
-      return this.renderLate('zux-card-list-collapsible', { entry, whenCollapsed, className: classes.join(' ') }, { listeners });
+      return this.renderLate(
+        'zux-card-list-collapsible',
+        { entry, isCollapsed, whenCollapsed, className: classes.join(' ') },
+        { listeners },
+      );
     }
     return html`
       <zux-card-list class=${classes.join(' ')} .entry=${entry}></zux-card-list>

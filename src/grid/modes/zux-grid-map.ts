@@ -10,6 +10,7 @@ import { type PropertyValues, type TemplateResult, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
 import type { ZuxCardListCollapsibleComponent } from '@design-system/cards/list/zux-card-list-collapsible';
+import { foldedOnMaps } from '@design-system/cards/zux-entity';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -307,6 +308,7 @@ export class ZuxGridMapComponent extends ZuxElement {
   private onCollapsed({ detail, target }: CustomEvent<{ collapsed: boolean }>): void {
     const cards = queryShadowSelector<ZuxCardListCollapsibleComponent>(this.strip, 'zux-card-list-collapsible', true);
     const [own] = queryShadowSelector<ZuxCardListCollapsibleComponent>(target as Element, 'zux-card-list-collapsible', true);
+    if (detail.collapsed) for (const item of this.items) foldedOnMaps.add(item);
     if (detail.collapsed) for (const card of cards) if (card !== own) card.isCollapsed = true;
     this.isFolded = cards.every(({ isCollapsed }) => isCollapsed);
   }
