@@ -64,6 +64,7 @@ describe('conditions', () => {
     [{ due: { between: ['2025-03-31', '2025-04-01'] } }, 'b'],
     [{ due: { gte: '2025-03-01T10:00:00.000Z', lt: '2025-03-02' } }, 'a'],
     [{ due: day('2025-03-01T10:00:00Z') }, 'a'],
+    [{ due: { days: ['2025-04-01', null] } }, 'b'],
     [{ day: { gt: day('2025-03-14T00:00:00Z') } }, 'c'],
     [{ and: [{ count: { exists: true } }, { or: [{ title: 'Lyon' }, { title: null }] }] }, 'bc'],
     [{ or: [] }, ''],
@@ -93,6 +94,12 @@ describe('conditions', () => {
     const start = performance.now();
     expect(test({ _id: 'x', title: `${'a'.repeat(5000)}!` })).toBe(false);
     expect(performance.now() - start).toBeLessThan(10_000);
+  });
+
+  it('searches what people read of formatted texts', () => {
+    const isFound = (like: string) =>
+      whereTest({ text: { like } }, { say: (text) => text })({ _id: 'x', text: '<p><strong>R&amp;D</strong> and tea</p>' });
+    expect(['r&d and', 'strong'].map(isFound)).toEqual([true, false]);
   });
 
   it('reads the title of a related record where only its id is stored', () => {

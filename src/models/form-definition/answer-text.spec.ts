@@ -44,6 +44,7 @@ it.each<[type: string, value: unknown, text: string]>([
 
 it.each([
   ['swipecards', { categories: ['No', 'Yes'] }, [[], ['a', 'b']], 'Yes: a, b'],
+  ['textarea', { language: 'html' }, '<p>Call <b>R&amp;D</b></p><p>Soon</p>', 'Call R&D\nSoon'],
   ['categorizewords', { categories: ['Fruit', 'Tool'] }, [['Apple'], ['Saw']], 'Fruit: Apple; Tool: Saw'],
   [
     'multiinput',
@@ -54,6 +55,6 @@ it.each([
     ],
     'What: Lamp, How many: 3; How many: 3',
   ],
-])('An answer of the kind %s says where each word stands', (type, more, value, text) => {
+])('An answer of the kind %s is said in words', (type, more, value, text) => {
   expect(answerText({ type, ...more }, value, words)).toBe(text);
 });
