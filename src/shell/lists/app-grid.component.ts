@@ -275,6 +275,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       // The device may have the rows that the backend could not answer.
       if (isOffline) return void (failed && this.load(failed));
       if (this.narrowing.isBehind) void this.updateModelAndTags();
+      if (this.views.isBehind) void this.views.update();
       if (this.loader.isBehind) void (this.isLoading ? this.refresh() : this.renew());
       else if (failed) void this.load(failed);
     });

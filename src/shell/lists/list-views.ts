@@ -42,6 +42,8 @@ export class ListViews {
   /** All views that the user can apply. */
   all: SavedView[] = [];
   current: SavedView | null = null;
+  /** The views could not be read. */
+  isBehind = false;
   /** The settings of the page itself. */
   private original: Kept = {};
 
@@ -64,11 +66,13 @@ export class ListViews {
     const { broker } = services;
     this.current = null;
     this.all = [];
+    this.isBehind = false;
     if (!customViewsId) return;
     const filters = [[{ field: 'customViewsId', operator: { _id: 'eq' }, value: customViewsId }]];
     const options = { collectionName: 'customviews', filters, sorts: broker.getDefaultSorts(), fields: ['*'], limit: -1 };
     const views = await firstValueFrom(broker.getAll({ ...options, noCount: true })).catch((error: unknown) => {
       services.log.error('The views of a list could not be read.', error);
+      this.isBehind ||= customViewsId === this.id;
       return [];
     });
     if (customViewsId !== this.id) return;
