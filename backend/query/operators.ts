@@ -1,5 +1,6 @@
 /** The operators of conditions. Each makes a test for a value; a list fits when one of its entries does. */
 import { WHERE_OPERATORS, type WhereOperator } from '@contract/wire';
+import { isWithinDays } from '@helpers/dates';
 import { invalid } from '../http/errors';
 import { lookThrough } from './budget';
 import { isObject } from './paths';
@@ -92,6 +93,10 @@ const TESTS: Record<Exclude<WhereOperator, 'options'>, MakeTest> = {
     if (from === undefined || to === undefined) throw invalid('"between" takes two bounds');
     const tests = [isAtLeast(from, condition), isAtMost(to, condition)];
     return anyEntry((value) => tests.every((test) => test(value)));
+  },
+  days: (operand) => {
+    const bounds = listOf(operand, 'days');
+    return anyEntry((value) => isWithinDays(value, bounds));
   },
   exists: (operand) => (value) => (value !== undefined) === Boolean(operand),
   like: isLike,

@@ -451,7 +451,7 @@ function rowsOf(context: SeedContext): EntityBase[] {
       pieces: Math.round(dice.between(4, 48)),
       place: dice.pick(PLACES),
       state: STATES[roll < 0.8 ? 0 : roll < 0.93 ? 1 : 2],
-      bestBefore: daysFrom(today, Math.round(dice.between(10, 400))),
+      bestBefore: daysFrom(today, Math.round(dice.between(10, 400)), 0),
     };
     return row('deliveries', at, dice.pick(team)._id, details, daysAgo(today, Math.floor(at / 8), 8, 50 - (at % 8) * 6));
   });

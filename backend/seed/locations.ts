@@ -120,7 +120,7 @@ function leaseOf({ today }: SeedContext, store: Store): Record<string, unknown> 
   return {
     leaseLandlord: dice.pick(LANDLORDS),
     leaseArea: Math.round(dice.between(12, 60)) * 10,
-    leaseEnd: daysFrom(today, Math.round(dice.between(200, 2500))),
+    leaseEnd: daysFrom(today, Math.round(dice.between(200, 2500)), 0),
     leaseNotes: dice.pick(NOTES),
   };
 }

@@ -118,8 +118,8 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
       ...((tenant.edition === 'quelm' || person.job === 'region') && person.region ? [`Region: ${person.region}`] : []),
       ...(tenant.edition === 'quelm' && store ? [`Store: ${store.title}`] : []),
     ],
-    hiringDate: daysFrom(today, -Math.round(dice.between(20, 4000))),
-    dateOfBirth: daysFrom(today, -Math.round(dice.between(19 * 365, 62 * 365)), 12),
+    hiringDate: daysFrom(today, -Math.round(dice.between(20, 4000)), 0),
+    dateOfBirth: daysFrom(today, -Math.round(dice.between(19 * 365, 62 * 365)), 0),
     lastSeen: daysAgo(
       today,
       Math.floor(dice.between(0, 9)),

@@ -22,13 +22,16 @@ export interface Acl {
   creator: string | null;
 }
 
-/** Conditions: `{field: value}`, `{field: {operator: operand}}`, `{and: […]}`, `{or: […]}`. `{}` means every record. */
+/**
+ * Conditions: `{field: value}`, `{field: {operator: operand}}`, `{and: […]}`, `{or: […]}`. `{}` means every record. `{days: [first, last]}`
+ * finds days that people have chosen, in whatever time zone; a bound that is null is open.
+ */
 export type Where = Record<string, unknown>;
 
 // prettier-ignore
 export const WHERE_OPERATORS = [
   'eq', 'neq', 'ne', 'inq', 'in', 'nin', 'all', 'gt', 'gte', 'lt', 'lte',
-  'between', 'exists', 'like', 'nlike', 'regex', 'options', 'size', 'nearSphere',
+  'between', 'exists', 'like', 'nlike', 'regex', 'options', 'size', 'nearSphere', 'days',
 ] as const;
 export type WhereOperator = (typeof WHERE_OPERATORS)[number];
 

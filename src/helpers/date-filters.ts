@@ -2,7 +2,7 @@
  * Converts between the three forms of a date range: the value of a date-range field, a filter with operator and value, and
  * a pair of ISO texts.
  */
-import { type DateInput, addToDate, endOfUnit, isDateValue, parseDate, startOfUnit } from './dates';
+import { type DateInput, addToDate, dayOf, endOfUnit, isDateValue, parseDate, startOfUnit } from './dates';
 
 export interface DateRangeValue {
   /** Fixed dates, or a period that moves with today. */
@@ -100,8 +100,9 @@ export function dateFilterValue(operator: DateFilterOperator, value: unknown): s
   // A period that reaches back ends now: dates in the future lie outside.
   if (unit)
     return typeof value === 'number' ? wholeDays(addToDate(startOfUnit(new Date(), 'day'), unit, -value), new Date()) : null;
-  if (operator === DateFilterOperator.absoluteRange) return Array.isArray(value) ? wholeDays(value[0], value[1]) : null;
-  const day = wholeDays(value, value);
+  if (operator === DateFilterOperator.absoluteRange)
+    return Array.isArray(value) ? wholeDays(dayOf(value[0]), dayOf(value[1])) : null;
+  const day = wholeDays(dayOf(value), dayOf(value));
   return operator === DateFilterOperator.absoluteOn ? day : (day?.[0] ?? null);
 }
 
@@ -117,9 +118,13 @@ export function dateFilterToRange(filter: DateFilter | null | undefined): DateRa
   if (!filter) return undefined;
   const bounds = dateFilterValue(filter.operator, filter.value);
   if (Array.isArray(bounds)) return { mode: 'calendar', startDate: bounds[0], endDate: bounds[1] };
-  if (filter.operator === DateFilterOperator.absoluteBefore) return { mode: 'calendar', startDate: null, endDate: bounds };
-  return { mode: 'calendar', startDate: bounds, endDate: null };
+  // "After" a day begins with the next one; "before" it ends with the last moment of the one before.
+  if (filter.operator === DateFilterOperator.absoluteBefore)
+    return { mode: 'calendar', startDate: null, endDate: bounds && momentBeside(bounds, -1).toISOString() };
+  return { mode: 'calendar', startDate: bounds && addToDate(bounds, 'day', 1).toISOString(), endDate: null };
 }
+
+const momentBeside = (date: DateInput, milliseconds: number): Date => new Date(parseDate(date).getTime() + milliseconds);
 
 /** Turns the value of a date-range field into a filter. */
 export function dateRangeToFilter(range: DateRangeValue | null | undefined): DateFilter | undefined {
@@ -130,6 +135,6 @@ export function dateRangeToFilter(range: DateRangeValue | null | undefined): Dat
     return operator && timescale !== 'quarter' ? { operator, value: amount } : undefined;
   }
   if (startDate && endDate) return { operator: DateFilterOperator.absoluteRange, value: [startDate, endDate] };
-  if (startDate) return { operator: DateFilterOperator.absoluteAfter, value: startDate };
-  return endDate ? { operator: DateFilterOperator.absoluteBefore, value: endDate } : undefined;
+  if (startDate) return { operator: DateFilterOperator.absoluteAfter, value: dayOf(addToDate(dayOf(startDate), 'day', -1)) };
+  return endDate ? { operator: DateFilterOperator.absoluteBefore, value: dayOf(momentBeside(endDate, 1)) } : undefined;
 }

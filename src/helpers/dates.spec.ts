@@ -26,7 +26,7 @@ describe('dates', () => {
     expect(formatDate(addToDate(date, unit, amount), 'YYYY-MM-DD HH:mm')).toBe(expected);
   });
 
-  it.each([
+  it.each<[string | Date, string]>([
     ['2026-05-05T22:00:00.000Z', 'Paris'],
     ['2026-05-06T04:00:00.000Z', 'Montreal'],
     ['2026-05-06T10:00:00.000Z', 'Honolulu'],
@@ -116,10 +116,14 @@ describe('dates', () => {
     });
 
     it('turns filters into ranges and back', () => {
-      const { absoluteAfter, absoluteRange, relativeWeek, absoluteOn } = DateFilterOperator;
+      const { absoluteAfter, absoluteBefore, absoluteRange, relativeWeek, absoluteOn } = DateFilterOperator;
       const filter = dateRangeToFilter({ mode: 'calendar', startDate: '2024-03-05' });
-      expect(filter).toEqual({ operator: absoluteAfter, value: '2024-03-05' });
-      expect(dateFilterToRange(filter)).toMatchObject({ endDate: null });
+      expect(filter).toEqual({ operator: absoluteAfter, value: '2024-03-04' });
+      const range = dateFilterToRange(filter);
+      expect(range).toEqual({ mode: 'calendar', startDate: new Date(2024, 2, 5).toISOString(), endDate: null });
+      expect(dateRangeToFilter(range)).toEqual(filter);
+      const before = { operator: absoluteBefore, value: '2024-03-05' };
+      expect(dateRangeToFilter(dateFilterToRange(before))).toEqual(before);
       expect(dateRangeToFilter({ mode: 'dynamic', timescale: 'last30days', amount: 1 })).toBeUndefined();
       expect(dateFilterValue(absoluteRange, ['2024-03-05'])).toBeNull();
       expect(dateFilterValue(absoluteOn, 'no date')).toBeNull();

@@ -58,15 +58,21 @@ const QUARTER_OF_AN_HOUR = 900_000;
 /**
  * The day that somebody has chosen, such as "2026-05-06"; an empty text for a value that is no date. Days are stored as midnight by his own
  * clock, and have to be the same for readers in other time zones. All midnights lie on a full quarter of an hour, and 13 hours later UTC has
- * the same day, wherever he was. Any other moment has the day of the reader's clock.
+ * the same day, wherever he was. Any other moment has the day of the reader's clock, which `onClock` may ask in another time zone.
  */
-export function dayOf(day: unknown): string {
+export function dayOf(day: unknown, onClock = (moment: Date): Date => moment): string {
   if (!isDateValue(day)) return '';
   if (typeof day === 'string' && LOCAL_DAY.test(day)) return day.slice(0, 10);
-  const moment = parseDate(day).getTime();
-  return moment % QUARTER_OF_AN_HOUR
-    ? formatDate(day, 'YYYY-MM-DD')
-    : new Date(moment + 13 * 3_600_000).toISOString().slice(0, 10);
+  const moment = parseDate(day);
+  return moment.getTime() % QUARTER_OF_AN_HOUR
+    ? formatDate(onClock(moment), 'YYYY-MM-DD')
+    : new Date(moment.getTime() + 13 * 3_600_000).toISOString().slice(0, 10);
+}
+
+/** Whether a chosen day lies within these, both of them included; null for a bound that is open. */
+export function isWithinDays(day: unknown, [first, last]: readonly unknown[]): boolean {
+  const found = dayOf(day);
+  return found !== '' && (!first || found >= String(first)) && (!last || found <= String(last));
 }
 
 /** The date some units later; 31 January plus a month is the last day of February. Unknown units count as days. */

@@ -10,7 +10,7 @@ export class CourseCategories {
   _id!: string;
 
   @Field({
-    type: FormFieldType.date,
+    type: FormFieldType.datetime,
     title: 'LASTUPDATE',
     visible: false,
     sortable: true,

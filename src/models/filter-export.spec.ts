@@ -62,7 +62,7 @@ describe('export of one condition', () => {
       condition('inq', ['x', undefined, 'undefined'], { handleUndefined: true }),
       { a: { inq: ['x', null, null] } },
     ],
-    ['a day', condition('eq', '2024-02-29', { type: date }), { a: { between: ['2024-02-29', '2024-03-01'] } }],
+    ['a day', condition('eq', '2024-02-29', { type: date }), { a: { days: ['2024-02-29', '2024-02-29'] } }],
     ['an address', condition('eq', { _geoloc: point }, { type: address, radius: 10 }), near(10_000)],
     ['a wide address', condition('eq', point, { type: address, radius: 1000 }), near(400_000)],
     ['a point', condition('nearSphere', point, { max: 500 }), near(500)],

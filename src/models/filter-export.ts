@@ -5,10 +5,10 @@ import {
   resolveSessionPlaceholder,
   type PlaceholderSession,
 } from '@helpers/conditions/session-placeholders';
-import { addToDate, type DateInput } from '@helpers/dates';
+import { dayOf } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { deepCopy } from '@helpers/objects';
-import { PERSON_NAMES, wordsOfName, twoDigits } from '@helpers/text';
+import { PERSON_NAMES, wordsOfName } from '@helpers/text';
 import type { FilterField, Filters } from './filters';
 import type { FormField } from './form-field';
 import { fixCollectionName, hasTextId } from './registry/collection-names';
@@ -139,9 +139,7 @@ export function exportFilterField(condition: FilterField, session?: PlaceholderS
   const point = pointOf(value);
   if (point && type === FormFieldType.address) return near(field, point, (condition.radius ?? 0) * 1000);
   if (point && operator._id === 'nearSphere') return near(field, point, condition.max);
-  if (type === FormFieldType.date && operator._id === 'eq' && value) {
-    return { [field]: { between: [value, dayAfter(value as DateInput)] } };
-  }
+  if (type === FormFieldType.date && operator._id === 'eq' && value) return { [field]: { days: [dayOf(value), dayOf(value)] } };
   return exportValue(condition, idOf(value));
 }
 
@@ -180,11 +178,6 @@ const near = (field: string, coordinates: unknown[], metres?: number): Where => 
     },
   },
 });
-
-function dayAfter(value: DateInput): string {
-  const day = addToDate(value, 'day', 1);
-  return `${day.getFullYear()}-${twoDigits(day.getMonth() + 1)}-${twoDigits(day.getDate())}`;
-}
 
 const isRecord = (value: unknown): value is { _id?: unknown } =>
   typeof value === 'object' && value !== null && !(value instanceof Date) && !(value instanceof RegExp);

@@ -13,7 +13,7 @@ export class Payment extends Entity {
   @Field({ type: FormFieldType.email, readonly: true })
   paypalEmail?: string;
 
-  @Field({ type: FormFieldType.date, readonly: true })
+  @Field({ type: FormFieldType.datetime, readonly: true })
   transactionDate?: string | Date;
 
   user?: User;

@@ -5,7 +5,8 @@
 import { listCell } from '@contract/sheet-rows';
 import type { EntityBase } from '@contract/wire';
 import { NOT_APPLICABLE } from '@helpers/conditions/field-value';
-import { parseDate } from '@helpers/dates';
+import { dayOf, parseDate } from '@helpers/dates';
+import { FormFieldType } from '@helpers/field-types';
 import { twoDigits, titleOfRecord } from '@helpers/text';
 import { clockIn } from '@helpers/time-zones';
 import { type Wording, answerText } from '@models/form-definition/answer-text';
@@ -28,6 +29,9 @@ export const CLOCK = 'time_zone';
 /** Whether the value is a day or a time without a zone. */
 export const isClock = (value: unknown): boolean => typeof value === 'string' && !/(Z|[+-]\d\d:?\d\d)$/.test(value);
 
+/** Fields of people that hold a day, and no moment. */
+const DAYS = ['hiringDate', 'dateOfBirth'];
+
 /** Programs for sheets take no more letters in one cell. */
 const LONGEST = 32_000;
 
@@ -45,7 +49,8 @@ export function cellOf(record: EntityBase, { field, question }: SheetColumn, wor
   const value = record[field];
   if (value === undefined || value === null || value === '') return undefined;
   if (typeof value === 'number' && value !== NOT_APPLICABLE) return value;
-  return (question ? answerText(question, value, words) : storedText(value, words)).slice(0, LONGEST) || undefined;
+  const shown = question ?? (DAYS.includes(field) ? { type: FormFieldType.date } : undefined);
+  return (shown ? answerText(shown, value, words) : storedText(value, words)).slice(0, LONGEST) || undefined;
 }
 
 export const isCutOff = (text: unknown): boolean => String(text).length === LONGEST;
@@ -70,12 +75,13 @@ export function sheetWords({ database, settings }: Backend, tenantId: string, fo
     number: String,
     price: (value) => `${Math.round(value * 100) / 100} ${key('CURRENCY')}`,
     date: (value, as) => {
-      const moment = parseDate(value);
+      const onClock = (moment: Date): Date => (timeZone ? clockIn(timeZone, moment) : moment);
+      if (as === 'day') return dayOf(value, onClock);
       // A time of day that somebody has answered is the same in every time zone.
-      const clock = timeZone && !isClock(value) ? clockIn(timeZone, moment) : moment;
+      const clock = isClock(value) ? parseDate(value) : onClock(parseDate(value));
       const day = [clock.getFullYear(), twoDigits(clock.getMonth() + 1), twoDigits(clock.getDate())].join('-');
       const time = `${twoDigits(clock.getHours())}:${twoDigits(clock.getMinutes())}`;
-      return { day, time, moment: time === '00:00' ? day : `${day} ${time}` }[as];
+      return as === 'time' ? time : time === '00:00' ? day : `${day} ${time}`;
     },
     list: listCell,
     nameOf: (collectionName, id) => {

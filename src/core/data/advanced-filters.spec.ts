@@ -15,8 +15,8 @@ describe('filters that people choose', () => {
     [{ type: 'text', values: 'x' }, [['like', 'x']]],
     [{ type: 'filternumber', values: [{ operator: 'between', value: [0, ''] }] }, [['gte', 0]]],
     [{ type: 'filternumber', values: [{ operator: 'lessThan', value: '5' }] }, [['lt', 5]]],
-    [{ type: 'filterdate', values: [{ operator: 'absoluteBefore', value: '2026-03-01' }] }, [['lt', day('2026-03-01')]]],
-    [{ type: 'filterdate', values: [{ operator: 'absoluteAfter', value: '2026-03-01' }] }, [['gt', end('2026-03-01')]]],
+    [{ type: 'filterdate', values: [{ operator: 'absoluteBefore', value: '2026-03-01' }] }, [['lte', end('2026-02-28')]]],
+    [{ type: 'filterdate', values: [{ operator: 'absoluteAfter', value: '2026-03-01' }] }, [['gte', day('2026-03-02')]]],
     [
       { type: 'date', values: ['2026-03-01', '2026-03-08'] },
       [
@@ -24,6 +24,11 @@ describe('filters that people choose', () => {
         ['lte', end('2026-03-08')],
       ],
     ],
+    [
+      { type: 'filterdate', originalFieldType: 'date', values: [{ operator: 'absoluteBefore', value: '2026-03-01' }] },
+      [['days', [null, '2026-02-28']]],
+    ],
+    [{ type: 'date', originalFieldType: 'date', values: ['2026-03-01'] }, [['days', ['2026-03-01', '2026-03-01']]]],
     [{ type: 'filterautocomplete', operator: 'nin', values: [{ _id: 'x' }, 'y'] }, [['nin', ['x', 'y']]]],
     [{ type: 'autocomplete', values: [{ _id: true }] }, [['eq', true]]],
     [{ type: 'autocomplete', values: [false] }, [['neq', true]]],

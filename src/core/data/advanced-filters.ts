@@ -1,6 +1,6 @@
 /** Turns what people choose in the filters of a list into conditions of the broker. */
-import { DateFilterOperator, dateFilterValue } from '@helpers/date-filters';
-import { endOfUnit } from '@helpers/dates';
+import { DateFilterOperator, dateFilterToRange } from '@helpers/date-filters';
+import { dayOf } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { NumberFilterOperator, TextFilterOperator } from '@helpers/filter-operators';
 import { compactList, isEmptyValue } from '@helpers/objects';
@@ -59,7 +59,8 @@ function conditionsOf(filter: FieldFilter): Condition[] {
   const choice = isRecord(first) && 'operator' in first ? (first as Choice) : undefined;
   if (type === 'filtertext' || type === 'text') return textConditions(choice ?? { value: first });
   if (type === 'filternumber' || type === 'number') return numberConditions(choice ?? { value: first });
-  if (type === 'filterdate' || type === 'date') return dateConditions(choice ?? { value: values });
+  if (type === 'filterdate' || type === 'date')
+    return dateConditions(choice ?? { value: values }, filter.originalFieldType === FormFieldType.date);
   return choiceConditions(filter);
 }
 
@@ -91,18 +92,14 @@ function numberConditions({ operator = NumberFilterOperator.equal, value }: Choi
   return bounds.flatMap(([bound, limit]) => (isEmptyValue(limit) ? [] : [[bound, Number(limit)] as Condition]));
 }
 
-function dateConditions({ operator, value }: Choice): Condition[] {
+/** `isDay`: the field holds days, which somebody elsewhere may have chosen, and not moments. */
+function dateConditions({ operator, value }: Choice, isDay: boolean): Condition[] {
   const days = compactList([value].flat() as unknown[]);
   const chosen = operator ?? (days.length > 1 ? DateFilterOperator.absoluteRange : DateFilterOperator.absoluteOn);
-  const moments = dateFilterValue(chosen as DateFilterOperator, operator ? value : days.length > 1 ? days : days[0]);
-  if (!moments) return [];
-  // "After" a day begins when that day ends.
-  if (chosen === DateFilterOperator.absoluteAfter) return [['gt', endOfUnit(moments as string, 'day')?.toISOString()]];
-  if (!Array.isArray(moments)) return [[chosen === DateFilterOperator.absoluteBefore ? 'lt' : 'gte', moments]];
-  return [
-    ['gte', moments[0]],
-    ['lte', moments[1]],
-  ];
+  const period = { operator: chosen as DateFilterOperator, value: operator ? value : days.length > 1 ? days : days[0] };
+  const { startDate, endDate } = dateFilterToRange(period) ?? {};
+  if (isDay && (startDate || endDate)) return [['days', [startDate, endDate].map((bound) => dayOf(bound) || null)]];
+  return [...(startDate ? [['gte', startDate] as Condition] : []), ...(endDate ? [['lte', endDate] as Condition] : [])];
 }
 
 function choiceConditions(filter: FieldFilter): Condition[] {

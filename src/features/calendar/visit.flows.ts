@@ -6,7 +6,7 @@ import { orWithoutNetwork } from '@core/data/no-connection';
 import { type CalendarMission, MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
-import { type DateInput, addToDate, parseDate } from '@helpers/dates';
+import { type DateInput, addToDate, formatDate, parseDate } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';
@@ -36,6 +36,8 @@ export class VisitFlows {
       import('@models/mission-visit.model'),
       visit ? { ...visit } : this.newVisit(locationId, date),
     ]);
+    // The form asks for the day and the times apart.
+    data.finishedDate &&= formatDate(data.finishedDate, 'YYYY-MM-DD');
     const options = { collectionName: MissionVisit, title: 'VISIT', saveText: visit ? 'ZUVEXASAVE' : 'CREATE' };
     const saved = await this.formThenSave.open({ data, options }, (answers: Visit, _, newId) =>
       visit?._id

@@ -4,7 +4,7 @@ import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-icon';
 import { titleOf } from '@design-system/foundation/fields/field-titles';
 import { getFieldValue } from '@helpers/conditions/field-value';
-import { formatDate } from '@helpers/dates';
+import { dayOf, formatDate } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { isEmptyValue } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
@@ -67,7 +67,8 @@ const nameOf = (entry: unknown): string[] => {
 
 /** The value of a setting in a few words; empty for switches and for longer values. */
 function shortly({ type, textSuffix = '' }: FormQuestion, value: unknown): string {
-  if (type === FormFieldType.date || type === FormFieldType.datetime) return formatDate(value as string, 'L');
+  if (type === FormFieldType.date) return formatDate(dayOf(value), 'L');
+  if (type === FormFieldType.datetime) return formatDate(value as string, 'L');
   if (typeof value === 'number') return `${value} ${textSuffix}`.trim();
   return [value].flat().flatMap(nameOf).join(', ');
 }

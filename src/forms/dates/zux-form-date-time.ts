@@ -8,7 +8,7 @@ import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/i
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { inputStyles } from '@design-system/foundation/fields/zux-form-input.styles';
 import { formatTimeValue } from '@helpers/clock';
-import { type DateInput, addToDate, endOfUnit, formatDate, startOfUnit } from '@helpers/dates';
+import { type DateInput, addToDate, dayOf, endOfUnit, formatDate, startOfUnit } from '@helpers/dates';
 import { readSession } from '@helpers/host-bridge';
 import { loadAhead } from '@helpers/load-ahead';
 import { isEmptyValue } from '@helpers/objects';
@@ -180,13 +180,18 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
   private textOf(value: StoredDate | null | undefined, format?: string): string {
     if (isEmptyValue(value)) return '';
     if (Array.isArray(value)) return value.map((day) => formatDate(day, format ?? this.dateDisplayFormat)).join(' - ');
-    const date = value as DateInput;
+    const date = this.dateOf(value as DateInput);
     if (format) return formatDate(date, format);
     const time = this.timeDisplayFormat ? formatDate(date, this.timeDisplayFormat) : formatTimeValue(date);
     if (this.type === 'time') return time;
     if (this.type === 'date') return formatDate(date, this.dateDisplayFormat);
     if (this.datetimeDisplayFormat) return formatDate(date, this.datetimeDisplayFormat);
     return [formatDate(date, this.dateDisplayFormat), translateKey('ZUVEXAAT'), time].join(' ');
+  }
+
+  /** Somebody elsewhere may have chosen the day. */
+  private dateOf(value: DateInput): DateInput {
+    return this.type === 'date' ? dayOf(value) : value;
   }
 
   private readonly onInputClick = async (event: Event): Promise<void> => {
@@ -197,13 +202,14 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
     const hours = this.selectedMinHours;
     const edge = this.edge && (this.edge === 'end' ? endOfUnit : startOfUnit)(new Date(), 'day');
     const start = hours ? addToDate(new Date(), 'h', hours) : edge;
-    const { type, isRange, isSchedule, minDate, maxDate, step, useISOString } = this;
+    const { type, isRange, isSchedule, minDate, maxDate, step, useISOString, localValue } = this;
+    const value = isEmptyValue(localValue) || Array.isArray(localValue) ? localValue : this.dateOf(localValue as DateInput);
     try {
       const { pickDate } = await loadPicker();
       await pickDate(
         this.inputContainer,
-        { type, isRange, isSchedule, minDate, maxDate, step, useISOString, start, value: this.localValue as StoredDate },
-        (value) => void this.setValue(value as StoredDate),
+        { type, isRange, isSchedule, minDate, maxDate, step, useISOString, start, value },
+        (picked) => void this.setValue(picked as StoredDate),
       );
     } finally {
       this.isOpen = false;

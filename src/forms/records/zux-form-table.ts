@@ -9,7 +9,7 @@ import { missingContent } from '@design-system/foundation/fields/missing-content
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { isDateLikeField } from '@helpers/conditions/field-kinds';
 import { mayShow } from '@helpers/conditions/field-visibility';
-import { type DateInput, formatDate } from '@helpers/dates';
+import { type DateInput, dayOf, formatDate } from '@helpers/dates';
 import { closestElement } from '@helpers/dom';
 import { FormFieldType } from '@helpers/field-types';
 import { type FileRecord, type FileReference, fileIconFromExtension, isImageFile } from '@helpers/file-types';
@@ -331,6 +331,7 @@ function textOf(field: FormField | undefined, value: unknown): string {
   if (isEmptyValue(value)) return '';
   if (typeof value === 'boolean') return translateKey(value ? 'ZUVEXAYES' : 'ZUVEXANO');
   if (Array.isArray(value)) return value.map((entry) => textOf(field, entry)).join(', ');
+  if (field?.type === FormFieldType.date) return formatDate(dayOf(value), 'L');
   if (field && isDateLikeField(field)) {
     const pattern = { [FormFieldType.time]: 'LT', [FormFieldType.datetime]: 'L LT' }[String(field.type)] ?? 'L';
     return formatDate(value as DateInput, pattern);

@@ -1,7 +1,6 @@
 /** Filters in the headers of columns, for tables that contain all of their records. */
-import { parseDate } from '@helpers/dates';
+import { dayOf, formatDate } from '@helpers/dates';
 import { FormFieldType as T } from '@helpers/field-types';
-import { isEmptyValue } from '@helpers/objects';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import type { TableColumn } from './columns';
@@ -41,10 +40,10 @@ export function passingFilters(
 
 function testOf(column: TableColumn, { type, filter, dateFrom }: ColumnFilter): (record: GridItem) => boolean {
   if (dateFrom) {
-    const start = parseDate(dateFrom).getTime();
+    const readDay = column.field.type === T.date ? dayOf : (value: unknown) => formatDate(value as string, 'YYYY-MM-DD');
     return (record) => {
-      const value = column.valueOf(record);
-      return !isEmptyValue(value) && compares(type, dayOf(value), start);
+      const day = readDay(column.valueOf(record));
+      return day !== '' && compares(type, day, dayOf(dateFrom));
     };
   }
   if (typeof filter === 'number') {
@@ -62,9 +61,7 @@ function testOf(column: TableColumn, { type, filter, dateFrom }: ColumnFilter): 
   };
 }
 
-const compares = (type: ColumnFilter['type'], value: number, wanted: number): boolean =>
+const compares = <Value extends number | string>(type: ColumnFilter['type'], value: Value, wanted: Value): boolean =>
   type === 'lessThan' ? value < wanted : type === 'greaterThan' ? value > wanted : value === wanted;
-
-const dayOf = (value: unknown): number => new Date(parseDate(value as string)).setHours(0, 0, 0, 0);
 
 const plain = (text: string): string => text.toLowerCase().trim();

@@ -1,7 +1,7 @@
 /** Turns a table into a spreadsheet with the texts of its cells; numbers and dates stay numbers and dates. Hidden columns are included. */
 import type { Sheet } from '@core/services/spreadsheets';
 import { isDateLikeField, isMediaField } from '@helpers/conditions/field-kinds';
-import { isDateValue } from '@helpers/dates';
+import { dayOf, isDateValue, parseDate } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import type { GridItem } from '../state/grid-types';
 import { translateKey } from '@helpers/texts';
@@ -51,6 +51,6 @@ function cellOf(column: TableColumn, record: GridItem): unknown {
   if (isNumber && isPlain && typeof value === 'number') return value;
   // Times are stored with a day that has no meaning, so they are written as text.
   if (isDateLikeField(field) && field.type !== FormFieldType.time && isPlain && isDateValue(value))
-    return new Date(value as string);
+    return parseDate(field.type === FormFieldType.date ? dayOf(value) : value);
   return column.textOf(record);
 }

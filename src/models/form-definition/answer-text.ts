@@ -17,6 +17,7 @@ export interface Wording {
    * people have written.
    */
   key(name: string): string;
+  /** A "day" was chosen without a time, and is the same in all time zones. */
   date(value: Date | string | number, as: 'day' | 'time' | 'moment'): string;
   number(value: number): string;
   price(value: number): string;
@@ -228,7 +229,7 @@ const signature: TextOf = (value, words, field) =>
 
 const KINDS: Partial<Record<string, TextOf>> = {
   [T.date]: date('day'),
-  [T.timeslots]: date('day'),
+  [T.timeslots]: date('moment'),
   [T.datetime]: date('moment'),
   [T.time]: date('time'),
   [T.daterange]: between,

@@ -1,6 +1,6 @@
 /** Shows conditions and fields as entries of menus. */
 import type { ButtonConfig } from '@helpers/actions';
-import { formatDate, isDateValue } from '@helpers/dates';
+import { dayOf, formatDate, isDateValue } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
@@ -34,13 +34,12 @@ function sentenceOf(condition: FormCondition): string {
   return `${translateKey('FIELDIF')} ${translateStoredText(tested?.title ?? '')} ${operator}: ${value}`;
 }
 
-const DATES: Partial<Record<string, string>> = { [FormFieldType.date]: 'L', [FormFieldType.datetime]: 'L LT' };
-
 /** The value with which an answer is compared, in words. */
 export function comparedValue(value: unknown, tested?: ConditionField): string {
   if (typeof value === 'boolean') return translateKey(value ? 'TRUEABSOLUTE' : 'FALSEABSOLUTE');
-  const pattern = DATES[tested?.type ?? ''];
-  return pattern && isDateValue(value) ? formatDate(value, pattern) : nameOfOption(value, tested?.values ?? []);
+  if (tested?.type === FormFieldType.date && isDateValue(value)) return formatDate(dayOf(value), 'L');
+  if (tested?.type === FormFieldType.datetime && isDateValue(value)) return formatDate(value, 'L LT');
+  return nameOfOption(value, tested?.values ?? []);
 }
 
 /** A page with its fields, as entries of a menu. */

@@ -199,9 +199,9 @@ export const ofNextMissions = (description: string): Picker => ({
   condition: ['active == 1', `not (${isActivated})`],
 });
 
-/** The date on which a record was created, for lists of records that people create by hand. */
+/** When a record was created, for lists of records that people create by hand. */
 export const creationDate: Picker = {
-  type: FormFieldType.date,
+  type: FormFieldType.datetime,
   title: 'CREATIONDATE',
   readonly: true,
   sortable: true,

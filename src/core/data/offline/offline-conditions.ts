@@ -1,5 +1,5 @@
 /** Whether a record of the local copy fits a condition, as the backend would say it. */
-import { type DateInput, addToDate, parseDate } from '@helpers/dates';
+import { dayOf, isWithinDays } from '@helpers/dates';
 import { getDistance } from '@helpers/distance';
 import { FormFieldType } from '@helpers/field-types';
 import { getAtPath, isDeepEqual, mapTexts } from '@helpers/objects';
@@ -33,6 +33,7 @@ const TESTS: Record<string, (operand: unknown) => Test> = {
   gte: (operand) => (value) => isOrdered(value, operand, (a, b) => a >= b),
   lt: (operand) => (value) => isOrdered(value, operand, (a, b) => a < b),
   lte: (operand) => (value) => isOrdered(value, operand, (a, b) => a <= b),
+  days: (operand) => (value) => isWithinDays(value, listOf(operand)),
   between: (operand) => {
     const [from, to] = listOf(operand);
     return (value) => isOrdered(value, from, (a, b) => a >= b) && isOrdered(value, to, (a, b) => a <= b);
@@ -51,7 +52,10 @@ export function conditionTest({ field, operator, value, type }: FilterField): (r
   const operand = operandOf(value);
   if (name === 'exists') return (record) => isMissing(valueOf(record, field)) !== (value !== false);
   const holdsWithoutValue = name === 'neq' || name === 'nin' || (name === 'inq' && listOf(operand).some(isMissing));
-  const test = name === 'eq' && type === FormFieldType.date && operand ? isOnDay(operand) : TESTS[name]?.(operand);
+  const test =
+    name === 'eq' && type === FormFieldType.date && operand
+      ? TESTS['days']([operand, operand].map((day) => dayOf(day)))
+      : TESTS[name]?.(operand);
   // A condition may name a text by its key or by its words.
   const wordings = name === 'eq' || name === 'inq' ? [asWritten, withTexts] : [];
   return (record) => {
@@ -112,14 +116,4 @@ const isEqual = (value: unknown, operand: unknown): boolean => isDeepEqual(compa
 function isOrdered(value: unknown, operand: unknown, holds: (a: string, b: string) => boolean): boolean {
   const [a, b] = [comparable(value), comparable(operand)];
   return !isMissing(b) && typeof a === typeof b && holds(a as string, b as string);
-}
-
-/** A condition on a day fits all times of that day. */
-function isOnDay(day: unknown): Test {
-  const start = Number(parseDate(day as DateInput));
-  const end = Number(addToDate(day as DateInput, 'day', 1));
-  return (value) => {
-    const time = Number(parseDate(value as DateInput));
-    return time >= start && time < end;
-  };
 }

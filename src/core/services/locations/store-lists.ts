@@ -12,7 +12,7 @@ import { SessionService } from '@core/session/session.service';
 import { getDistance } from '@helpers/distance';
 import { FormFieldType } from '@helpers/field-types';
 import type { Filters, FormField } from '@models';
-import { NO_TODOS_FROM_ANSWERS, is } from '@models/filters';
+import { is, NO_TODOS_FROM_ANSWERS, oneOf } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { LocationKpiDefinition } from '@models/location-kpi.model';
 import { type Observable, map, of } from 'rxjs';
@@ -177,7 +177,7 @@ export abstract class StoreLists {
     if (!typeIds.length) return of([]);
     return this.broker.aggregateQuery({
       collectionName: 'locations',
-      filters: [[is('typeRef', 'inq', typeIds)]],
+      filters: [[oneOf('typeRef', typeIds)]],
       aggregateOptions: [{ $group: { _id: '$typeRef', count: { $sum: 1 } } }],
     });
   }
@@ -214,7 +214,7 @@ export abstract class StoreLists {
   getLocationAdvancedFiltersFields(): FormField[] {
     const ofStores = this.authentication.isAdmin()
       ? []
-      : [{ name: 'lastVisit', type: FormFieldType.date, sortable: false, filterable: true }];
+      : [{ name: 'lastVisit', type: FormFieldType.datetime, sortable: false, filterable: true }];
     const figures = this.visibleKpis(true).map(({ category, title, extraSymbol: unit, numberPrecision }) => ({
       name: `kpiData.${category}.value`,
       title,
@@ -288,7 +288,7 @@ export abstract class StoreLists {
     if (!locationIds.length) return of([]);
     return this.broker.aggregateQuery<Answer>({
       collectionName: 'missions',
-      filters: [[is('locationRef', 'inq', locationIds), ...conditions]],
+      filters: [[oneOf('locationRef', locationIds), ...conditions]],
       aggregateOptions,
       includeCount: false,
     });

@@ -24,7 +24,7 @@ export interface CustomModel {
 
 /** Fields that every row has beside those of the dataset's form. */
 const OWN_FIELDS: Record<string, ModelField | undefined> = {
-  _ect: { name: '_ect', type: 'date' },
+  _ect: { name: '_ect', type: 'datetime-local' },
   catalog: { name: 'catalog', type: 'catalog' },
 };
 

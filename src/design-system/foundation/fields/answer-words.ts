@@ -1,6 +1,6 @@
 /** Writes an answer as the screen shows it, in the reader's language. */
 import { type Worded, type Wording, answerText } from '@models/form-definition/answer-text';
-import { formatDate } from '@helpers/dates';
+import { dayOf, formatDate } from '@helpers/dates';
 import { designSystemPipes } from '@helpers/format';
 import { standardLanguageTag } from '@helpers/locales';
 import { translateStoredText } from '@helpers/text';
@@ -11,8 +11,11 @@ const PATTERNS = { day: 'L', time: 'LT', moment: 'L LT' };
 const SCREEN: Wording = {
   say: translateStoredText,
   key: (name) => (hasText(name.toUpperCase()) ? translateKey(name.toUpperCase()) : translateStoredText(name)),
-  // Days are stored as moments at midnight, and shown without the time.
-  date: (value, as) => formatDate(value, PATTERNS[as === 'moment' && formatDate(value, 'HH:mm') === '00:00' ? 'day' : as]),
+  // A moment at midnight is shown without the time.
+  date: (value, as) =>
+    as === 'day'
+      ? formatDate(dayOf(value), PATTERNS.day)
+      : formatDate(value, PATTERNS[as === 'moment' && formatDate(value, 'HH:mm') === '00:00' ? 'day' : as]),
   number: (value) => numberText(value),
   price: (value) => String(designSystemPipes.currency.transform(value)),
   list: (texts) => texts.join(', '),

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-button';
 import '../../foundation/components/zux-icon';
-import { formatDate } from '@helpers/dates';
+import { dayOf, formatDate } from '@helpers/dates';
 import { isWebHost } from '@helpers/device';
 import { roleName } from '@helpers/role-name';
 import { translateKey } from '@helpers/texts';
@@ -101,7 +101,7 @@ export class ZuxProfileList extends ZuxElement {
   }
 
   private renderField(field: string, icon: string, value: string | Date, label?: string) {
-    const text = label ? formatDate(value, 'DD/MM/YY') : field === 'role' ? roleName(String(value)) : String(value);
+    const text = label ? formatDate(dayOf(value), 'DD/MM/YY') : field === 'role' ? roleName(String(value)) : String(value);
     return html`
       <div class="row">
         <zux-icon name=${icon} color="dark-to-light"></zux-icon>

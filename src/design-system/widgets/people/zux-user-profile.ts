@@ -3,7 +3,7 @@ import { roleName } from '@helpers/role-name';
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { formatDate } from '@helpers/dates';
+import { dayOf, formatDate } from '@helpers/dates';
 import { openLink } from '@helpers/open-link';
 import { userDisplayName } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
@@ -187,8 +187,8 @@ export class ZuxUserProfile extends ZuxElement {
       { icon: 'phone', title: 'TELEPHONE', value: telephone, handler: () => openLink(`tel:${telephone}`, '_system') },
       { icon: 'store', title: 'LOCATION', value: location?.title ?? address },
       { icon: 'company', title: 'COMPANY', value: company },
-      { icon: 'calendar', title: 'MEMBERSINCE', value: hiringDate && formatDate(hiringDate, 'L') },
-      { icon: 'luxury-stars', title: 'BIRTHDAY', value: dateOfBirth && formatDate(dateOfBirth, 'L') },
+      { icon: 'calendar', title: 'MEMBERSINCE', value: hiringDate && formatDate(dayOf(hiringDate), 'L') },
+      { icon: 'luxury-stars', title: 'BIRTHDAY', value: dateOfBirth && formatDate(dayOf(dateOfBirth), 'L') },
     ];
     return items.filter((item): item is ProfileItem => Boolean(item.value));
   }

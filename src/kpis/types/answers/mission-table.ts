@@ -1,11 +1,11 @@
 import type { PipelineStage } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
-import { formatDate, isDateValue, parseDate } from '@helpers/dates';
+import { dayOf, formatDate, isDateValue, parseDate } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { isEmptyValue } from '@helpers/objects';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
-import { type Filters, is } from '@models/filters';
+import { type Filters, oneOf } from '@models/filters';
 import { isDateLikeField } from '@helpers/conditions/field-kinds';
 import { firstValueFrom } from 'rxjs';
 import type { ChartDefinition, DateGrouping, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
@@ -44,7 +44,7 @@ const PATTERNS: Record<DateGrouping, string> = {
 };
 
 const bucketTextOf = (date: unknown, grouping: DateGrouping): string =>
-  isDateValue(date) ? formatDate(startOfBucket(parseDate(date as string), grouping), PATTERNS[grouping]) : '';
+  isDateValue(date) ? formatDate(startOfBucket(parseDate(date), grouping), PATTERNS[grouping]) : '';
 
 /** A table of all missions, which users can group and count as they like. */
 export class CampaignsPivotTableKpi extends BaseKpi {
@@ -126,7 +126,7 @@ const PEOPLE: Names = { collectionName: 'user', aggregateOptions: [{ $project: {
 
 async function namesBehind(rows: readonly KpiDataRow[], ref: string, names: Names, broker: BrokerService) {
   const ids = [...new Set(rows.flatMap((row) => (row[ref] as string | null | undefined) ?? []))];
-  const found = ids.length ? await firstValueFrom(broker.aggregateQuery({ ...names, filters: [[is('_id', 'inq', ids)]] })) : [];
+  const found = ids.length ? await firstValueFrom(broker.aggregateQuery({ ...names, filters: [[oneOf('_id', ids)]] })) : [];
   return new Map(found.map(({ _id, ...named }) => [_id as unknown, named]));
 }
 
@@ -170,14 +170,13 @@ async function withAnswers(missions: MissionRow[], values: KpiFormValues, broker
     [
       ...(campaigns?.length
         ? [
-            is(
+            oneOf(
               '_id',
-              'inq',
               campaigns.map(({ _id }) => _id),
             ),
           ]
         : []),
-      ...(!campaigns?.length && campaignTags?.length ? [is('tags', 'inq', campaignTags)] : []),
+      ...(!campaigns?.length && campaignTags?.length ? [oneOf('tags', campaignTags)] : []),
     ],
   ];
   const found = broker.getAll<{ _id: string; slides?: FormSlide[] }>({
@@ -201,9 +200,8 @@ async function withAnswers(missions: MissionRow[], values: KpiFormValues, broker
       collectionName: 'missiondatas',
       filters: [
         [
-          is(
+          oneOf(
             'missiondescriptionRef',
-            'inq',
             forms.map(({ _id }) => _id),
           ),
         ],
@@ -217,7 +215,8 @@ async function withAnswers(missions: MissionRow[], values: KpiFormValues, broker
     for (const [at, question] of mission ? questions.entries() : []) {
       const value = answer[`a${at}`];
       if (isEmptyValue(value) || !mission) continue;
-      const shown = grouping && isDateLikeField(question) ? bucketTextOf(value, grouping) : value;
+      const date = question.type === FormFieldType.date ? dayOf(value) : value;
+      const shown = grouping && isDateLikeField(question) ? bucketTextOf(date, grouping) : value;
       mission.answers = { ...mission.answers, [placeOf(question)]: question.isImageRecognition ? value : { value: shown } };
     }
   }
