@@ -52,4 +52,22 @@ describe.each([
     });
     expect(counted).toEqual(BATCH_CASES.map(({ is, due }) => [is, due ? 1 : 0, ...(due && due !== 'undated' ? [due] : [])]));
   });
+
+  it('have the day that somebody has chosen, in whatever time zone', () => {
+    const now = new Date();
+    const dayOf = (days: number) => [now.getFullYear(), now.getMonth(), now.getDate() + days] as const;
+    const chosenOn = (days: number) => ({
+      Athens: new Date(Date.UTC(...dayOf(days), -3)),
+      Montreal: new Date(Date.UTC(...dayOf(days), 4)),
+      'a phone that stored the time as well': new Date(...dayOf(days), 14, 37, 12),
+    });
+    const isDue = (date: Date) => {
+      const where = exportWhere('productbatch', dueFilters({}, false, []));
+      const pipeline = asBody(activityPipeline(false, 0, -1));
+      const [row] = aggregate([{ _id: 'a' }], pipeline, () => [{ _id: 'b', aisleRef: 'a', date }]);
+      return [isDueToday({ date }), whereTest(asBody(where))({ _id: 'b', date }), row!['total'] === 1];
+    };
+    for (const [place, date] of Object.entries(chosenOn(0))) expect(isDue(date), place).toEqual([true, true, true]);
+    for (const [place, date] of Object.entries(chosenOn(1))) expect(isDue(date), place).toEqual([false, false, false]);
+  });
 });

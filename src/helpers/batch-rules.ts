@@ -2,7 +2,7 @@
  * The rules for the dates on the shelf: what has to happen to a batch of a product, by its date and the delays of its
  * aisle. The tag of a batch, its control, the day's list, the query for that list and the counters of aisles all use them.
  */
-import { type DateInput, parseDate } from './dates';
+import { type DateInput, dayOf, parseDate } from './dates';
 import { getAtPath } from './objects';
 
 type MaybeDate = DateInput | null;
@@ -128,7 +128,9 @@ export const isTreatedToday = (batch: ShelfBatch, today?: Date): boolean => getD
 
 /** Calendar days from today to the date at `path` of a record, negative in the past; undefined without a date. */
 export function getDaysFromNow(item: unknown, path = 'date', today = new Date()): number | undefined {
-  const date = parseDate(getAtPath<MaybeDate>(item, path) || null);
+  const found = getAtPath<MaybeDate>(item, path) || null;
+  // The date on a product is a day that somebody has chosen; all others are moments.
+  const date = parseDate(path === 'date' ? dayOf(found) : found);
   // Days have 23 or 25 hours when clocks change.
   const days = Math.round((midnightOf(date ?? today) - midnightOf(today)) / 86_400_000);
   return date && !Number.isNaN(days) ? days : undefined;

@@ -1,6 +1,7 @@
 /** Counts for each day and aisle how many best-before dates were due and dealt with, in a row that is written when the day is over. */
 import type { EntityBase } from '@contract/wire';
 import { type ShelfBatch, isDueToday, isTreatedToday } from '@helpers/batch-rules';
+import { dayOf } from '@helpers/dates';
 import type { Backend, BackendModule } from '../../backend';
 import { every, forEach } from '../../work/clocks';
 import { stableId } from '../../database/ids';
@@ -72,9 +73,9 @@ function countsOf(batches: EntityBase[], aisle: ShelfBatch['aisle'] & object, da
 
 /** The batch with its dates as the clock of the store shows them: the rules for batches go by the clock of this machine. */
 function onClock(batch: EntityBase, clock: StoreClock): ShelfBatch {
-  const dates = ['date', 'treatedDate', 'outOfStockInitialDate'].flatMap((name) => {
+  const dates = ['treatedDate', 'outOfStockInitialDate'].flatMap((name) => {
     const value = batch[name];
     return value instanceof Date ? [[name, clock.at(value)]] : [];
   });
-  return { ...batch, ...Object.fromEntries(dates) } as ShelfBatch;
+  return { ...batch, ...Object.fromEntries(dates), date: dayOf(batch['date'], (moment) => clock.at(moment)) } as ShelfBatch;
 }

@@ -1,6 +1,6 @@
 /** The batches of the day in an aisle. The list is updated from what was saved, so that nothing is read again between two scans. */
 import { isDueToday, isTreatedToday } from '@helpers/batch-rules';
-import { isDateAfter, isDateBefore } from '@helpers/dates';
+import { dayOf } from '@helpers/dates';
 import type { ProductBatch } from '@models/product-batch.model';
 
 /** Open batches come first; of these, the ones that expire first. */
@@ -8,8 +8,8 @@ export const sorted = (batches: readonly ProductBatch[]): ProductBatch[] =>
   [...batches].sort((one, other) => {
     const [isDone, isOtherDone] = [isTreatedToday(one), isTreatedToday(other)];
     if (isDone !== isOtherDone) return isDone ? 1 : -1;
-    if (isDateBefore(one.date, other.date, 'day')) return -1;
-    if (isDateAfter(one.date, other.date, 'day')) return 1;
+    const [day, otherDay] = [dayOf(one.date), dayOf(other.date)];
+    if (day && otherDay && day !== otherDay) return day < otherDay ? -1 : 1;
     return (one.productTitle ?? '').localeCompare(other.productTitle ?? '');
   });
 

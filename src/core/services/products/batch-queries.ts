@@ -1,24 +1,31 @@
 /** Queries for product batches that are due today: those of an aisle, and the counts for all aisles. */
 import type { PipelineStage } from '@contract/wire';
+import { chosenDay } from '@core/data/chosen-days';
 import { type Days, type Delay, type DueReason, type Shelf, daysOf, dueReasons, dueReasonsIn } from '@helpers/batch-rules';
-import { addToDate, endOfUnit, startOfUnit } from '@helpers/dates';
+import { addToDate, currentTimeZone, endOfUnit, formatDate, startOfUnit } from '@helpers/dates';
 import { type FilterField, type Filters, is } from '@models/filters';
 
 const DAY = 86_400_000;
-/** The most days that a delay can have. */
-const LONGEST = 400;
 
+const dayIn = (days: number): string => formatDate(addToDate(new Date(), 'day', days), 'YYYY-MM-DD');
 /** The end of the day that is so many days from today. */
 const endOfDay = (days: number): string => (endOfUnit(addToDate(new Date(), 'day', days), 'day') as Date).toISOString();
 
+/** The date on a product is a day that somebody has chosen; all others are moments. */
+function within({ field, after, until }: DueReason, aisle: Shelf): FilterField[] {
+  if (!until) return [is(field, 'eq', null)];
+  const [first, last] = [after && daysOf(after, aisle) + 1, daysOf(until, aisle)];
+  if (field === 'date') return [is(field, 'days', [first === undefined ? null : dayIn(first), dayIn(last)])];
+  return [is(field, 'lte', endOfDay(last)), ...(first === undefined ? [] : [is(field, 'gt', endOfDay(first - 1))])];
+}
+
 /** Filters for the batches of an aisle that are due today. `shared` are conditions that hold for all of them, such as the aisle. */
 export const dueFilters = (aisle: Shelf, isMarkdownFixed: boolean, shared: FilterField[]): Filters =>
-  dueReasonsIn(aisle, isMarkdownFixed).map(({ field, after, until, isOpen, isOutOfStock }) => [
+  dueReasonsIn(aisle, isMarkdownFixed).map((reason) => [
     ...shared,
-    ...(until ? [is(field, 'lte', endOfDay(daysOf(until, aisle)))] : [is(field, 'eq', null)]),
-    ...(after ? [is(field, 'gt', endOfDay(daysOf(after, aisle)))] : []),
-    ...(isOpen ? [is('archived', 'neq', true)] : []),
-    ...(isOutOfStock === undefined ? [] : [is('isOutOfStock', isOutOfStock ? 'eq' : 'neq', true)]),
+    ...within(reason, aisle),
+    ...(reason.isOpen ? [is('archived', 'neq', true)] : []),
+    ...(reason.isOutOfStock === undefined ? [] : [is('isOutOfStock', reason.isOutOfStock ? 'eq' : 'neq', true)]),
   ]);
 
 /** The work of a day in an aisle: all batches, those that are done, and what is to be done with the others. */
@@ -32,50 +39,29 @@ export interface AisleActivity {
   outOfStock: number;
 }
 
-/**
- * Days have 23 or 25 hours when the clocks change. Each entry says by how many milliseconds midnights from that day on
- * differ from whole days after today's midnight.
- */
-function clockShifts(): { from: number; shift: number }[] {
-  const today = new Date();
-  const midnightIn = (days: number): number => new Date(today.getFullYear(), today.getMonth(), today.getDate() + days).getTime();
-  const start = midnightIn(0);
-  const shifts: { from: number; shift: number }[] = [];
-  for (let from = -LONGEST; from <= LONGEST; from++) {
-    const shift = midnightIn(from) - start - from * DAY;
-    if (shift !== shifts[0]?.shift) shifts.unshift({ from, shift });
-  }
-  return shifts;
-}
-
 /** One row for each aisle. The delays are read from the aisle's own fields. */
 export function activityPipeline(isMarkdownFixed: boolean, skip: number, limit: number): PipelineStage[] {
   const today = (startOfUnit(new Date(), 'day') as Date).toISOString();
   const delayOf = (delay: Delay) => ({ $ifNull: [`$${delay}`, 0] });
-  const shifts = clockShifts();
-  /** The end of a day, as the first moment of the next one. */
-  const endOf = ({ delay, isBack, plus = 0 }: Days) => {
-    const days = { $add: [delay ? { $multiply: [delayOf(delay), isBack ? -1 : 1] } : 0, plus + 1] };
-    const branches = shifts.map(({ from, shift }) => ({ case: { $gte: [days, from] }, then: shift }));
-    return {
-      $add: [{ $dateFromString: { dateString: today } }, { $multiply: [days, DAY] }, { $switch: { branches, default: 0 } }],
-    };
-  };
+  // Days are compared as texts, and counted in UTC: elsewhere they have 23 or 25 hours when the clocks change.
+  const dayAfter = (days: unknown) => ({ $add: [{ $toDate: dayIn(0) }, { $multiply: [days, DAY] }] });
   const bounds = new Map<string, object>();
-  const boundOf = (days: Days): string => {
+  const boundOf = ({ delay, isBack, plus = 0 }: Days): string => {
     const name = `end${bounds.size}`;
-    bounds.set(name, endOf(days));
+    const days = { $add: [delay ? { $multiply: [delayOf(delay), isBack ? -1 : 1] } : 0, plus] };
+    bounds.set(name, { $dateToString: { date: dayAfter(days), format: '%Y-%m-%d' } });
     return `$${name}`;
   };
   const holds = ({ with: needed, isOpen, isOutOfStock, field, after, until }: DueReason) => {
     const date = `$batch.${field}`;
+    const day = field === 'date' ? chosenDay(date) : { $dateToString: { date, format: '%Y-%m-%d', timezone: currentTimeZone() } };
     return {
       $and: [
         ...(isOpen ? [{ $ne: ['$batch.archived', true] }] : []),
         ...(isOutOfStock === undefined ? [] : [{ [isOutOfStock ? '$eq' : '$ne']: ['$batch.isOutOfStock', true] }]),
         ...(needed ? [{ $gt: [delayOf(needed), 0] }] : []),
-        ...(until ? [{ $gt: [date, null] }, { $lt: [date, boundOf(until)] }] : [{ $not: [{ $gt: [date, null] }] }]),
-        ...(after ? [{ $gte: [date, boundOf(after)] }] : []),
+        ...(until ? [{ $gt: [date, null] }, { $lte: [day, boundOf(until)] }] : [{ $not: [{ $gt: [date, null] }] }]),
+        ...(after ? [{ $gt: [day, boundOf(after)] }] : []),
       ],
     };
   };
@@ -90,7 +76,8 @@ export function activityPipeline(isMarkdownFixed: boolean, skip: number, limit: 
     {
       $addFields: {
         ...Object.fromEntries(bounds),
-        latest: { $max: [endOf({ delay: 'withdrawalDelay' }), endOf({ delay: 'markdownDelay' })] },
+        // A day begins later in the west.
+        latest: dayAfter({ $add: [{ $max: [delayOf('withdrawalDelay'), delayOf('markdownDelay')] }, 2] }),
       },
     },
     {

@@ -1,6 +1,6 @@
 /** Tags that say what has to be done with a batch of a product, and how well a product sells. */
 import { type ShelfBatch, batchState, isRestockDue } from '@helpers/batch-rules';
-import { type DateInput, formatDate } from '@helpers/dates';
+import { type DateInput, dayOf, formatDate } from '@helpers/dates';
 import { hasText, translateKey } from '@helpers/texts';
 import { type TagElement, asTyped } from '../../widgets/render-tag';
 import { iconTag } from './tag-parts';
@@ -34,7 +34,7 @@ export function getProductBatchStatusTag(batch: BatchRecord, size = 'small', for
   const state = batchState(batch);
   if (state === 'undated' || state === 'outOfStock') return undefined;
   const [key, color] = DUE[state];
-  return tag(`${formatDate(date, 'L')} - ${translateKey(key)}`, color);
+  return tag(`${formatDate(dayOf(date), 'L')} - ${translateKey(key)}`, color);
 }
 
 /** "1 - High sales (quantity)" becomes "High Demand". */
