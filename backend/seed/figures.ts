@@ -60,7 +60,7 @@ function historyOf({ id, today }: SeedContext, store: Store, readers: EntityBase
     );
     return moments.map((days) => {
       const isOfDay = isDaily && days <= DAILY;
-      const date = daysFrom(today, -days, 20);
+      const date = daysFrom(today, -days, 0);
       const season = YEAR[date.getMonth()]! - YEAR[today.getMonth()]! + (isOfDay ? WEEK[date.getDay()]! : 0);
       const trend = (variation * days) / DAYS;
       const known = { 1: value, 8: value / (1 + variation / 100) }[days];

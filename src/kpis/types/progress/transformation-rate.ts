@@ -1,5 +1,7 @@
 import type { PipelineStage } from '@contract/wire';
-import { currentTimeZone } from '@helpers/dates';
+import { chosenDay } from '@core/data/chosen-days';
+import { currentTimeZone, dayOf } from '@helpers/dates';
+import { FormFieldType } from '@helpers/field-types';
 import type { KpiAggregate, KpiFormValues } from '../../kpi-type';
 import { missionFilters } from '../../pipelines/conditions';
 import { getDates } from '../../pipelines/date-buckets';
@@ -21,13 +23,13 @@ export class CampaignsTransformationRateKpi extends CampaignsProgressKpi {
   static override getAggregate(values: KpiFormValues): KpiAggregate {
     const chosen = values['duedatefield'] as Chosen | undefined;
     const marginDays = values['marginDays'] as number | undefined;
-    const path = `data.${answerPath(firstFieldOf(chosen)?.name ?? '')}`;
+    const field = firstFieldOf(chosen);
+    const answer = { $toDate: `$data.${answerPath(field?.name ?? '')}` };
     const { startDate, endDate } = getDates(values);
-    const within = { ...(startDate && { $gte: startDate }), ...(endDate && { $lte: endDate }) };
-    // Compares calendar days in the user's time zone.
-    const dayOf = (date: unknown): object => ({ $dateToString: { date, format: '%Y-%m-%d', timezone: currentTimeZone() } });
+    const within = { ...(startDate && { $gte: dayOf(startDate) }), ...(endDate && { $lte: dayOf(endDate) }) };
+    const dayHere = (date: unknown): object => ({ $dateToString: { date, format: '%Y-%m-%d', timezone: currentTimeZone() } });
     const margin = DAY * (marginDays !== undefined && marginDays >= 0 ? marginDays : 1);
-    const isInTime = { $lte: [dayOf({ $subtract: ['$finishedDate', margin] }), dayOf({ $toDate: `$${path}` })] };
+    const isInTime = { $lte: [dayHere({ $subtract: ['$finishedDate', margin] }), '$due'] };
     const isFinished = isEqual('status', 'finished');
     const status = stateBy(
       [
@@ -41,7 +43,8 @@ export class CampaignsTransformationRateKpi extends CampaignsProgressKpi {
     const filters = missionFilters({ campaigns, locations, locationTags, userTags });
     const head = [
       ...this.getInitialProject(values),
-      ...(startDate || endDate ? [{ $match: { [path]: within } }] : []),
+      { $addFields: { due: field?.type === FormFieldType.datetime ? dayHere(answer) : chosenDay(answer) } },
+      ...(startDate || endDate ? [{ $match: { due: within } }] : []),
       { $project: { ...MISSION, status } },
     ];
     return this.getAggregateGroupBy(values, filters, head);
