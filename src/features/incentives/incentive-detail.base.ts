@@ -3,7 +3,7 @@ import { Directive, inject, signal, viewChild } from '@angular/core';
 import { type SalesBreakdownItem, IncentivesService } from '@core/services/incentives/incentives.service';
 import { asUTC } from '@design-system/charts/chart-dates';
 import type { ChartOptions } from '@design-system/charts/chart-options';
-import { startOfUnit } from '@helpers/dates';
+import { parseDate } from '@helpers/dates';
 import { IncentiveStatus } from '@helpers/incentive-types';
 import { incentiveStatus } from '@helpers/incentive-status';
 import { formatIncentiveValue, incentiveResults } from '@helpers/incentives';
@@ -130,18 +130,14 @@ export abstract class IncentiveDetailPageBase extends BasePage {
   }
 
   private chartOf({ unit, isUnitCurrency }: Incentive, sales: { _id: string; value: number }[]): ChartOptions {
-    const byDay = new Map<number, number>();
-    for (const { _id, value } of sales) {
-      const day = asUTC(startOfUnit(_id, 'day') ?? new Date(_id));
-      byDay.set(day, (byDay.get(day) ?? 0) + value);
-    }
+    const data = sales.map(({ _id, value }) => [asUTC(parseDate(_id)), value] as [number, number]);
     return {
       chart: { type: 'column' },
       xAxis: DAY,
       useUTC: true,
       legend: { enabled: false },
       tooltip: { formatter: ({ y }) => formatIncentiveValue(y, unit, isUnitCurrency, false) },
-      series: byDay.size ? [{ name: this.translate.get('TOTALSALES'), color: 'var(--app-color)', data: [...byDay] }] : [],
+      series: data.length ? [{ name: this.translate.get('TOTALSALES'), color: 'var(--app-color)', data }] : [],
     };
   }
 }

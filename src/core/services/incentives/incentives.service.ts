@@ -20,7 +20,7 @@ import {
 import { SessionPlaceholder } from '@helpers/conditions/session-placeholders';
 import { changedValues, deepCopy } from '@helpers/objects';
 import type { FilterField } from '@models';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { IncentiveKpi } from '@models/incentive-kpi.model';
 import type { Incentive } from '@models/incentive.model';
 import type { Product } from '@models/product.model';
@@ -288,9 +288,11 @@ export class IncentivesService {
     );
   }
 
-  /** The total sales at the end of each period; with participants, only theirs. */
+  /** The total sales of each day; with participants, only theirs. */
   getSalesByDate(incentive: Incentive, participantIds?: readonly string[]): Observable<{ _id: string; value: number }[]> {
-    return this.sumUp(incentive, { _id: '$endDate' }, participantIds);
+    // The sales of a day are stored with its last moment by the seller's clock: so much earlier, UTC has the same day.
+    const date = { $subtract: ['$endDate', 10.5 * 3_600_000] };
+    return this.sumUp(incentive, { _id: { $dateToString: { date, format: '%Y-%m-%d' } } }, participantIds);
   }
 
   /** What was sold of each product, the best first. */
@@ -331,7 +333,7 @@ export class IncentivesService {
   }
 
   kpiIncentiveFilter = ({ _id }: Pick<Incentive, '_id'>): FilterField => is('incentiveRef', 'eq', _id);
-  kpiParticipantFilter = (ids: readonly string[]): FilterField => is('participantRef', 'inq', [...ids]);
+  kpiParticipantFilter = (ids: readonly string[]): FilterField => oneOf('participantRef', [...ids]);
 
   // Lists
 
