@@ -40,6 +40,14 @@ describe('A list as a calendar', () => {
     expect(entry.allDay).toBe(true);
   });
 
+  it('has the last day of a record, wherever it was chosen', () => {
+    const customModel = { _id: 'fairs', formFields: [{ name: 'until', type: 'date' }] };
+    const settings = { dateField: 'from', dateEndField: 'until', wholeDays: true, customModel };
+    const fair = { from: '2026-03-01T05:00:00.000Z', until: '2026-03-02T23:00:00.000Z' };
+    const [{ start, end }] = toEntries([{ _id: 'a', ...fair }], settings);
+    expect([start, end]).toEqual([new Date(2026, 2, 1), new Date(2026, 2, 4)]);
+  });
+
   it('names the rows of a dataset as their list does', () => {
     const customModel = { _id: 'fridges', formFields: [{ name: 'text', type: 'text' }] };
     const [entry] = toEntries([{ _id: 'a', text: 'Fridge 1', due: at(9) }], { dateField: 'due', customModel });

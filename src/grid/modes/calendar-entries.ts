@@ -2,7 +2,7 @@
 import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
 import { getMissionStatusColor } from '@design-system/cards/tags/mission-tags';
 import { cssColor } from '@design-system/foundation/fields/choices';
-import { type DateInput, addToDate, formatDate, parseDate, startOfUnit } from '@helpers/dates';
+import { type DateInput, addToDate, dayOf, formatDate, parseDate, startOfUnit } from '@helpers/dates';
 import { DAYS, type OpeningHours, listedPeriods, minutesOf, stateOf } from '@forms/dates/opening-hours';
 import { getAtPath } from '@helpers/objects';
 import { translateStoredText, words } from '@helpers/text';
@@ -67,20 +67,24 @@ function titleOf(record: GridItem, start: Date, { entityType, customModel, suffi
 }
 
 export function toEntries(records: readonly GridItem[], settings: EntrySettings): CalendarEntry[] {
-  const { dateField, dateEndField, durationField = 'duration', durationFieldUnit = 'minutes', suffix } = settings;
+  const { dateField, dateEndField, durationField = 'duration', durationFieldUnit = 'minutes', suffix, wholeDays } = settings;
   if (!dateField) return [];
+  const endsWithDay = settings.customModel?.formFields?.some(({ name, type }) => name === dateEndField && type === 'date');
   return records.flatMap((record, index) => {
-    const start = parseDate(at(record, dateField, suffix) as DateInput);
+    const from = at(record, dateField, suffix) as DateInput;
+    const start = parseDate(wholeDays ? dayOf(from) : from);
     if (!start) return [];
     const duration = Number(at(record, durationField, suffix));
-    const stated = duration ? addToDate(start, durationFieldUnit, duration) : at(record, dateEndField, suffix);
-    const end = parseDate((stated ?? undefined) as DateInput);
+    const until = (at(record, dateEndField, suffix) || undefined) as DateInput | undefined;
+    // The last day belongs to the entry: for the calendar it ends with the next one.
+    const stated = until && endsWithDay ? addToDate(dayOf(until), 'day', 1) : parseDate(until);
+    const end = duration ? addToDate(start, durationFieldUnit, duration) : stated;
     return {
       id: String(record._id ?? index),
       title: titleOf(record, start, settings),
       start,
       end: end && end > start ? end : addToDate(start, 'minute', SHORTEST),
-      allDay: settings.wholeDays,
+      allDay: wholeDays,
       resourceIds: [(record.ownerRef as string | undefined) ?? NOBODY],
       styles: toneOf(colorOf(record, settings.entityType)),
       extendedProps: { record },

@@ -4,12 +4,13 @@
  * @fires dateChanged {start, end}: other days are shown
  * @fires dateSelected {date, ownerRef}
  * @fires itemSelected the record
- * @fires itemMoved {item, start, end}
+ * @fires itemMoved {item, start}
  */
 import type { Calendar } from '@event-calendar/core';
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import type { CustomModel } from '@design-system/cards/entries/custom-model-entry';
+import { startOfUnit } from '@helpers/dates';
 import { isWebHost } from '@helpers/device';
 import { standardLanguageTag } from '@helpers/locales';
 import { currentLanguageCode, translateKey } from '@helpers/texts';
@@ -273,8 +274,9 @@ export class ZuxGridCalendarComponent extends ZuxElement {
         else this.emit('itemSelected', record);
       },
       eventDrop: ({ event }) => {
-        const [start, end] = [this.momentOf(event.start), this.momentOf(event.end)];
-        this.emit('itemMoved', { item: event.extendedProps['record'] as GridItem, start, end });
+        // A day without a time may be dropped on an hour.
+        const start = this.wholeDays ? (startOfUnit(event.start, 'day') as Date) : this.momentOf(event.start);
+        this.emit('itemMoved', { item: event.extendedProps['record'] as GridItem, start });
       },
     };
   }

@@ -46,7 +46,6 @@ export interface GridFetchDataDetail {
 export interface CalendarMove {
   item: GridItem;
   start: Date;
-  end: Date;
 }
 
 /**

@@ -9,6 +9,7 @@ import type { OpenTexts } from '@core/services/stored-texts';
 import type { TranslateService } from '@core/services/translate.service';
 import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
 import { type EntityAction, buildActionButton } from '@helpers/actions';
+import { type DateInput, addToDate, dateDifference, parseDate, startOfUnit } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { newObjectId } from '@helpers/ids';
 import { deepCopy, getAtPath, isDeepEqual, isEmptyValue, setAtPath } from '@helpers/objects';
@@ -188,13 +189,15 @@ export class RecordForms {
     });
   }
 
-  async onMove({ item, start, end }: CalendarMove): Promise<void> {
+  /** The stored end moves along with the start. Entries without one get none, although the calendar draws them with a length. */
+  async onMove({ item, start }: CalendarMove): Promise<void> {
     const { calendarDateField, calendarDateEndField, suffix = '', calendarDurationField = 'duration' } = this.list;
     if (!calendarDateField) return;
-    const hasEnd = calendarDateEndField && !getAtPath(item, calendarDurationField + suffix);
+    const endField = getAtPath(item, calendarDurationField + suffix) ? '' : (calendarDateEndField ?? '');
+    const [from, until] = [calendarDateField, endField].map((name) => parseDate(getAtPath<DateInput>(item, name + suffix)));
     const dates = {
       [calendarDateField + suffix]: start.toISOString(),
-      ...(hasEnd && { [calendarDateEndField + suffix]: end.toISOString() }),
+      ...(from && until && { [endField + suffix]: movedAlong(until, from, start).toISOString() }),
     };
     await this.onEditCells(item, dates);
   }
@@ -375,4 +378,11 @@ async function computedIn(changed: Row, before: Row, collectionName: string): Pr
   await applyComputedFields([{ items: formFields }], changed);
   const results = computed.map(({ name }) => [name, getAtPath(changed, name)] as const);
   return Object.fromEntries(results.filter(([name, value]) => !isDeepEqual(value, getAtPath(before, name))));
+}
+
+/** The date, moved by as many days and minutes as lie between the other two, also where the clocks change. */
+function movedAlong(date: Date, from: Date, to: Date): Date {
+  const [first, last] = [from, to].map((moment) => startOfUnit(moment, 'day') as Date);
+  const days = dateDifference(last, first, 'day');
+  return addToDate(addToDate(date, 'day', days), 'mm', dateDifference(to, addToDate(from, 'day', days), 'minute'));
 }
