@@ -88,7 +88,7 @@ function openTo(context: SeedContext) {
 const windowsOf = ({ today }: SeedContext): Record<number, object> => ({
   1: { timeConstraintMode: 'timeperiod', availableAfter: 0, availableFor: 21 },
   3: { timeConstraintMode: 'timeperiod', availableAfter: 0, availableFor: 45 },
-  5: { timeConstraintMode: 'calendar', availableFrom: daysFrom(today, -30, 0), availableTo: daysFrom(today, 12, 20) },
+  5: { timeConstraintMode: 'calendar', availableFrom: daysFrom(today, -30, 0), availableTo: daysFrom(today, 12, 0) },
   10: { timeConstraintMode: 'timeperiod', availableAfter: 5, availableFor: 14 },
 });
 

@@ -1,5 +1,15 @@
 /** When events and lessons are open, and how far a learner has come in a course. */
-import { type DateInput, addToDate, dateDifference, isDateAfter, isDateBefore, parseDate, startOfUnit } from './dates';
+import {
+  type DateInput,
+  addToDate,
+  dateDifference,
+  dayOf,
+  endOfUnit,
+  isDateAfter,
+  isDateBefore,
+  parseDate,
+  startOfUnit,
+} from './dates';
 import { translateKey } from './texts';
 
 /** When a course can be taken. */
@@ -38,7 +48,9 @@ export function courseAvailableFromDate(course: Window | null | undefined, start
 /** The last day of a lesson for somebody whose time counts from `start`; null for a lesson without one. */
 export function lessonAvailableUntil(lesson: Window | null | undefined, start: DateInput | null | undefined): Date | null {
   if (!lesson || lesson.archived || !start) return null;
-  if (lesson.timeConstraintMode === 'calendar') return parseDate(lesson.availableTo);
+  // The last day ends by the clock of whoever learns.
+  if (lesson.timeConstraintMode === 'calendar')
+    return lesson.availableTo ? (endOfUnit(dayOf(lesson.availableTo), 'day') ?? null) : null;
   const { availableAfter, availableFor } = lesson;
   if (lesson.timeConstraintMode !== 'timeperiod' || typeof availableAfter !== 'number' || typeof availableFor !== 'number') {
     return null;

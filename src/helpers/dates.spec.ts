@@ -33,6 +33,8 @@ describe('dates', () => {
     ['2026-05-05T18:15:00.000Z', 'Kathmandu'],
     ['2026-05-05T12:00:00.000Z', 'Auckland'],
     ['2026-05-05T22:00:00.000+00:00', 'a time zone in figures'],
+    ['2026-05-06T21:59:59.999Z', 'the end of the day in Paris'],
+    ['2026-05-07T03:59:59.999Z', 'the end of the day in Montreal'],
     ['2026-05-06', 'a day'],
     ['2026-05-06T23:30', 'a local moment'],
     [new Date(2026, 4, 6, 23, 59, 59, 999), 'the end of the day here'],

@@ -54,19 +54,22 @@ export function isDateValue(value: unknown): value is DateInput {
 /** A text with a day and without a time zone. */
 const LOCAL_DAY = /^\d{4}-\d\d-\d\d(?!.*(Z|[+-]\d\d:?\d\d)$)/;
 const QUARTER_OF_AN_HOUR = 900_000;
+const HOUR = 3_600_000;
 
 /**
  * The day that somebody has chosen, such as "2026-05-06"; an empty text for a value that is no date. Days are stored as midnight by his own
  * clock, and have to be the same for readers in other time zones. All midnights lie on a full quarter of an hour, and 13 hours later UTC has
- * the same day, wherever he was. Any other moment has the day of the reader's clock, which `onClock` may ask in another time zone.
+ * the same day, wherever he was. Last days are stored with their last millisecond. Any other moment has the day of the reader's clock, or
+ * what `onClock` shows in another time zone.
  */
 export function dayOf(day: unknown, onClock = (moment: Date): Date => moment): string {
   if (!isDateValue(day)) return '';
   if (typeof day === 'string' && LOCAL_DAY.test(day)) return day.slice(0, 10);
-  const moment = parseDate(day);
-  return moment.getTime() % QUARTER_OF_AN_HOUR
-    ? formatDate(onClock(moment), 'YYYY-MM-DD')
-    : new Date(moment.getTime() + 13 * 3_600_000).toISOString().slice(0, 10);
+  const date = parseDate(day);
+  const moment = date.getTime();
+  const isLast = (moment + 1) % QUARTER_OF_AN_HOUR === 0;
+  if (moment % QUARTER_OF_AN_HOUR && !isLast) return formatDate(onClock(date), 'YYYY-MM-DD');
+  return new Date(moment + (isLast ? -11 : 13) * HOUR + 1).toISOString().slice(0, 10);
 }
 
 /** Whether a chosen day lies within these, both of them included; null for a bound that is open. */
