@@ -13,6 +13,11 @@ const LOADED_ONCE = {
   message: 'A failure must not stay for as long as the client is open: `once` of `helpers/async` loads again after one.',
 };
 
+const LIST_BY_HAND = {
+  selector: 'Property[key.name="operator"] Property[key.name="_id"] > Literal[value="inq"]',
+  message: 'An empty list would select every record. `oneOf` of `models/filters` selects none then.',
+};
+
 export default tseslint.config(
   { ignores: ['dist/', '.generated/', '.angular/', '.data*/', 'test-results/', 'src/assets/'] },
   js.configs.recommended,
@@ -48,6 +53,7 @@ export default tseslint.config(
         'error',
         OBJECT_IN_OBJECT,
         LOADED_ONCE,
+        LIST_BY_HAND,
         {
           selector: 'TSAsExpression > TSNeverKeyword',
           message:

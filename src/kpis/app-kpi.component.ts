@@ -44,6 +44,7 @@ import './elements/zux-kpi-container';
 import type { ZuxKpiContainerComponent } from './elements/zux-kpi-container';
 import type { ChartDefinition, DateGrouping, KpiDataRow } from './kpi-type';
 import { groupingOf } from './pipelines/date-buckets';
+import { oneOf } from '@models/filters';
 
 /** What the user has pressed: a point, a row of a table, places on a map, or a photo. */
 interface Pressed {
@@ -396,7 +397,7 @@ export class AppKpiComponent implements OnDestroy {
       title: name || this.translate.get('DETAILS'),
       saveText: 'ZUVEXAOK',
       hideSave: true,
-      filters: [[{ field: '_id', operator: { _id: 'inq' }, value: keys }]],
+      filters: [[oneOf('_id', keys)]],
       multiple: false,
       readonly: true,
       showSearch: true,

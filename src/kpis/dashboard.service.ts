@@ -8,7 +8,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { currentTimeZone } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
-import { type FilterField, type Filters, is } from '@models/filters';
+import { type FilterField, type Filters, is, oneOf } from '@models/filters';
 import type { Photo } from '@models/photo.model';
 import type { Observable } from 'rxjs';
 import { getMissionFinishedPivotDefinition, getPaymentsChartDefinition } from './definitions/campaign-charts';
@@ -78,7 +78,7 @@ export class DashboardService {
   getSharedDashboardFilters(): Filters {
     const me = [this.session.userId];
     return [
-      [is('creatorRef', 'inq', me), is('originalRef', 'exists', true)],
+      [oneOf('creatorRef', me), is('originalRef', 'exists', true)],
       [is('isNewSharing', 'exists', true), is('creatorRef', 'nin', me)],
     ];
   }
@@ -91,21 +91,20 @@ export class DashboardService {
     locationTags?: readonly string[] | null,
     range: DateBounds = {},
   ): Observable<PagedResult<Photo>> {
-    const isIn = (field: string, value: unknown): FilterField => ({ field, operator: { _id: 'inq' }, value });
     const tagged = { type: FormFieldType.autocomplete, collectionName: 'locations' };
     const conditions: FilterField[] = [
-      isIn('mediaType', ['photo']),
-      ...(campaign?._id ? [isIn('missiondescriptionRef', [campaign._id])] : []),
+      oneOf('mediaType', ['photo']),
+      ...(campaign?._id ? [oneOf('missiondescriptionRef', [campaign._id])] : []),
       ...(fields
         ? [
-            isIn(
+            oneOf(
               'name',
               [fields].flat().map(({ name }) => name.replace('.value', '')),
             ),
           ]
         : []),
       ...(locationTags?.length
-        ? [{ ...isIn('tags', locationTags), ...tagged, subQuery: { field: 'locationRef', values: '_id' } }]
+        ? [{ ...oneOf('tags', locationTags), ...tagged, subQuery: { field: 'locationRef', values: '_id' } }]
         : []),
     ];
     return this.broker.getAll<Photo>({

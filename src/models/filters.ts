@@ -38,18 +38,23 @@ export interface FilterField {
   interval?: boolean;
 }
 
-export const is = (field: string, operator: WhereOperator, value: unknown): FilterField => ({
-  field,
-  operator: { _id: operator },
-  value,
-});
+/** For "inq" only lists that surely have an entry: an empty one would select every record. `oneOf` takes any list. */
+export function is(field: string, operator: 'inq', values: readonly [unknown, ...unknown[]]): FilterField;
+export function is(field: string, operator: Exclude<WhereOperator, 'inq'>, value: unknown): FilterField;
+export function is(field: string, operator: WhereOperator, value: unknown): FilterField {
+  return { field, operator: { _id: operator }, value };
+}
 
 /**
  * The field has one of these values; without values no record matches. (An empty list would let all of them through, and `[null]` those
  * without the field.)
  */
-export const oneOf = (field: string, values: readonly unknown[]): FilterField =>
-  is(field, 'inq', values.length ? values : undefined);
+export const oneOf = (field: string, values: readonly unknown[]): FilterField => ({
+  field,
+  // eslint-disable-next-line no-restricted-syntax -- The one place that knows what an empty list does.
+  operator: { _id: 'inq' },
+  value: values.length ? values : undefined,
+});
 
 /** Leaves out to-dos that follow from answers: they name the campaign, too, but are none of its missions. */
 export const NO_TODOS_FROM_ANSWERS = is('originalMissionId', 'exists', false);

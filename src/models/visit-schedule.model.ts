@@ -4,6 +4,7 @@ import type { Location } from './location.model';
 import type { MissionDescription } from './mission-description.model';
 import { userPicker } from './shared/pickers';
 import type { User } from './user.model';
+import { oneOf } from './filters';
 
 const { autocomplete, datetime, multiinput } = FormFieldType;
 
@@ -39,7 +40,7 @@ export class VisitSchedule {
           filters: [
             [
               { field: 'public', operator: { _id: 'neq' }, value: true },
-              { field: 'type', operator: { _id: 'inq' }, value: ['mission'] },
+              oneOf('type', ['mission']),
               { field: 'archived', operator: { _id: 'neq' }, value: true },
             ],
           ],

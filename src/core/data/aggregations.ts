@@ -3,7 +3,7 @@ import type { EntityBase, PipelineStage, Where } from '@contract/wire';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { isDeepEqual } from '@helpers/objects';
-import type { Filters } from '@models/filters';
+import { type Filters, oneOf } from '@models/filters';
 import { fixCollectionName } from '@models/registry/collection-names';
 import { type Observable, firstValueFrom, forkJoin, from, map, of, tap } from 'rxjs';
 import type { AggregateQueryOptions, PagedResult, UserOrLocationStat } from './broker-options';
@@ -69,7 +69,7 @@ export class Aggregations {
     if (!value.length) return of([]);
     const rows = this.aggregateQuery({
       collectionName: 'missions',
-      filters: [[{ field, operator: { _id: 'inq' }, value }]],
+      filters: [[oneOf(field, value)]],
       customFilter,
       aggregateOptions: missionStages(field),
     }) as Observable<UserOrLocationStat[]>;

@@ -62,7 +62,7 @@ export interface GetAllOptions extends QueryOptions {
   advancedFindOptions?: object | null;
 }
 
-export type CountOptions = Selecting & Pick<GetAllOptions, 'noOffline'>;
+export type CountOptions = Selecting & Pick<GetAllOptions, 'noOffline' | 'mustKnow'>;
 export type OfflineOptions = Omit<Selecting, 'campaignFields' | 'suffix'> &
   Pick<QueryOptions, 'sorts' | 'skip' | 'limit'> &
   Pick<GetAllOptions, 'mustKnow'> & {

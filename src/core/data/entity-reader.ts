@@ -64,6 +64,7 @@ export class EntityReader {
     return noOffline ? answer : this.withUnsent(answer, options);
   }
 
+  /** Fails without a network when the device keeps no such records. */
   getAllQuery(
     collectionName: string,
     query: Partial<EntityQuery>,
@@ -72,7 +73,7 @@ export class EntityReader {
   ): Observable<Page> {
     if (!this.network.isOffline()) return this.send(collectionName, query, looseCount, noCount);
     const { where: filters, subQuery, order: sorts, skip, limit = null } = query;
-    return this.cache.getAllOffline({ collectionName, filters, subQuery, sorts, skip, limit, noCount });
+    return this.cache.getAllOffline({ collectionName, filters, subQuery, sorts, skip, limit, noCount, mustKnow: true });
   }
 
   /**

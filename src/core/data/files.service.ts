@@ -5,7 +5,7 @@ import { runtime } from '@core/platform/runtime';
 import { SessionService } from '@core/session/session.service';
 import { type FileReference, fileIconFromExtension, mediaKindOf } from '@helpers/file-types';
 import { getDeviceDirectory, safeFileName } from '@helpers/files';
-import type { Filters } from '@models/filters';
+import { type Filters, oneOf } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import { type Observable, of } from 'rxjs';
 import type { PagedResult, SortModel } from './broker-options';
@@ -41,7 +41,7 @@ export class FilesService {
 
   /** Documents, but no files from chats; with `isOwn` only those that the user has added. */
   getDocumentFilters(isOwn = false): Filters {
-    const origins = { field: 'origin', operator: { _id: 'inq' }, value: ['document', 'all'] };
+    const origins = oneOf('origin', ['document', 'all']);
     const creator = { field: '_acl.creator', operator: { _id: 'eq' }, value: this.session.userId };
     const hidden = { field: 'hideMobile', operator: { _id: 'neq' }, value: true };
     return [[origins, ...(isOwn ? [creator] : []), ...(runtime.layout === 'mobile' ? [hidden] : [])]];

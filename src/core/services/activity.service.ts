@@ -7,6 +7,7 @@ import { escapeRegExp } from '@helpers/text';
 import type { Filters } from '@models';
 import { type Observable, switchMap } from 'rxjs';
 import { type Notice, PushService } from './push.service';
+import { oneOf } from '@models/filters';
 
 export type EntityAction = ParamsOf<'performEntityAction'> & {
   /** The user who gets `notificationData` as a push. */
@@ -52,7 +53,7 @@ export class ActivityService {
     const $group = { _id: { _id: '$entityRef', action: '$action' }, count: { $sum: 1 }, users: { $addToSet: '$userRef' } };
     return this.broker.aggregateQuery<EntityStatRow>({
       collectionName: 'activity',
-      filters: [[{ field: 'entityRef', operator: { _id: 'inq' }, value: ids }]],
+      filters: [[oneOf('entityRef', ids)]],
       aggregateOptions: [{ $group }],
       includeCount: false,
     });

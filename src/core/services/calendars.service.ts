@@ -7,7 +7,7 @@ import { type DateInput, addToDate, formatDay, parseDate, startOfUnit } from '@h
 import { FormFieldType } from '@helpers/field-types';
 import type { Filters, FormField } from '@models';
 import { firstValueFrom } from 'rxjs';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import { MemosService } from './memos.service';
 import { MissionsService } from './missions/missions.service';
 import { TranslateService } from './translate.service';
@@ -39,7 +39,7 @@ export class CalendarsService {
 
   getCalendarFeedFilters([from, to]: Period): Filters {
     const languages = ['all', this.translate.getCurrentLanguage()];
-    const isShown = [is('showCalendar', 'eq', true), is('language', 'inq', languages)];
+    const isShown = [is('showCalendar', 'eq', true), oneOf('language', languages)];
     // A post without an end date shows on its first day.
     return ['startDate', 'endDate'].map((last) => [is('startDate', 'lte', to), is(last, 'gte', from), ...isShown]);
   }

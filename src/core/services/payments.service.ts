@@ -2,10 +2,10 @@ import { Injectable, inject } from '@angular/core';
 import type { PaymentAnswer } from '@contract/payment.procedures';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
-import { type Filters, is } from '@models/filters';
+import { type Filters, is, oneOf } from '@models/filters';
 import { type Observable, forkJoin, map } from 'rxjs';
 
-const among = (field: string, ...value: unknown[]) => ({ field, operator: { _id: 'inq' }, value });
+const among = (field: string, ...values: unknown[]) => oneOf(field, values);
 /** A type of payments that is counted separately. */
 const MEDAVREL = 'medavrel';
 

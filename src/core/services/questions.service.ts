@@ -8,7 +8,7 @@ import { SessionService } from '@core/session/session.service';
 import { FormFieldType } from '@helpers/field-types';
 import { compactList } from '@helpers/objects';
 import type { Filters, FormField } from '@models';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { Question } from '@models/question.model';
 import type { QuestionAnswer } from '@models/question-answer.model';
 import { type Observable, firstValueFrom } from 'rxjs';
@@ -138,7 +138,7 @@ export class QuestionsService {
 
   private getQuestionStat(ids: string[]): Promise<{ _id: string; count: number }[]> {
     const aggregateOptions = [{ $group: { _id: '$questionRef', count: { $sum: 1 } } }];
-    const filters = [[is('questionRef', 'inq', ids)]];
+    const filters = [[oneOf('questionRef', ids)]];
     const query = { collectionName: 'questionsAnswers', filters, aggregateOptions, includeCount: false } as const;
     return firstValueFrom(this.broker.aggregateQuery<{ _id: string; count: number }>(query));
   }

@@ -9,6 +9,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { newObjectId } from '@helpers/ids';
 import type { EntityGridDialogOptions, GridFooterAction } from '@shell/dialogs/grid-dialog.options';
 import { UtilsService } from '@shell/utils/utils.service';
+import { oneOf } from '@models/filters';
 
 interface ReminderRequest {
   allUserIds: readonly string[];
@@ -30,10 +31,11 @@ export class ReminderFlows {
   async showReminderNotification(request: ReminderRequest): Promise<void> {
     const { allUserIds, entity, entityType, title = 'NOTIFY', gridDialogExtraOptions } = request;
     const allIds = allUserIds.filter((id) => id !== this.session.userId);
+    if (!allIds.length) return void (await this.dialog.alert('REMINDER', 'REMINDERNOUSERFOUND', 'check', 'app-color'));
     await this.utils.showEntityGrid({
       title,
       collectionName: 'user',
-      filters: [[{ field: '_id', operator: { _id: 'inq' }, value: allIds }]],
+      filters: [[oneOf('_id', allIds)]],
       multiple: true,
       keepSelection: true,
       dynamicOrdering: false,

@@ -4,7 +4,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslateService } from '@core/services/translate.service';
 import { translateStoredText } from '@helpers/text';
-import { type Filters, is } from '@models/filters';
+import { type Filters, is, oneOf } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
@@ -49,7 +49,7 @@ export class CampaignLists {
     if (!ids.length) return;
     await this.open(`${this.translate.get('LOCATIONPLURAL')} - ${this.translate.get(state)}`, host, {
       collectionName: 'locations',
-      filters: [[is('_id', 'inq', ids)]],
+      filters: [[oneOf('_id', ids)]],
       sorts: [{ colId: 'title', sort: 'asc' }],
       itemHandler: (store: Location) => void this.showMissions(campaign, store, host, state, period),
     });

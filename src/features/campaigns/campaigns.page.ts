@@ -10,6 +10,7 @@ import { rowsOf } from '@shell/pages/live-rows';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { firstValueFrom } from 'rxjs';
 import { CampaignRights, missedDateOf } from './campaign-rights';
+import { oneOf } from '@models/filters';
 
 type Campaign = MissionDescription;
 type Action = EntityAction<Campaign>;
@@ -33,7 +34,7 @@ const TOLD = {
   closable: true,
   closeButtonText: 'ZUVEXAOK',
 };
-const condition = (value: string[]) => ({ field: 'type', operator: { _id: 'inq' }, value });
+const condition = (types: string[]) => oneOf('type', types);
 
 /** The list of campaigns, in which head office makes them, publishes them and follows their results. */
 @Component({

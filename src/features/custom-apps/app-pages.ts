@@ -9,7 +9,7 @@ import { SessionResolver } from '@core/session/session.resolver';
 import { SessionService } from '@core/session/session.service';
 import { isForRole } from '@helpers/own-apps';
 import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
-import { is } from '@models/filters';
+import { oneOf } from '@models/filters';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { firstValueFrom } from 'rxjs';
 
@@ -80,7 +80,7 @@ export class AppPages {
   }
 
   private formsWith(ids: string[]) {
-    const filters = [[is('_id', 'inq', ids)]];
+    const filters = [[oneOf('_id', ids)]];
     return { collectionName: 'customforms', filters, limit: -1, cacheId: KEPT_FORMS, noCount: true, noOffline: true } as const;
   }
 

@@ -10,7 +10,7 @@ import { serviceRoutes } from '@contract/routes';
 import { getFeedMedia } from '@helpers/feed-media';
 import { menuEntry } from '@helpers/actions';
 import type { Feed } from '@models/feed.model';
-import { is } from '@models/filters';
+import { oneOf } from '@models/filters';
 import type { ExtraCreateAction } from '@shell/dialogs/grid-dialog.options';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
@@ -67,7 +67,7 @@ export class PostSharing {
       return void (await this.utils.showGenericError(error));
     }
     const [read, unread] = [answer.read, answer.unread].map((ids) => ids.filter((id) => id !== post.userRef));
-    const peopleOf = (ids: string[]) => [[is('_id', 'inq', ['', ...ids])]];
+    const peopleOf = (ids: string[]) => [[oneOf('_id', ids)]];
     const remind = () => this.utils.showReminderNotification({ allUserIds: unread, entity: post, entityType: 'feeds' });
     const tab = (title: string, value: string, ids: string[], extraCreate: ExtraCreateAction[]) => ({
       title: this.translate.get(title),

@@ -9,7 +9,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { VersionService } from '@core/services/version.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
 import { MissionBookMultiple } from '@models/mission-book-multiple.model';
@@ -147,8 +147,8 @@ export class BookingFlows {
     const role = this.session.user?.['role'] as string | undefined;
     return [
       [
-        is('locationRef', 'inq', idsOf(locations)),
-        ...(descriptions?.length ? [is('descriptionRef', 'inq', idsOf(descriptions))] : []),
+        oneOf('locationRef', idsOf(locations)),
+        ...(descriptions?.length ? [oneOf('descriptionRef', idsOf(descriptions))] : []),
         is('status', 'nin', ['finished', 'archived', 'scheduled', 'booked']),
         is('ownerRef', 'inq', [this.session.userId, null]),
         is('roles', 'inq', [role, null]),

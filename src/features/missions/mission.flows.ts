@@ -26,7 +26,7 @@ import { MissionReject } from '@models/mission-reject.model';
 import { MissionValidate } from '@models/mission-validate.model';
 import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
-import type { Many } from '@shell/lists/list-choice';
+import { type Many, countOfMany, withCount } from '@shell/lists/list-choice';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { slidesAsAnswered, slidesFor } from './answered-form';
@@ -306,7 +306,9 @@ export class MissionFlows {
   /** Approves or rejects several missions. Returns those that were refused, or null if the user cancels. */
   private async judgeAll(missions: Many<Mission>, verdict: Decision): Promise<Mission[] | null> {
     const message = verdict === 'validate' ? 'VALIDATINGMISSIONS' : 'REJECTINGMISSIONS';
-    return this.formThenSave.open(formOf(verdict), (answers: Verdict) =>
+    const form = formOf(verdict);
+    const title = withCount(form.options?.title, await countOfMany(missions));
+    return this.formThenSave.open({ ...form, options: { ...form.options, title } }, (answers: Verdict) =>
       this.outcome.ofMany(
         message,
         missions,

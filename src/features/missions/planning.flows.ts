@@ -9,7 +9,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { DateInput } from '@helpers/dates';
 import type { Filters } from '@models';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import type { User } from '@models/user.model';
 import type { Many } from '@shell/lists/list-choice';
@@ -37,10 +37,7 @@ export class PlanningFlows {
   async assignMission(mission: Mission): Promise<{ data: Mission } | null | undefined> {
     const store = mission.locationRef ?? this.session.user?.locationRef;
     const filters: Filters = [
-      [
-        ...(store ? [is('locationRef', 'inq', [store])] : []),
-        ...(mission.roles?.length ? [is('role', 'inq', mission.roles)] : []),
-      ],
+      [...(store ? [is('locationRef', 'inq', [store])] : []), ...(mission.roles?.length ? [oneOf('role', mission.roles)] : [])],
     ];
     const picked = await this.utils.showUserSelection({ saveText: 'ASSIGN', filters });
     const user = picked?.data as User | undefined;

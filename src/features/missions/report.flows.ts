@@ -9,7 +9,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { EmailReport } from '@models/email-report.model';
 import type { Mission } from '@models/mission.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
-import { type Many, idsOfMany } from '@shell/lists/list-choice';
+import { type Many, countOfMany, idsOfMany, withCount } from '@shell/lists/list-choice';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { MissionOutcome } from './mission-outcome';
@@ -28,7 +28,8 @@ export class ReportFlows {
   sendMissionEmail = (mission: Mission) => this.sendMissionsEmail([mission]);
 
   async sendMissionsEmail(missions: Many<Mission>): Promise<void> {
-    const options = { collectionName: EmailReport, title: 'EMAIL', saveText: 'ZUVEXASEND', noTenant: true };
+    const title = withCount('EMAIL', await countOfMany(missions));
+    const options = { collectionName: EmailReport, title, saveText: 'ZUVEXASEND', noTenant: true };
     const sent = await this.formThenSave.open({ data: {}, options }, async ({ emails, comment }, _, newId) => {
       const [ids, to] = [await idsOfMany(missions), (emails ?? []) as string[]];
       return firstValueFrom(this.missions.sendResults(ids, newId(), to, comment as string | undefined));

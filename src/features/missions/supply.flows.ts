@@ -8,7 +8,7 @@ import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
 import { startOfUnit } from '@helpers/dates';
 import type { Filters } from '@models';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
@@ -54,7 +54,7 @@ export class SupplyFlows {
     // If the client ended right after sending a mission, the mission is still on the phone.
     const waiting = new Set((await this.submissions.waiting()).map(({ keptId }) => keptId));
     const begun = (await this.keeper.getBegunBeyond(open.flat())).filter(({ _id }) => !waiting.has(_id));
-    const finished = begun.length ? await ask([[is('_id', 'inq', begun.map(({ _id }) => _id)), is('status', 'eq', 'finished')]], { limit: begun.length }) : []; // prettier-ignore
+    const finished = begun.length ? await ask([[oneOf('_id', begun.map(({ _id }) => _id)), is('status', 'eq', 'finished')]], { limit: begun.length }) : []; // prettier-ignore
     await this.keeper.forgetEnded(finished, this.session.userId);
     const askForms = (fields: string[], limit: number, ...conditions: Condition[]) =>
       firstValueFrom(
@@ -66,11 +66,11 @@ export class SupplyFlows {
           noCount: true,
         }),
       );
-    const ofIds = (ids: string[]) => is('_id', 'inq', ids);
+    const ofIds = (ids: string[]) => oneOf('_id', ids);
     const used = [...new Set(open.flat().flatMap(({ descriptionRef }) => descriptionRef ?? []))];
     const known = await Promise.all([
       used.length ? askForms(['_id', '_lmt'], used.length, ofIds(used)) : [],
-      askForms(['_id', '_lmt'], MOST, is('active', 'eq', true), is('archived', 'neq', true), is('type', 'inq', TYPES)),
+      askForms(['_id', '_lmt'], MOST, is('active', 'eq', true), is('archived', 'neq', true), oneOf('type', TYPES)),
     ]);
     const forms = new Map(known.flat().map((form) => [form._id, form]));
     await this.keeper.supplyForms([...forms.values()], (ids) => askForms(['*'], ids.length, ofIds(ids)));

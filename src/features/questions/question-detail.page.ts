@@ -320,11 +320,11 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     const ofQuestion = { _id: questionId, isVerified, verifiedByRef };
     try {
       await firstValueFrom(this.broker.patch('questionsAnswers', { _id, isVerified, verifiedByRef }));
-      const isSettled = isVerified || !(await firstValueFrom(this.questions.getQuestionHasVerifiedAnswer(questionId)));
-      if (isSettled) {
+      // When the last mark is taken away, the backend notes it with the question: without a network, nobody here knows the other marks.
+      if (isVerified) {
         await firstValueFrom(this.broker.patch('questions', ofQuestion));
         this.actions.tell(ofQuestion);
-      }
+      } else await this.followMarks();
     } catch (error) {
       return this.utils.showGenericError(error);
     }

@@ -10,7 +10,7 @@ import { CacheService } from '@core/data/offline/cache.service';
 import { writtenLate$ } from '@core/data/offline/unsent-changes';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { NetworkService } from '@core/services/network.service';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { WaitlistVisit } from '@models/waitlist-visit.model';
 import { Subject, firstValueFrom } from 'rxjs';
 import type { QueueStore } from './queue-news';
@@ -68,7 +68,7 @@ export class QueueCopy {
         this.broker.getAll<Visit>({
           collectionName: VISITS,
           filters: [
-            [ofStore, is('state', 'inq', OPEN)],
+            [ofStore, oneOf('state', OPEN)],
             [ofStore, is('state', 'eq', 'COMPLETE'), is('_lmt', 'gte', today)],
           ],
           include: [],

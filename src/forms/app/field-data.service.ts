@@ -20,7 +20,7 @@ import type { ZuxFormAutocomplete } from '@forms/picking/zux-form-autocomplete';
 import type { FetchDetail } from '@forms/picking/zux-form-autocomplete-dialog';
 import { type Filters, type FormField, ModelRegistry } from '@models';
 import type { CustomModel } from '@models/custom-model.model';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { firstValueFrom } from 'rxjs';
 import { type CustomDataRequest, answerCustomData } from './custom-data';
@@ -196,7 +196,7 @@ export class FieldDataService {
     if (!idOnly || tag || search || currentPage || !ids.length || !collectionName || collectionName === 'icons') return [];
     // The session knows all groups, even without a network.
     if (collectionName === 'groups' && isAppOffline()) return this.session.allGroups.filter(({ _id }) => ids.includes(_id));
-    const filters = [[{ field: idAttributeName, operator: { _id: 'inq' }, value: ids }]];
+    const filters = [[oneOf(idAttributeName, ids)]];
     return firstValueFrom(this.broker.getAll({ collectionName, filters, limit: ids.length, noCount: true }));
   }
 }

@@ -18,6 +18,7 @@ import type { Location } from '@models/location.model';
 import { type Observable, defer, filter, firstValueFrom } from 'rxjs';
 import { type StoreRow, convertTranslations, readStoreRows } from './record-sheets';
 import { withTimeZone } from './time-zone';
+import { oneOf } from '@models/filters';
 
 export interface UploadRequest {
   mapping: { document?: File | null };
@@ -159,7 +160,7 @@ export class MappingService {
 
   private async readTypes(names: readonly string[]): Promise<Map<string, LocationType>> {
     if (!names.length) return new Map();
-    const filters = [[{ field: 'name', operator: { _id: 'inq' }, value: [...new Set(names)] }]];
+    const filters = [[oneOf('name', [...new Set(names)])]];
     const types = this.broker.getAll<LocationType>({ collectionName: 'locationtypes', filters, limit: -1, noCount: true });
     return new Map((await firstValueFrom(types)).map((type) => [type.name, type]));
   }

@@ -49,10 +49,23 @@ async function findName(collectionName: string, id: string): Promise<void> {
   names.set(id, String(titleOfRecord(found?.[0] ?? { _id: id })));
 }
 
-export function renderFilterChip(field: FilterInput, filter: FieldFilter, remove: () => void, redraw: () => void) {
+export function renderFilterChip(
+  field: FilterInput,
+  filter: FieldFilter,
+  isLocked: boolean,
+  remove: () => void,
+  redraw: () => void,
+) {
   const text = `${fieldTitle(field)}: ${describeFilter(field, filter, redraw)}`;
   return html`
-    <button type="button" class="chip on" aria-label=${`${translateKey('REMOVE')} ${text}`} title=${text} @click=${remove}>
+    <button
+      type="button"
+      class="chip on"
+      ?disabled=${isLocked}
+      aria-label=${`${translateKey('REMOVE')} ${text}`}
+      title=${text}
+      @click=${remove}
+    >
       <span class="name" dir="auto">${text}</span>
       <zux-icon name="cross" size="small"></zux-icon>
     </button>

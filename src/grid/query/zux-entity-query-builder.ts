@@ -140,7 +140,7 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
       const field = fields.find(({ name }) => name === filter.fieldname);
       if (!field) return nothing;
       const remove = (): void => this.change(chosen.withFilter(this.values, { field, value: null }), true);
-      return renderFilterChip(field, filter, remove, () => this.requestUpdate());
+      return renderFilterChip(field, filter, this.disabled, remove, () => this.requestUpdate());
     });
   }
 

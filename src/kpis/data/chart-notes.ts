@@ -4,7 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { LogService } from '@core/services/log.service';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
-import { is } from '@models/filters';
+import { oneOf } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import type { ChartDefinition } from '../kpi-type';
 import type { Chosen } from '../types/answers/asked';
@@ -49,7 +49,7 @@ export class ChartNotes {
     const found = await firstValueFrom(
       this.broker.aggregateQuery<Source>({
         collectionName,
-        filters: [[is('_id', 'inq', [...new Set(chosen.map(({ source }) => source._id))])]],
+        filters: [[oneOf('_id', [...new Set(chosen.map(({ source }) => source._id))])]],
         aggregateOptions: [{ $project: { title: 1, archived: 1, names: '$slides.items.name', scores: '$scoring.title' } }],
       }),
     );

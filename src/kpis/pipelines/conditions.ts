@@ -1,6 +1,6 @@
 /** Decides which records count: those of which campaigns, stores, people and period. */
 import { FormFieldType } from '@helpers/field-types';
-import { type FilterField, type Filters, NO_TODOS_FROM_ANSWERS, is } from '@models/filters';
+import { type FilterField, type Filters, is, NO_TODOS_FROM_ANSWERS, oneOf } from '@models/filters';
 import type { KpiFormValues } from '../kpi-type';
 import { type DateBounds, getDates } from './date-buckets';
 
@@ -12,7 +12,7 @@ const taggedBy = (collectionName: string, field: string, tags?: readonly string[
   tags?.length
     ? [
         {
-          ...is('tags', 'inq', tags),
+          ...oneOf('tags', tags),
           collectionName,
           type: FormFieldType.autocomplete,
           subQuery: { field, values: '_id' },
@@ -40,10 +40,10 @@ export function missionFilters(values: KpiFormValues, rules: DateRules = {}): Fi
   const { campaigns, campaignTags, missionType, locations, locationTags, userTags } = values;
   const { campaignRef = 'descriptionRef', userRef = 'ownerRef' } = rules;
   const own = [
-    ...(campaigns?.length ? [is(campaignRef, 'inq', campaigns.map(idOf))] : []),
+    ...(campaigns?.length ? [oneOf(campaignRef, campaigns.map(idOf))] : []),
     ...(campaigns?.length || campaignTags?.length ? [NO_TODOS_FROM_ANSWERS] : []),
     ...(missionType ? [is('type', 'inq', [missionType])] : []),
-    ...(locations?.length ? [is('locationRef', 'inq', locations.map(idOf))] : []),
+    ...(locations?.length ? [oneOf('locationRef', locations.map(idOf))] : []),
   ];
   // Conditions on other records apply to all groups, so they are only added to the first.
   const related = [
@@ -69,6 +69,6 @@ export function withDates([group = []]: Filters, { startDate, endDate }: DateBou
       [...group, ...within],
       [...group, is(dateField, 'inq', [null]), ...isWithin(elseField)],
     ];
-  const undated = dateField === 'finishedDate' ? is('status', 'inq', UNFINISHED) : is(dateField, 'exists', false);
+  const undated = dateField === 'finishedDate' ? oneOf('status', UNFINISHED) : is(dateField, 'exists', false);
   return [[...group, ...within], ...(withUndated && dateField !== '_ect' ? [[...group, undated]] : [])];
 }

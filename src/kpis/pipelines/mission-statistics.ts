@@ -3,7 +3,7 @@ import type { EntityBase, PipelineStage } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
 import { dateRangeFromPreset } from '@helpers/date-filters';
 import { addToDate, endOfUnit, subtractFromDate } from '@helpers/dates';
-import { type FilterField, type Filters, is } from '@models/filters';
+import { type FilterField, type Filters, is, oneOf } from '@models/filters';
 import { type Observable, map } from 'rxjs';
 
 type Broker = Pick<BrokerService, 'aggregateQuery'>;
@@ -52,9 +52,9 @@ export function addStatesToFilter(filters: Filters, states: readonly string[]): 
   };
   const validated = states.filter((state) => state in verdicts).map((state) => verdicts[state]);
   const status = [...(validated.length ? ['finished'] : []), ...states.flatMap((state) => statuses[state] ?? [])];
-  const oneOf = (field: string, values: unknown[]): FilterField[] =>
-    values.length ? [{ ...is(field, 'inq', [...new Set(values)]), handleUndefined: true }] : [];
-  filters[0]?.push(...oneOf('validated', validated), ...oneOf('status', status));
+  const among = (field: string, values: unknown[]): FilterField[] =>
+    values.length ? [{ ...oneOf(field, [...new Set(values)]), handleUndefined: true }] : [];
+  filters[0]?.push(...among('validated', validated), ...among('status', status));
 }
 
 export function getCampaignsProgress(broker: Broker, type?: string): Observable<CampaignProgressRow[]> {

@@ -1,5 +1,6 @@
 import type { FormCondition, FormField } from '../form-field';
 import type { Pages, RenderedForm } from './form-hooks';
+import { oneOf } from '../filters';
 
 /** Conditions for the fields of a course. */
 export const planConstraintConditions = {
@@ -48,8 +49,7 @@ export function restrictAutoAssignmentGroups(
   if (data.autoAssignmentGroups) data.autoAssignmentGroups = data.autoAssignmentGroups.filter((id) => chosen.includes(id));
   if (item.tmpValues) item.tmpValues = item.tmpValues.filter(({ _id }) => chosen.includes(_id));
   const isNoRole = { field: 'isRole', operator: { _id: 'neq' }, value: true };
-  // An empty list would not filter at all, so without groups the filter contains null, which no group matches.
-  const isChosen = { field: '_id', operator: { _id: 'inq' }, value: chosen.length ? chosen : [null] };
+  const isChosen = oneOf('_id', chosen);
   item.filters = [value ? [isNoRole, isChosen] : [isNoRole]];
   form.forceFieldUpdate(item);
   const input = form.inputElements?.find(({ name }) => name === item.name)?.el;

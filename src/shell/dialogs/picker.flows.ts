@@ -8,6 +8,7 @@ import { firstValueFrom } from 'rxjs';
 import type { Row } from '../lists/grid-inputs';
 import { UtilsService } from '../utils/utils.service';
 import type { EntityGridDialogOptions, GridModalOptions } from './grid-dialog.options';
+import { oneOf } from '@models/filters';
 
 type PickerOptions = Pick<
   EntityGridDialogOptions,
@@ -71,7 +72,7 @@ export class PickerFlows {
     return this.utils.showEntityGrid({
       saveText: 'ZUVEXAOK',
       readonly: true,
-      filters: [[{ field: '_id', operator: { _id: 'inq' }, value: userIds }]],
+      filters: [[oneOf('_id', userIds)]],
       ...given,
       collectionName: 'user',
       sorts: LAST_SEEN_FIRST,

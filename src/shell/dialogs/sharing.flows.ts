@@ -11,7 +11,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { dismissTopModal, leaveModal } from '@design-system/foundation/overlays/presenters';
 import type { SharedUser, Sharing, SharingRole } from '@forms/picking/sharing';
 import type { ZuxFormPermissions } from '@forms/picking/zux-form-permissions';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { User } from '@models/user.model';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
@@ -149,9 +149,8 @@ export class SharingFlows {
         filters: [
           [
             usersRef
-              ? is(
+              ? oneOf(
                   '_id',
-                  'inq',
                   usersRef.filter((id) => !shared.includes(id)),
                 )
               : is('_id', 'nin', shared),

@@ -14,6 +14,7 @@ import type { User } from '@models/user.model';
 import { firstValueFrom } from 'rxjs';
 import { FormThenSave } from '../dialogs/form-then-save';
 import { UtilsService } from '../utils/utils.service';
+import { oneOf } from '@models/filters';
 
 /** A record that is to be created for a field in which people choose one. */
 export interface NewChoice {
@@ -71,7 +72,7 @@ export class FieldFlows {
 
   /** Lets the user choose people to mention in a text; with `otherIds` only among these. */
   async pickMentioned({ otherIds }: { otherIds?: string[] } = {}): Promise<{ data: User[] } | null> {
-    const filters = otherIds?.length ? [[{ field: '_id', operator: { _id: 'inq' }, value: otherIds }]] : undefined;
+    const filters = otherIds && [[oneOf('_id', otherIds)]];
     const picked = await this.utils.showUsersSelection({ filters, saveText: 'ZUVEXADONE' });
     const users = [picked?.data ?? []].flat();
     return users.length ? { data: users } : null;

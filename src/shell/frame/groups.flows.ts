@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { UtilsService } from '../utils/utils.service';
+import { oneOf } from '@models/filters';
 
 interface Grouped {
   group?: string[] | null;
@@ -17,7 +18,7 @@ export class GroupFlows {
     await this.utils.showEntityGrid({
       collectionName: 'groups',
       title: 'GROUPS',
-      filters: [[{ field: '_id', operator: { _id: 'inq' }, value: ids }]],
+      filters: [[oneOf('_id', ids)]],
       multiple: false,
       readonly: true,
       keepSelection: false,

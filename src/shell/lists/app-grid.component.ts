@@ -849,6 +849,14 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (total !== undefined) this.totalAvailable.emit(total);
   }
 
+  /** A change of a colleague may have taken chosen rows out of the list: what is not seen must not stay chosen. */
+  private forgetGone(): void {
+    const { choosing } = this.gridEl;
+    if (!this.loader.isComplete || this.keepSelection || this.treeParentFieldName || choosing.isAll) return;
+    const there = new Set(this.data.map((row) => choosing.idOf(row)));
+    for (const entry of choosing.entries) if (!there.has(choosing.idOf(entry))) choosing.remove(entry);
+  }
+
   /**
    * Reads the rows again in the background, as they may be outdated. The user can go on scrolling and choosing; a failure is
    * only logged.
@@ -868,6 +876,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       this.updateHiddenState();
       this.dataLoaded.emit(this.data);
       this.show();
+      this.forgetGone();
       // Something was written meanwhile. A list waits for each answer before it sends the next request.
       if (loader.isOutdated) setTimeout(() => !this.isDestroyed && void this.renew(), SOON);
     } catch (error) {

@@ -1,11 +1,10 @@
 /** Changes, tags and deletes all chosen records of a list at once: exactly the ticked ones, or all that "select all" stands for. */
-import type { Change } from '@core/data/broker-options';
-import type { EntityQuery } from '@contract/wire';
+import type { Change, Matching } from '@core/data/broker-options';
 import type { BrokerService } from '@core/data/broker.service';
 import type { DialogService } from '@core/ui/dialog.service';
 import type { EntityAction } from '@helpers/actions';
 import { compactList, isEmptyValue } from '@helpers/objects';
-import { firstValueFrom } from 'rxjs';
+import { type Observable, firstValueFrom } from 'rxjs';
 import type { FormThenSave } from '../dialogs/form-then-save';
 import type { UtilsService } from '../utils/utils.service';
 import type { Row } from './grid-inputs';
@@ -15,12 +14,20 @@ import type { RecordForms, RecordList } from './record-forms';
 
 /** Above this number the backend would be busy for minutes. */
 const MOST_TAGGED = 10_000;
+/** The backend refuses longer lists of ids. */
+const MOST_IDS = 50_000;
 
 export interface BulkServices {
   broker: Pick<BrokerService, 'deleteAll' | 'getAllQuery' | 'updateAll' | 'updateAllWithQuery'>;
   dialog: Pick<DialogService, 'alert'>;
   forms: Pick<FormThenSave, 'open'>;
   utils: UtilsService;
+}
+
+async function inParts(ids: readonly string[], change: (query: Matching) => Observable<unknown>): Promise<void> {
+  for (let start = 0; start < ids.length; start += MOST_IDS) {
+    await firstValueFrom(change({ where: { _id: { inq: ids.slice(start, start + MOST_IDS) } } }));
+  }
 }
 
 export class BulkActions {
@@ -48,7 +55,7 @@ export class BulkActions {
     const mayChange = !!editable && !readonly && !!showGlobalActions;
     if (hideGlobalActions) return [];
     return [
-      ...(globalActions ?? []),
+      ...(globalActions ?? []).map((action) => ({ ...action, handler: () => action.handler?.(this.chooseNow()) })),
       ...(mayChange && !disableEdit && allowEditAll !== false
         ? [{ text: 'ZUVEXAEDIT', icon: 'edit', handler: () => this.onEditAll() }]
         : []),
@@ -57,12 +64,20 @@ export class BulkActions {
     ];
   }
 
+  /** The ids of "all" are read at once: what is added while a form is open has not been seen. */
+  private chooseNow(): ChosenRecords {
+    const chosen = this.choice.now();
+    // A failure is told when the ids are needed.
+    if (chosen.isAll) chosen.ids().catch(() => undefined);
+    return chosen;
+  }
+
   /** Edits all chosen records. Entered values are given to all of them; empty fields change nothing. */
   async onEditAll(): Promise<void> {
     const { list, choice } = this;
     const ticked = compactList([choice.value].flat());
     if (!choice.isAll && ticked.length === 1) return void (await this.records.onEdit(ticked[0]));
-    const chosen = choice.now();
+    const chosen = this.chooseNow();
     if (!(await this.confirm(chosen, 'EDITALL', 'EDITALLCONFIRM'))) return;
     const collection = this.records.collectionFor('editall', choice.value);
     const form = {
@@ -71,7 +86,7 @@ export class BulkActions {
       options: { title: 'EDITALL', collectionName: collection, ignoreRequired: true, readonly: false, noTenant: true },
     };
     const isChanged = await this.services.forms.open(form, (entered: Row) => this.updateAll(entered, collection, chosen));
-    if (isChanged) await this.work.attempt(() => list.refresh());
+    if (isChanged) await this.showChanged();
   }
 
   /** Answers false when nothing was entered, or when no record is left to change. */
@@ -79,14 +94,12 @@ export class BulkActions {
     const { list, services } = this;
     const changes = Object.fromEntries(Object.entries(entered).filter(([, value]) => !isEmptyValue(value)));
     if (isEmptyValue(changes)) return false;
-    // The ids are read first, as changed records may no longer fit the filter by which they were chosen.
-    const ids = list.beforeUpsertAllFn || list.afterUpsertAllFn ? await chosen.ids() : undefined;
-    const query = ids ? ids.length && { where: { _id: { inq: ids } } } : await chosen.query();
-    if (!query || isEmptyValue(query)) return false;
-    const final = list.beforeUpsertAllFn ? await list.beforeUpsertAllFn(changes, query) : changes;
+    const ids = await chosen.ids();
+    if (!ids.length) return false;
+    const final = list.beforeUpsertAllFn ? await list.beforeUpsertAllFn(changes, ids) : changes;
     if (!final) return false;
-    if (!isEmptyValue(final)) await firstValueFrom(services.broker.updateAll(collection, query as EntityQuery, final));
-    if (ids && list.afterUpsertAllFn) {
+    if (!isEmptyValue(final)) await inParts(ids, (query) => services.broker.updateAll(collection, query, final));
+    if (list.afterUpsertAllFn) {
       const updated = services.broker.getAllQuery<Row>(collection, { where: { _id: { inq: ids } } }, null, true);
       await list.afterUpsertAllFn(await firstValueFrom(updated));
     }
@@ -95,16 +108,14 @@ export class BulkActions {
 
   async onDeleteAll(): Promise<void> {
     const { list, choice } = this;
-    const chosen = choice.now();
+    const chosen = this.chooseNow();
     const selection = choice.value;
     const count = await this.work.attempt(() => chosen.count());
     if (!count || !(await this.work.confirmDelete(list.deleteConfirm, count, () => chosen.ids()))) return;
     await this.work.attempt(async () => {
-      const query = await chosen.query();
-      if (isEmptyValue(query)) return;
       await list.beforeDeleteAllFn?.(selection);
       const collection = this.records.collectionFor('deleteall', selection);
-      await firstValueFrom(this.services.broker.deleteAll(collection, query as EntityQuery));
+      await inParts(await chosen.ids(), (query) => this.services.broker.deleteAll(collection, query));
       list.clearSelection(true);
       await list.refresh();
       await list.afterDeleteAllFn?.(selection);
@@ -114,7 +125,7 @@ export class BulkActions {
   async onTagEditMultiple(): Promise<void> {
     const { list, records, services } = this;
     const { collectionName } = list;
-    const chosen = this.choice.now();
+    const chosen = this.chooseNow();
     const count = await this.work.attempt(() => chosen.count());
     if (!collectionName || !count) return;
     if (count > MOST_TAGGED) {
@@ -129,20 +140,22 @@ export class BulkActions {
       data: { add: [], remove: [] },
       options: { title: 'ZUVEXATAG', height: 'medium' as const, slides: [{ items: fields }] },
     };
-    let ids: string[] | undefined;
     const isChanged = await services.forms.open(form, async ({ add, remove }: { add?: string[]; remove?: string[] }) => {
       if (!add?.length && !remove?.length) return false;
-      // In a list that is filtered by tags, removing a tag may hide the records from the second change. So their ids are read first.
-      if (add?.length && remove?.length) ids ??= await chosen.ids();
-      const query = ids ? { where: { _id: { inq: ids } } } : await chosen.query();
-      if (isEmptyValue(query)) return false;
+      const ids = await chosen.ids();
       const change = (update: Change) =>
-        firstValueFrom(services.broker.updateAllWithQuery(collectionName, query as EntityQuery, update));
+        inParts(ids, (query) => services.broker.updateAllWithQuery(collectionName, query, update));
       if (add?.length) await change({ $addToSet: { tags: { $each: add } } });
       if (remove?.length) await change({ $pullAll: { tags: remove } });
       return true;
     });
-    if (isChanged) await this.work.attempt(() => Promise.all([list.refresh(), list.updateModelAndTags()]));
+    if (isChanged) await this.showChanged(list.updateModelAndTags());
+  }
+
+  /** Changed records may no longer fit the filter: what is not seen must not stay chosen. */
+  private async showChanged(other?: unknown): Promise<void> {
+    if (!this.list.keepSelection) this.list.clearSelection(true);
+    await this.work.attempt(() => Promise.all([this.list.refresh(), other]));
   }
 
   /** Asks the user, naming the exact number of records. */

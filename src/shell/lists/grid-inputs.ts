@@ -3,7 +3,7 @@
  * it. They can also be given together as `settings`, so dialogs and copies of a list need no list of their own.
  */
 import { Directive, Input, type TemplateRef } from '@angular/core';
-import type { EntityQuery, SubQuery, Where } from '@contract/wire';
+import type { SubQuery, Where } from '@contract/wire';
 import type { GetAllOptions, SortModel } from '@core/data/broker-options';
 import type { DataLoaderOptions } from '@core/data/data-loader';
 import type { EntityAction } from '@helpers/actions';
@@ -190,7 +190,7 @@ export abstract class GridInputs {
   /** When it returns a record, the list shows that one instead of the saved record. */
   @Input() afterUpsertFn?: (saved: Row, isCreate: boolean, edit: Edit) => unknown;
   /** Changes the values before many records get them. Undefined cancels the change; an empty record means that it was made already. */
-  @Input() beforeUpsertAllFn?: (changes: Row, query: Partial<EntityQuery>) => Saved;
+  @Input() beforeUpsertAllFn?: (changes: Row, ids: string[]) => Saved;
   @Input() afterUpsertAllFn?: (updated: Row[]) => unknown;
   @Input() deleteFn?: (item: Row, grid: Row) => unknown;
   @Input() preventRemoveOnDelete?: boolean;

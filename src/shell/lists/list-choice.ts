@@ -2,7 +2,12 @@
 import type { EntityBase, EntityQuery } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
 import type { GridQuery } from '@core/data/grid-query';
+import { NoConnection } from '@core/data/no-connection';
+import { once } from '@helpers/async';
+import { isAppOffline } from '@helpers/host-bridge';
+import { formatNumber } from '@helpers/format';
 import { compactList } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import type { Choosing } from '@grid/state/choosing';
 import { firstValueFrom } from 'rxjs';
 import type { GridSettings, Row } from './grid-inputs';
@@ -16,14 +21,11 @@ type Query = Partial<EntityQuery>;
 type Chosen = Pick<Choosing, 'isAll' | 'entries' | 'removed' | 'count'>;
 type Entry = string | { _id: string };
 
-/**
- * The chosen records at the moment when an action started. Nothing is read until it is needed, so "all" may stand for any
- * number of records.
- */
+/** The chosen records at the moment when an action started. Nothing is read until it is needed. */
 export interface ChosenRecords<Record = Row> {
   /** All records of the list, except those that were deselected. */
   readonly isAll: boolean;
-  /** The number of records. It is counted now if the list has not done so; fails when that is not possible. */
+  /** The number of records; fails when that is not known. */
   count(): Promise<number>;
   /** A query that finds the records, for changes that the backend makes to all at once. Undefined when nothing is chosen. */
   query(): Promise<Query | undefined>;
@@ -41,6 +43,10 @@ export const idsOfMany = async (many: Many<{ _id: string }>): Promise<string[]> 
 export const countOfMany = async (many: Many<unknown>): Promise<number> => ('count' in many ? many.count() : many.length);
 export const recordsOfMany = async <Record>(many: Many<Record>): Promise<readonly Record[]> =>
   'records' in many ? many.records() : many;
+
+/** The title of a form whose answers are meant for many records: people read how many. */
+export const withCount = (title = '', count: number): string =>
+  count > 1 ? `${translateKey(title)} (${formatNumber(count)})` : title;
 
 export class ListChoice {
   constructor(
@@ -72,16 +78,28 @@ export class ListChoice {
     return this.queryOf(this.choosing(), isSelectAll);
   }
 
-  /** The records that are chosen now. Later changes of the choice don't affect them. */
+  /**
+   * The records that are chosen now. Later changes of the choice don't affect them, nor do records that are added later: whoever is
+   * asked about 12 records changes these 12, however long a form stays open.
+   */
   now(): ChosenRecords {
     const { isAll, entries, removed, count } = this.choosing();
-    return this.recordsOf({ isAll, entries, removed, count });
+    const chosen = this.recordsOf({ isAll, entries, removed, count });
+    const { ids } = chosen;
+    return {
+      ...chosen,
+      count: async () => (await ids()).length,
+      query: async () => ((await ids()).length ? { where: { _id: { inq: await ids() } } } : undefined),
+    };
   }
 
-  /** The ticked records of a list with multiple choice. When none is ticked, all records, in a tree also those in its branches. */
+  /**
+   * The ticked records of a list with multiple choice. When none is ticked, all records, in a tree also those in its branches. "All" keeps
+   * the filter of the list, and may stand for any number of records.
+   */
   tickedOrAll(): ChosenRecords {
-    const { isAll, entries } = this.choosing();
-    if (isAll || (this.list.multiple && entries.length)) return this.now();
+    const { isAll, entries, removed, count } = this.choosing();
+    if (isAll || (this.list.multiple && entries.length)) return this.recordsOf({ isAll, entries, removed, count });
     const isTree = !!this.list.treeParentFieldName;
     return this.recordsOf({ isAll: true, entries: [], removed: [], count: isTree ? undefined : this.loader.list.total }, isTree);
   }
@@ -97,15 +115,15 @@ export class ListChoice {
       return (await found).query;
     };
 
-    const ids = async (): Promise<string[]> => {
+    const ids = once(async (): Promise<string[]> => {
       if (!isAll) return compactList(entries as Entry[]).map(idOf);
       const all = await readRows();
       if (all) return without(all, removed).map(idOf);
       const { where = {}, subQuery, order } = (await query()) ?? {};
       const asked = { where, subQuery, order, fields: ['_id'] };
       const rows = await firstValueFrom(broker.getAllQuery<EntityBase>(list.collectionName ?? '', asked, null, true));
-      return rows.map(idOf);
-    };
+      return allOf(rows, count ?? 0).map(idOf);
+    });
 
     async function* pages(fields?: string[]): AsyncGenerator<Row[]> {
       const all = isAll ? await readRows() : undefined;
@@ -118,7 +136,7 @@ export class ListChoice {
         const page = wanted.slice(start, start + PAGE);
         const query = { ...read, where: { _id: { inq: page } } };
         const rows = await firstValueFrom(broker.getAllQuery<Row>(list.collectionName ?? '', query, null, true));
-        const byId = new Map(rows.map((row: Row) => [row._id, row]));
+        const byId = new Map(allOf(rows, page.length).map((row: Row) => [row._id, row]));
         yield page.flatMap((id) => byId.get(id) ?? []);
       }
     }
@@ -162,6 +180,12 @@ export class ListChoice {
     const query = rows ? { where: { _id: { inq: without(rows, removed).map(idOf) } } } : found.query;
     return { ...found, query, tags, sortsAndFilters };
   }
+}
+
+/** Without a network, the device may have only some of the records. They must not pass for all of them. */
+function allOf<Record>(found: Record[], count: number): Record[] {
+  if (isAppOffline() && found.length < count) throw new NoConnection('list');
+  return found;
 }
 
 const idOf = (entry: Entry): string => (typeof entry === 'string' ? entry : entry._id);

@@ -11,7 +11,7 @@ import { FormFieldType } from '@helpers/field-types';
 import { compactList, deepCopy } from '@helpers/objects';
 import type { GridFetchDataDetail } from '@grid/state/grid-types';
 import type { FilterField, Filters } from '@models';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { FieldFilter, SortsAndFilters } from '@models/sorts-and-filters';
 import type { GridSettings } from './grid-inputs';
 import type { GroupsBelow } from './groups-below';
@@ -131,7 +131,7 @@ function filtersOf(
   const added = [
     ...(list.hiddenFilter ?? []),
     ...(parent ? [parent] : []),
-    ...(selectedTags?.length ? [is('tags', 'inq', selectedTags)] : []),
+    ...(selectedTags?.length ? [oneOf('tags', selectedTags)] : []),
   ];
   const wanted = calendarRanges(list, request).flatMap((range) =>
     (own?.length ? own : [[]]).map((group) => deepCopy([...group, ...added, ...range])),

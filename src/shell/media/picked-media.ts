@@ -1,7 +1,7 @@
 /** Brings chosen media into one form for all callers. */
 import type { EntityBase } from '@contract/wire';
 import { mediaEndings } from '@helpers/file-types';
-import { type Filters, is } from '@models/filters';
+import { type Filters, is, oneOf } from '@models/filters';
 import type { MediaMode } from './media-picker.flows';
 
 /** Stands beside the fields of the original file or GIF. */
@@ -34,7 +34,7 @@ export function filesFilter(modes: readonly MediaMode[]): Filters {
   const pictures = mediaEndings('image').map((ending) => `image/${ending}`);
   const played = (['video', 'audio'] as const).filter((kind) => modes.includes(kind));
   return [
-    ...(modes.includes('image') ? [[is('mimeType', 'inq', pictures)]] : []),
+    ...(modes.includes('image') ? [[oneOf('mimeType', pictures)]] : []),
     ...played.map((kind) => [is('mimeType', 'like', `${kind}/`)]),
   ];
 }

@@ -12,6 +12,7 @@ import type { Product } from '@models/product.model';
 import { firstValueFrom } from 'rxjs';
 import { FormThenSave } from '../dialogs/form-then-save';
 import { UtilsService } from '../utils/utils.service';
+import { oneOf } from '@models/filters';
 
 interface BatchAnswers {
   aisle?: Aisle | null;
@@ -35,7 +36,7 @@ export class ProductFlows {
   }
 
   async findProducts(ids: string[]): Promise<{ data: Product[] }> {
-    const filters = [[{ field: '_id', operator: { _id: 'inq' }, value: ids }]];
+    const filters = [[oneOf('_id', ids)]];
     const products = this.broker.getAll<Product>({ collectionName: 'products', filters, limit: ids.length, noCount: true });
     return { data: await firstValueFrom(products) };
   }

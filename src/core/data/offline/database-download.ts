@@ -6,7 +6,7 @@ import { SessionService } from '@core/session/session.service';
 import type { SyncedCollection } from '@core/services/synced-collections';
 import { TranslateService } from '@core/services/translate.service';
 import { deepCopy } from '@helpers/objects';
-import type { Filters } from '@models/filters';
+import { type Filters, oneOf } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import { inTime as within } from '@core/platform/in-time';
 import type { ProgressEmitter } from '../broker-options';
@@ -197,7 +197,7 @@ export class DatabaseDownload {
 /** Datasets share a list, but each of them is downloaded, and noted, as a collection of its own. */
 const rowsOfDataset = (_id: string): SyncedCollection => ({
   name: ROWS,
-  filters: [[{ field: 'custommodelRef', operator: { _id: 'inq' }, value: [_id] }]],
+  filters: [[oneOf('custommodelRef', [_id])]],
 });
 const datasetOf = ({ name, filters }: SyncedCollection): string | undefined =>
   name === ROWS ? (filters?.[0][0].value as string[])[0] : undefined;

@@ -10,6 +10,7 @@ import { newObjectId } from '@helpers/ids';
 import { userDisplayName } from '@helpers/text';
 import type { Filters } from '@models';
 import type { Comment } from '@models/comment.model';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { type Observable, firstValueFrom, from } from 'rxjs';
 import { ActivityService } from '../activity.service';
 import { LocalForageService } from '../local-forage.service';
@@ -141,7 +142,9 @@ export class CommentsService {
     const looks = this.broker.getAll<{ lastread?: string }>({ collectionName: 'activity', filters, limit: 1, noCount: true });
     const [look] = await firstValueFrom(looks);
     const where = { entityRef, userRef: { ne: userId }, ...(look?.lastread && { date: { gt: new Date(look.lastread) } }) };
-    const count = await firstValueFrom(this.broker.getCountQuery(CommentsService.commentsCollectionName, { where }));
+    const count = await firstValueFrom(
+      this.broker.getCountQuery(CommentsService.commentsCollectionName, { where }).pipe(orWithoutNetwork(0)),
+    );
     return [{ count }];
   }
 

@@ -9,7 +9,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
 import type { Feed } from '@models/feed.model';
 import type { FeedComment } from '@models/feed-comment.model';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import { ActivityService, type EntityStatRow } from '../activity.service';
 import { statsOf } from '../entity-stats';
@@ -55,7 +55,7 @@ export class FeedDecoration {
   /** Copies on the device have only the ids of their authors. */
   private async withAuthors(posts: Feed[]): Promise<Feed[]> {
     const ids = posts.flatMap(({ user, userRef }) => (user ? [] : (userRef ?? [])));
-    const options = { collectionName: 'user', filters: [[is('_id', 'inq', ids)]], limit: -1 };
+    const options = { collectionName: 'user', filters: [[oneOf('_id', ids)]], limit: -1 };
     const authors = await firstValueFrom(this.broker.getAll({ ...options, noCount: true })).catch((): EntityBase[] => []);
     return posts.map((post) => ({
       ...post,
@@ -114,7 +114,7 @@ export class FeedDecoration {
     const rows = await firstValueFrom(
       this.broker.aggregateQuery<CommentRow & { user?: EntityBase[] }>({
         collectionName: 'feedsComments',
-        filters: [[is('feedRef', 'inq', ids)]],
+        filters: [[oneOf('feedRef', ids)]],
         includeCount: false,
         aggregateOptions: LATEST_COMMENTS,
       }),
@@ -125,7 +125,7 @@ export class FeedDecoration {
   private async getAnsweredPolls(polls: readonly string[]): Promise<string[]> {
     if (!polls.length) return [];
     const isAnswer = [is('type', 'eq', 'poll'), is('status', 'eq', 'finished')];
-    const mine = [...isAnswer, is('descriptionRef', 'inq', polls), is('ownerRef', 'eq', this.session.userId)];
+    const mine = [...isAnswer, oneOf('descriptionRef', polls), is('ownerRef', 'eq', this.session.userId)];
     const options = { collectionName: 'missions', filters: [mine], fields: ['_id', 'descriptionRef'], limit: -1 };
     const answers = this.broker.getAll<EntityBase & { descriptionRef: string }>({ ...options, noCount: true });
     return (await firstValueFrom(answers)).map(({ descriptionRef }) => descriptionRef);
@@ -134,7 +134,7 @@ export class FeedDecoration {
   /** The polls that were archived or deleted: nobody answers them any more. */
   private async getPollsThatAreOver(polls: readonly string[]): Promise<string[]> {
     if (!polls.length) return [];
-    const options = { collectionName: 'missiondescriptions', filters: [[is('_id', 'inq', polls)]], fields: ['_id'], limit: -1 };
+    const options = { collectionName: 'missiondescriptions', filters: [[oneOf('_id', polls)]], fields: ['_id'], limit: -1 };
     const forms = await firstValueFrom(this.broker.getAll<EntityBase>({ ...options, noCount: true }));
     const there = new Set(forms.map(({ _id }) => _id));
     return polls.filter((id) => !there.has(id));

@@ -210,11 +210,14 @@ export class FeedsService {
     return firstValueFrom(this.broker.getById<CalendarEvent>('calendarEvents', id));
   }
 
-  /** The post about an event; when there is none, the post that would be written for it. */
-  async getFeedByEvent(event: CalendarEvent): Promise<EventPost> {
+  /**
+   * The post about an event; when there is none, the post that would be written for it. With `mustKnow` it fails when the device cannot know
+   * whether there is one.
+   */
+  async getFeedByEvent(event: CalendarEvent, mustKnow = false): Promise<EventPost> {
     const filters = [[{ field: 'eventRef', operator: { _id: 'eq' }, value: event._id }]];
     const found = event._id
-      ? await firstValueFrom(this.broker.getAll<Feed>({ collectionName: 'feeds', filters, limit: 1 }))
+      ? await firstValueFrom(this.broker.getAll<Feed>({ collectionName: 'feeds', filters, limit: 1, mustKnow }))
       : undefined;
     return { ...(found?.data[0] ?? this.convertEventIntoFeed(event)), event };
   }

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import type { Badge } from '@models/badge.model';
 import type { Course } from '@models/course.model';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import { CourseStatistics } from './course-statistics';
 import type { LessonDescription } from './lesson-descriptions.service';
@@ -29,7 +29,7 @@ export class AchievementsService {
         fields: ['_id', 'badgeRef'],
         limit: -1,
         noCount: true,
-        filters: [[is('_id', 'inq', passed), is('badgeRef', 'exists', true)]],
+        filters: [[oneOf('_id', passed), is('badgeRef', 'exists', true)]],
       }),
     );
     const earned = new Set(lessons.map(({ badgeRef }) => badgeRef));

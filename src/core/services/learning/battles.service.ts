@@ -8,7 +8,7 @@ import { ProceduresService } from '@core/data/procedures.service';
 import { SessionService } from '@core/session/session.service';
 import type { Battle, BattleListEntry } from '@models/battle.model';
 import type { Course } from '@models/course.model';
-import { type FilterField, is } from '@models/filters';
+import { type FilterField, is, oneOf } from '@models/filters';
 import type { User } from '@models/user.model';
 import { type Observable, type OperatorFunction, map, mergeMap } from 'rxjs';
 import type { CourseLessonEntry } from './lesson-entries';
@@ -54,19 +54,19 @@ export class BattlesService {
 
   readonly getNotBattleFilter = notBattleFilter;
   battleFilter(type?: BattleType): FilterField {
-    return type ? is('type', 'eq', type) : is('type', 'inq', BATTLE_TYPES);
+    return type ? is('type', 'eq', type) : oneOf('type', BATTLE_TYPES);
   }
   coursePlanFilter(planId: string): FilterField {
     return is('planRef', 'eq', planId);
   }
   courseOwnerFilter(owners: string | null | readonly string[]): FilterField {
-    return Array.isArray(owners) ? is('ownerRef', 'inq', [...(owners as string[])]) : is('ownerRef', 'eq', owners);
+    return Array.isArray(owners) ? oneOf('ownerRef', [...(owners as string[])]) : is('ownerRef', 'eq', owners);
   }
   courseBattleStatusFilter(statuses: readonly string[]): FilterField {
-    return is('battleStatus', 'inq', [...statuses]);
+    return oneOf('battleStatus', [...statuses]);
   }
   battleDescriptionPlansFilter(planIds: readonly string[]): FilterField {
-    return is('plansRef', 'inq', [...planIds]);
+    return oneOf('plansRef', [...planIds]);
   }
   timeSort() {
     return { colId: '_lmt', sort: 'desc' as const };

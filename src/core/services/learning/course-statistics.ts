@@ -12,7 +12,7 @@ import { courseProgressState, lessonAvailableFrom } from '@helpers/availability'
 import type { Badge } from '@models/badge.model';
 import type { Course } from '@models/course.model';
 import type { CourseCategories } from '@models/course-categories.model';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { Lesson } from '@models/lesson.model';
 import type { Plan } from '@models/plan.model';
 import { User } from '@models/user.model';
@@ -130,7 +130,7 @@ export class CourseStatistics {
     return this.broker
       .aggregateQuery<Course & { finished: boolean }>({
         collectionName: 'courses',
-        filters: [[is('ownerRef', 'inq', [...userIds])]],
+        filters: [[oneOf('ownerRef', [...userIds])]],
         aggregateOptions: stages(
           { $lookup: { from: 'plans', localField: 'planRef', foreignField: '_id', as: 'plan' } },
           { $unwind: '$plan' },
@@ -188,7 +188,7 @@ export class CourseStatistics {
     if (!descriptionIds.length) return of([]);
     const filters = [
       [
-        ...[is('type', 'inq', ['lesson']), is('descriptionRef', 'inq', [...descriptionIds]), is('ownerRef', 'inq', [ownerId])],
+        ...[is('type', 'inq', ['lesson']), oneOf('descriptionRef', [...descriptionIds]), is('ownerRef', 'inq', [ownerId])],
         ...(courseId ? [is('courseRef', 'eq', courseId)] : []),
       ],
     ];
@@ -212,7 +212,7 @@ export class CourseStatistics {
     if (courseIds && !courseIds.length) return of([]);
     return this.broker.aggregateQuery<CourseStat>({
       collectionName: 'courses',
-      filters: [courseIds ? [is('_id', 'inq', [...courseIds])] : []],
+      filters: [courseIds ? [oneOf('_id', [...courseIds])] : []],
       aggregateOptions: stages(
         { $lookup: { from: 'missiondescription', localField: 'planRef', foreignField: 'plansRef', as: 'missiondescription' } },
         { $unwind: '$missiondescription' },
@@ -260,7 +260,7 @@ export class CourseStatistics {
       if (!data.length) return of({ count: 0, data: [] });
       const ids = data.map(({ _id }) => _id);
       const fields = ['_id', 'ownerRef', 'missiondescriptionsRef', 'rating', 'ratingComment'];
-      const ofThese = [is('planRef', 'eq', planId), is('ownerRef', 'inq', ids)];
+      const ofThese = [is('planRef', 'eq', planId), oneOf('ownerRef', ids)];
       return this.courses.getAll({ fields, include: [], filters: [ofThese], limit: -1 }).pipe(
         map((courses) => {
           const courseOf = new Map(courses.data.map((course) => [course.ownerRef, course]));
@@ -288,7 +288,7 @@ export class CourseStatistics {
       filters: [
         [
           ...[is('type', 'inq', ['lesson']), is('ownerRef', 'inq', [userId])],
-          ...(planIds ? [is('planRef', 'inq', [...planIds])] : []),
+          ...(planIds ? [oneOf('planRef', [...planIds])] : []),
         ],
       ],
       aggregateOptions: stages(
@@ -324,7 +324,7 @@ export class CourseStatistics {
     if (planIds && !planIds.length) return of([]);
     return this.broker.aggregateQuery<{ _id: string; averageCompletedLesson: number }>({
       collectionName: 'lessons',
-      filters: [[is('type', 'inq', ['lesson']), ...(planIds ? [is('planRef', 'inq', [...planIds])] : [])]],
+      filters: [[is('type', 'inq', ['lesson']), ...(planIds ? [oneOf('planRef', [...planIds])] : [])]],
       aggregateOptions: stages(
         ...STILL_IN_PLAN,
         { $project: { planRef: 1, ownerRef: 1, validated: flag('validated') } },
@@ -349,7 +349,7 @@ export class CourseStatistics {
     return (page) => {
       const ids = page.data.map(({ _id }) => _id);
       if (!ids.length) return of(page);
-      const own = [is('planRef', 'inq', ids), is('ownerRef', 'eq', this.session.userId)];
+      const own = [oneOf('planRef', ids), is('ownerRef', 'eq', this.session.userId)];
       const fields = ['_id', 'planRef', 'assignmentDate', 'creatorRef', 'ownerRef'];
       return forkJoin([
         this.plans.getStats(ids, false, excludeDocumentsAndVideos).pipe(orWithoutNetwork([])),

@@ -6,7 +6,7 @@ import type { PagedResult } from '@core/data/broker-options';
 import { dateRangeFromPreset } from '@helpers/date-filters';
 import { lessonAvailableUntil } from '@helpers/availability';
 import type { Course } from '@models/course.model';
-import { type FilterField, is } from '@models/filters';
+import { type FilterField, is, oneOf } from '@models/filters';
 import type { Lesson } from '@models/lesson.model';
 import type { Plan } from '@models/plan.model';
 import { BehaviorSubject, type Observable, firstValueFrom, forkJoin, map, of, take } from 'rxjs';
@@ -90,7 +90,7 @@ export class LessonStatistics {
 
   getLessonsStats(descriptionIds: readonly string[]): Observable<LessonOutcomeStat[]> {
     if (!descriptionIds.length) return of([]);
-    const asked = [is('type', 'inq', ['lesson']), is('descriptionRef', 'inq', [...descriptionIds])];
+    const asked = [is('type', 'inq', ['lesson']), oneOf('descriptionRef', [...descriptionIds])];
     return this.ask('lessons', asked, outcomes());
   }
 

@@ -7,7 +7,7 @@ import { UsersService } from '@core/services/users.service';
 import { courseAvailableFromDate, lessonAvailableUntil } from '@helpers/availability';
 import { type DateInput, dateDifference } from '@helpers/dates';
 import type { Plan } from '@models/plan.model';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import { type Observable, firstValueFrom, map, of, switchMap } from 'rxjs';
 import { type LessonDescription, LessonDescriptionsService } from './lesson-descriptions.service';
 import { notBattleFilter } from './plan-filters';
@@ -123,7 +123,7 @@ export class PlansService {
     ];
     return this.broker.aggregateQuery<PlanStatsRow>({
       collectionName: 'plans',
-      filters: [[...(ids ? [is('_id', 'inq', [...ids])] : []), notBattleFilter()]],
+      filters: [[...(ids ? [oneOf('_id', [...ids])] : []), notBattleFilter()]],
       aggregateOptions: stages as PipelineStage[],
       includeCount: false,
     });

@@ -6,6 +6,7 @@ import type { Feed } from '@models/feed.model';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { firstValueFrom } from 'rxjs';
 import { FeedsService } from '../feeds/feeds.service';
 import { type Achievements, AchievementsService } from './achievements.service';
@@ -84,7 +85,7 @@ export class UserKpisService {
   }
 
   private count(collectionName: string, where: Where): Promise<number> {
-    return firstValueFrom(this.broker.getCountQuery(collectionName, { where }));
+    return firstValueFrom(this.broker.getCountQuery(collectionName, { where }).pipe(orWithoutNetwork(0)));
   }
 
   private latest<T>(collectionName: string, filters: Filters, by: string): Promise<T[]> {

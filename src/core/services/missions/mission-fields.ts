@@ -1,6 +1,7 @@
 /** The fields by which lists of missions can be filtered and sorted. Each entry changes the model's field of the same name. */
 import type { Filters, FormField } from '@models';
 import { FormFieldType } from '@helpers/field-types';
+import { oneOf } from '@models/filters';
 
 type Settings = Partial<Omit<FormField, 'name'>>;
 
@@ -25,7 +26,7 @@ export const todoFields = (hasStores: boolean, withStatus = true, withType = fal
   ...set(unfiltered, 'priority', 'roles', 'rating', 'validated'),
   ...set({ filterable: withStatus, values: ['undefined', 'booked'] }, 'status'),
   ...set({ filterable: hasStores }, 'location'),
-  ...campaigns({ field: 'type', operator: { _id: 'inq' }, value: ['mission', 'todo'] }),
+  ...campaigns(oneOf('type', ['mission', 'todo'])),
 ];
 
 export const toValidateFields = (hasStores: boolean): FormField[] => [

@@ -11,7 +11,7 @@ import { type DateInput, endOfUnit, startOfUnit } from '@helpers/dates';
 import { getDistance } from '@helpers/distance';
 import { isDeepEqual } from '@helpers/objects';
 import type { FilterField, Filters, FormField } from '@models';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import { storeFields } from '@models/shared/relations';
 import * as fields from './mission-fields';
@@ -172,7 +172,7 @@ export abstract class MissionFilters {
   getMissionStepFilters(): Filters {
     const open = [is('status', 'inq', [null]), is('type', 'inq', ['mission', 'todo'])];
     return [
-      [...open, is('workflowState.group', 'inq', this.session.accessEntries)],
+      [...open, oneOf('workflowState.group', this.session.accessEntries)],
       [...open, is('workflowState.userRefs', 'inq', [this.me])],
     ];
   }
@@ -180,7 +180,7 @@ export abstract class MissionFilters {
   getMissionToValidateFilters(locationId?: string | null, restrict = false, noRequests = false, noPolls = false): Filters {
     const types = ['todo', 'mission', ...(noRequests ? [] : ['service']), ...(noPolls ? [] : ['poll'])];
     const group = [
-      ...[is('status', 'inq', ['finished']), is('validated', 'nin', [true, false]), is('type', 'inq', types)],
+      ...[is('status', 'inq', ['finished']), is('validated', 'nin', [true, false]), oneOf('type', types)],
       ...when(locationId, is('locationRef', 'inq', [locationId])),
     ];
     return this.updateRestrictToUser([group], restrict);
@@ -271,7 +271,7 @@ export abstract class MissionFilters {
           is('serviceGroups', 'inq', [null, ...this.session.accessEntries]),
         ),
         ...[is('status', 'nin', ['finished', 'archived']), is('type', 'inq', ['service'])],
-        ...when(stores.length, is('locationRef', 'inq', stores)),
+        ...when(stores.length, oneOf('locationRef', stores)),
         ...when(campaignId, is('descriptionRef', 'inq', [campaignId])),
         ...when(range?.length, between('_ect', range)),
       ],
@@ -288,7 +288,7 @@ export abstract class MissionFilters {
     const base = [is('type', 'inq', ['service']), is('active', 'eq', true), is('forceAisle', 'eq', true)];
     if (!tags?.length) return [base];
     return [
-      [...base, is('aislesTags', 'inq', tags)],
+      [...base, oneOf('aislesTags', tags)],
       [...base, is('aislesTags', 'exists', false)],
       [...base, is('aislesTags', 'size', 0)],
     ];

@@ -1,6 +1,6 @@
 /** Finds products by scanned codes, and their batches in the stores; says what is to be done with these today. */
 import { Injectable, inject } from '@angular/core';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import type { SortModel } from '@core/data/broker-options';
@@ -79,7 +79,7 @@ export class ProductBatchesService {
     const codes = [code, ...(isComplex && outer ? [code.slice(outer.length, -1)] : [])];
     const start = `^${escapeRegExp(code.slice(0, WEIGHTED))}`;
     return ['reference', 'extraReferences'].flatMap((field) => [
-      [is(field, 'inq', codes)],
+      [oneOf(field, codes)],
       ...(isWeighted && isLong && !outer ? [[is(field, 'regex', start), is('tags', 'inq', ['weighted'])]] : []),
     ]);
   }

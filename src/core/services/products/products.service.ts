@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import type { Product } from '@models/product.model';
 import { type Observable, map } from 'rxjs';
+import { oneOf } from '@models/filters';
 
 /** Products with the few fields that other records show of them. */
 @Injectable({ providedIn: 'root' })
@@ -11,7 +12,7 @@ export class ProductsService {
   private readonly broker = inject(BrokerService);
 
   getProductsByIds(ids: readonly string[], skip: number, limit: number): Observable<Product[]> {
-    const filters = [[{ field: '_id', operator: { _id: 'inq' }, value: ids }]];
+    const filters = [[oneOf('_id', ids)]];
     const fields = ProductsService.simplifiedFields;
     return this.broker
       .getAll<Product>({ collectionName: 'products', fields, include: [], filters, skip, limit, noCount: false })

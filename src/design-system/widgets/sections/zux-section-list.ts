@@ -364,7 +364,10 @@ export class ZuxSectionList extends ZuxElement {
   }
 
   private selectAll({ items = [] }: Section): void {
-    const added = items.filter((item) => item.isSelectable !== false && !this.selectedItems.some(isSameAs(item)));
+    const { isShown } = this;
+    const added = items.filter(
+      (item) => isShown(item) && item.isSelectable !== false && !this.selectedItems.some(isSameAs(item)),
+    );
     this.select([...this.selectedItems, ...added]);
   }
 

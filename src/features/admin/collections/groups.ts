@@ -6,7 +6,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { formatNumber } from '@helpers/format';
 import { userDisplayName } from '@helpers/text';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import { User } from '@models/user.model';
 import type { EntityGridDialogOptions } from '@shell/dialogs/grid-dialog.options';
 import type { AdminList, AdminSettings } from '@shell/lists/admin-entry';
@@ -69,7 +69,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     showCreate: false,
   };
 
-  const among = (ids: string[] = []) => [[is('_id', 'inq', ids.length ? ids : [null])]];
+  const among = (ids: string[] = []) => [[oneOf('_id', ids)]];
 
   const showMembers = async (row: Group): Promise<unknown> => {
     const group = (await act.call(() => broker.getById<Group>('groups', row._id))) ?? row;
@@ -148,8 +148,10 @@ function settings(grid: () => AppGridComponent): AdminSettings {
 
   /** Counts records that are only for these groups: after they are deleted, nobody else reads them. */
   const askBeforeDelete = async (ids: string[]): Promise<string> => {
-    const alone = [[is('group', 'inq', ids), is('group.1', 'exists', false)]];
-    const counted = ADDRESSED.map((collectionName) => firstValueFrom(broker.getCount({ collectionName, filters: alone })));
+    const alone = [[oneOf('group', ids), is('group.1', 'exists', false)]];
+    const counted = ADDRESSED.map((collectionName) =>
+      firstValueFrom(broker.getCount({ collectionName, filters: alone, mustKnow: true })),
+    );
     const found = (await Promise.all(counted)).flatMap(({ count }, at) =>
       count ? `${translate.get(`COLLECTION${ADDRESSED[at].toUpperCase()}`)} (${formatNumber(count)})` : [],
     );

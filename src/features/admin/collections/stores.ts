@@ -69,11 +69,11 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       runsQueues && (hasWaitlist(saved) || saved.waitlistUrl) ? ((await act.call(() => updateLink(saved))) ?? saved) : saved,
 
     /** When many stores are changed at once, only the days that were given change. */
-    beforeUpsertAllFn: async ({ openingHours, ...others }: Partial<Store>, query) => {
+    beforeUpsertAllFn: async ({ openingHours, ...others }: Partial<Store>, ids) => {
       const days = changedDays(openingHours);
       if (Object.keys(days).length) {
         await act.follow('UPDATING', async (progress) => {
-          await firstValueFrom(broker.updateAll('locations', { ...query, where: query.where ?? {} }, { $set: days }));
+          await firstValueFrom(broker.updateAll('locations', { where: { _id: { inq: ids } } }, { $set: days }));
           progress.emit(100);
         });
       }

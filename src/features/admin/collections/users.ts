@@ -105,11 +105,9 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       return firstValueFrom(broker.getById('user', saved._id));
     },
 
-    beforeUpsertAllFn: async ({ aclRoleRef, _acl, ...others }: Person, query) => {
+    beforeUpsertAllFn: async ({ aclRoleRef, _acl, ...others }: Person, ids) => {
       const groups = readersOf({ _acl });
       if (!aclRoleRef && !groups.length) return others;
-      const people = await firstValueFrom(broker.getAllQuery<EntityBase>('user', { ...query, fields: ['_id'] }, null, true));
-      const ids = people.map(({ _id }) => _id);
       await act.follow('UPDATING', async (progress) => {
         for (let done = 0; done < ids.length; done += STEP) {
           const some = ids.slice(done, done + STEP);

@@ -12,12 +12,11 @@ import type { ChartDefinition } from '@kpis/kpi-type';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
+import { oneOf } from '@models/filters';
 
 const HEIGHT = 400;
 /** The height of a bar, when the chart is as high as it needs to be. */
 const BAR = 40;
-/** Finds no record. An empty list would count as no condition, and find all of them. */
-const NOBODY: (string | null)[] = [null];
 
 @Component({
   selector: 'app-kpi-dialog-page',
@@ -75,13 +74,13 @@ export class AppKpiDialogPageComponent extends BasePage {
 
   protected readonly list = computed((): GridSettings => {
     const { collectionName } = this.definition();
-    const { keys = NOBODY, name } = this.records() ?? {};
+    const { keys = [], name } = this.records() ?? {};
     return {
       collectionName,
       entityType: collectionName,
       displayType: 'card-list',
       heading: name,
-      filters: [[{ field: '_id', operator: { _id: 'inq' }, value: keys.length ? keys : NOBODY }]],
+      filters: [[oneOf('_id', keys)]],
       showSearch: true,
       hideTags: true,
       showExport: this.isWeb,

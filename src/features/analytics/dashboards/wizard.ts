@@ -12,7 +12,7 @@ import { ChartService } from '@kpis/chart.service';
 import { getDashboardAuto } from '@kpis/definitions/campaign-dashboard';
 import { Dashboard } from '@models/dashboard.model';
 import type { FormField } from '@models/form-field';
-import { is } from '@models/filters';
+import { oneOf } from '@models/filters';
 import type { MissionDescription } from '@models/mission-description.model';
 import { recordGroups, tagPicker, userPicker } from '@models/shared/pickers';
 import type { User } from '@models/user.model';
@@ -175,7 +175,7 @@ export class DashboardWizard {
         name: 'publishedUsers',
         title: 'SHAREDWITH',
         multiple: true,
-        filters: [[is('_id', 'inq', readers)]],
+        filters: [[oneOf('_id', readers)]],
         condition: 'type == "scratch"',
       },
     ] as FormField[];

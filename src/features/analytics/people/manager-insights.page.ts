@@ -16,7 +16,7 @@ import { AppKpiComponent } from '@kpis/app-kpi.component';
 import { DashboardService } from '@kpis/dashboard.service';
 import { getLocationKpiChartDefinition } from '@kpis/definitions/store-charts';
 import { Dashboard } from '@models/dashboard.model';
-import { is } from '@models/filters';
+import { oneOf } from '@models/filters';
 import { campaignTypesOf } from '@models/form-definition/campaign-types';
 import type { Location } from '@models/location.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
@@ -89,7 +89,7 @@ export class ManagerInsightsPageComponent extends BasePage {
       ...this.framed('CAMPAIGNS', 'royal'),
       collectionName: 'missiondescriptions',
       emptyState: 'campaign',
-      filters: [[is('type', 'inq', types)]],
+      filters: [[oneOf('type', types)]],
       sorts: [{ colId: '_lmt', sort: 'desc' }],
     };
   });

@@ -16,7 +16,7 @@ import { PARTS_OF_PERSON, PERSON_COLUMN } from '@models/shared/person-column';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
-import type { ChosenRecords } from '@shell/lists/list-choice';
+import { type ChosenRecords, withCount } from '@shell/lists/list-choice';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -160,7 +160,7 @@ export class AppUsersPageComponent extends BasePage {
     const form = {
       data: {},
       options: {
-        title: 'MESSAGEPEOPLE',
+        title: withCount('MESSAGEPEOPLE', await people.count()),
         height: 'medium' as const,
         saveText: 'ZUVEXASEND',
         showSaveAsFooter: true,

@@ -17,7 +17,7 @@ import { translateStoredText } from '@helpers/text';
 import type { FormField } from '@models';
 import type { BattleListEntry } from '@models/battle.model';
 import type { Course } from '@models/course.model';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom, map, switchMap } from 'rxjs';
@@ -173,9 +173,8 @@ export class BattleFlows {
         clearable: false,
         filters: [
           [
-            is(
+            oneOf(
               '_id',
-              'inq',
               learners.filter((id) => id !== this.session.userId),
             ),
           ],
@@ -219,7 +218,7 @@ export class BattleFlows {
         fields: ['_id', 'plansRef'],
         limit: -1,
         noCount: true,
-        filters: [[is('plansRef', 'inq', ids), is('lessonType', 'inq', QUIZZES)]],
+        filters: [[oneOf('plansRef', ids), oneOf('lessonType', QUIZZES)]],
       }),
     );
     const playable = new Set(quizzes.flatMap(({ plansRef = [] }) => plansRef));

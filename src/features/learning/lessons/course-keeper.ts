@@ -20,7 +20,7 @@ import { compactList } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
 import type { Course } from '@models/course.model';
 import type { Question } from '@models/question.model';
-import { type FilterField, is } from '@models/filters';
+import { type FilterField, is, oneOf } from '@models/filters';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { LearningUtilsService } from '../learning-utils.service';
@@ -94,7 +94,7 @@ export class CourseKeeper {
 
   private async keepArticles(ids: readonly string[]): Promise<void> {
     if (!ids.length) return;
-    const filters = [[is('_id', 'inq', ids)]];
+    const filters = [[oneOf('_id', ids)]];
     const articles = this.broker.getAll<EntityBase>({ collectionName: ARTICLES, filters, limit: -1, noCount: true });
     await this.cache.updateDatabaseCollection(ARTICLES, await firstValueFrom(articles));
   }
@@ -110,7 +110,7 @@ export class CourseKeeper {
       firstValueFrom(this.descriptions.getOfPlan(plan?._id ?? '')),
       read(lessons, ...own),
       read(lessondatas, ...own),
-      read(translations, is('missionDescriptionRef', 'inq', shown)),
+      read(translations, oneOf('missionDescriptionRef', shown)),
     ]);
     await this.keepArticles(articleIdsIn(forms.data));
     await this.cache.updateDatabaseCollection(missiondescriptions, forms.data);

@@ -11,7 +11,7 @@ import { FormFieldType } from '@helpers/field-types';
 import type { GridQueryValue } from '@grid/state/grid-types';
 import type { Filters } from '@models';
 import type { Course } from '@models/course.model';
-import { is } from '@models/filters';
+import { oneOf } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import type { Plan } from '@models/plan.model';
 import { type Pages, type RenderedForm, fieldOfFirstPage } from '@models/shared/form-hooks';
@@ -103,7 +103,7 @@ export class EnrolmentFlows {
     const groups = [...new Set(plans.flatMap(({ group }) => group ?? []))];
     if (!groups.length) return [];
     const all = await firstValueFrom(this.groups.getAncestry(groups));
-    return [[is('_acl.groups.r', 'inq', all)], [is('_id', 'inq', groups)]];
+    return [[oneOf('_acl.groups.r', all)], [oneOf('_id', groups)]];
   }
 
   private async idsOf(chosen?: GridQueryValue): Promise<string[]> {

@@ -17,7 +17,7 @@ import { FormFieldType } from '@helpers/field-types';
 import { translateStoredText } from '@helpers/text';
 import type { AclPermissionList } from '@models/acl-permission-list.model';
 import type { AclRole } from '@models/acl-role.model';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import type { Plan } from '@models/plan.model';
 import { type Pages, type RenderedForm, fieldOfFirstPage } from '@models/shared/form-hooks';
@@ -183,7 +183,7 @@ export class InvitationFlows {
         collectionName: 'groups',
         required: true,
         multiple: true,
-        filters: this.runsCompany ? groupPicker.filters : [[is('_id', 'inq', [...session.groups, null])]],
+        filters: this.runsCompany ? groupPicker.filters : [[oneOf('_id', [...session.groups, null])]],
         onChange: this.onGroupsChanged as FormField['onChange'],
       },
       {
@@ -240,7 +240,7 @@ export class InvitationFlows {
     const ids = chosen.map(({ _id }) => _id);
     const groups = await firstValueFrom(this.groups.getAncestry(ids, 'ancestors')).catch(() => ids);
     if (data.groups !== chosen) return;
-    const filters = [[is('group', 'inq', groups), notBattleFilter(), activeFilter()]];
+    const filters = [[oneOf('group', groups), notBattleFilter(), activeFilter()]];
     form.forceFieldUpdate(Object.assign(item, { disabled: false, filters }));
   };
 }

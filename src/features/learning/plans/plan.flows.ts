@@ -17,7 +17,7 @@ import { FormFieldType } from '@helpers/field-types';
 import { deepCopy } from '@helpers/objects';
 import { translateStoredText, userDisplayName } from '@helpers/text';
 import type { FormPage } from '@forms/engine/form-options';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { Plan } from '@models/plan.model';
 import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
 import { firstValueFrom } from 'rxjs';
@@ -187,4 +187,4 @@ export class PlanFlows {
 }
 
 /** Only groups that can see the course can get it automatically. */
-const groupsAmong = (ids: readonly string[]) => [[is('_id', 'inq', ids.length ? [...ids] : [null]), is('isRole', 'neq', true)]];
+const groupsAmong = (ids: readonly string[]) => [[oneOf('_id', ids), is('isRole', 'neq', true)]];

@@ -25,6 +25,7 @@ import { scoreEntriesOf, withCharts, withValues } from '../mission-scores';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
 import { MissionPage } from './mission.base';
 import { MissionResultsPageComponent } from './mission-results.page';
+import { oneOf } from '@models/filters';
 
 type Answer = 'start' | 'continue' | 'unbook' | 'download' | 'book';
 const TITLES: Record<string, string> = { service: 'REQUEST', poll: 'ZUVEXAPOLL' };
@@ -202,7 +203,10 @@ export class MissionDetailPageComponent extends MissionPage {
       if (field.type !== FormFieldType.catalog) return field;
       const chosen = [(answers[field.name] as { value?: unknown } | undefined)?.value ?? []].flat() as { _id?: string }[];
       const filter = chosen.length
-        ? { field: '_id', operator: { _id: 'inq' }, value: chosen.map((product) => product._id) }
+        ? oneOf(
+            '_id',
+            chosen.map((product) => product._id),
+          )
         : { field: 'catalogRef', operator: { _id: 'eq' }, value: (field as { catalog?: unknown }).catalog };
       const sorts = [{ colId: 'title', sort: 'asc' as const }];
       const query = { collectionName: 'products', filters: [[filter]], sorts, skip: 0, limit: 10_000, noCount: true as const };

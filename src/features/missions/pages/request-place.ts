@@ -9,7 +9,7 @@ import { FormFieldType } from '@helpers/field-types';
 import { generateUniqueId } from '@helpers/ids';
 import type { FormData, FormPage, FormQuestion } from '@forms/engine/form-options';
 import { firstValueFrom } from 'rxjs';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 
 interface Given {
   locationRef?: string;
@@ -37,10 +37,7 @@ export class RequestPlace {
       data['location'] = { value: store };
       enterStore(store);
     }
-    const aisles = [
-      is('locationRef', 'eq', store?._id),
-      ...(given.aislesTags?.length ? [is('tags', 'inq', given.aislesTags)] : []),
-    ];
+    const aisles = [is('locationRef', 'eq', store?._id), ...(given.aislesTags?.length ? [oneOf('tags', given.aislesTags)] : [])];
     const aisle = await this.findAisle(given, store && aisles);
     if (aisle) data['aisle'] = { value: aisle };
 

@@ -3,7 +3,7 @@ import type { PipelineStage } from '@contract/wire';
 import { type ShelfBatch, batchState, isTreatedToday } from '@helpers/batch-rules';
 import { endOfUnit, startOfUnit } from '@helpers/dates';
 import { translateKey } from '@helpers/texts';
-import type { Filters } from '@models/filters';
+import { type Filters, oneOf } from '@models/filters';
 import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { withDates } from '../../pipelines/conditions';
 import { getDates } from '../../pipelines/date-buckets';
@@ -14,8 +14,8 @@ const DAY = 86_400_000;
 
 const ofStore = ({ locationRef, aisleIds }: KpiFormValues, ...more: Filters[number]): Filters => [
   [
-    { field: 'locationRef', operator: { _id: 'inq' }, value: [locationRef] },
-    ...((aisleIds as string[] | undefined)?.length ? [{ field: 'aisleRef', operator: { _id: 'inq' }, value: aisleIds }] : []),
+    oneOf('locationRef', [locationRef]),
+    ...((aisleIds as string[] | undefined)?.length ? [oneOf('aisleRef', aisleIds as string[])] : []),
     ...more,
   ],
 ];

@@ -9,7 +9,7 @@ import { TenantTexts } from '@core/services/tenant-texts';
 import { type TenantTranslation, TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
-import type { FilterField } from '@models/filters';
+import { type FilterField, oneOf } from '@models/filters';
 import { type Observable, firstValueFrom, from, map } from 'rxjs';
 
 type Row = EntityBase & TenantTranslation;
@@ -114,7 +114,7 @@ function scopeOf(tenantId?: string | null, withoutCampaign?: boolean, campaignId
   return [
     ...(tenantId ? [{ field: '_tenantRef', operator: { _id: 'eq' }, value: tenantId }] : []),
     ...(withoutCampaign ? [{ field, operator: { _id: 'exists' }, value: false }] : []),
-    ...(campaignIds ? [{ field, operator: { _id: 'inq' }, value: [...campaignIds, null] }] : []),
+    ...(campaignIds ? [oneOf(field, [...campaignIds, null])] : []),
   ];
 }
 
