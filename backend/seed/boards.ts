@@ -1,5 +1,6 @@
 /** A board on which a team prepares the next window. */
 import type { EntityBase } from '@contract/wire';
+import { endOfUnit } from '@helpers/dates';
 import type { Seed } from '../backend';
 import { storeType } from './locations';
 import { organisationOf } from './organisation';
@@ -78,7 +79,7 @@ export const seed: Seed = (context) => {
       const owner = team[at % team.length]!;
       const place = { kanbanColumnId: columnId(Math.min(column, COLUMNS.length - 1)) };
       const status = ['archived', 'finished'][column - COLUMNS.length];
-      const duedate = daysFrom(today, column === 3 ? -at : (at * 3) % 14, 17);
+      const duedate = daysFrom(today, column === 3 ? -at : (at * 3) % 14, 0);
       const _ect = daysFrom(today, at - 29, 10);
       const shared = { title, duedate, _acl, _ect, ...place };
       const store = at % 3 === 0 ? stores[at % stores.length] : undefined;
@@ -86,6 +87,7 @@ export const seed: Seed = (context) => {
         ...shared,
         _id: id('board mission', at),
         type: 'kanban',
+        duedate: endOfUnit(duedate, 'day'),
         descriptionRef: boardId,
         uniqueKeySuffix: at + 1,
         ownerRef: owner._id,

@@ -6,6 +6,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { updateCampaignKanban } from '@core/services/missions/creation/default-form';
 import { SessionService } from '@core/session/session.service';
+import { dayOf, endOfUnit } from '@helpers/dates';
 import { changedValues, getAtPath, isEmptyValue } from '@helpers/objects';
 import { userDisplayName } from '@helpers/text';
 import type { Mission } from '@models/mission.model';
@@ -31,6 +32,9 @@ export interface NewCard {
 
 const MOST_ROUNDS = 8;
 const AWAY = ['archived', 'finished'];
+
+/** A card is late when its last day is over. */
+const endOf = (day?: string | null) => day && endOfUnit(dayOf(day), 'day')?.toISOString();
 
 @Injectable({ providedIn: 'root' })
 export class KanbansService {
@@ -103,7 +107,7 @@ export class KanbansService {
       type: 'kanban',
       descriptionRef: campaign._id,
       title: valueOf<string>('title'),
-      duedate: valueOf<string>('duedate'),
+      duedate: endOf(valueOf('duedate')),
       ...(owner && ownerOf(owner)),
       creatorRef: userId ?? undefined,
       creatorDisplayName: userDisplayName(user),
@@ -145,7 +149,7 @@ export class KanbansService {
     const hasOwner = 'user' in values;
     const changes = { ...values, _id: card._id, ...(hasOwner && { userRef: owner?._id ?? null }) };
     await this.broker.uploadEntityFiles({ entity: changes });
-    const mission = { _id: card.mission._id, title: valueOf<string>('title'), duedate: valueOf<string>('duedate') };
+    const mission = { _id: card.mission._id, title: valueOf<string>('title'), duedate: endOf(valueOf('duedate')) };
     await this.updateCard(changes, { ...mission, ...(hasOwner && ownerOf(owner)) });
   }
 
