@@ -42,6 +42,9 @@ export class CalendarEvent extends Entity {
 
   @Field({ type: toggle, columnDefinition: { hide: true } })
   allDay?: boolean;
+  /** The days of an event without times, such as "2026-05-06": they are the same in all time zones. */
+  startDay?: string | null;
+  endDay?: string | null;
 
   @Field({ ...choice(EventType.PRIVATE, EventType.PUBLIC), clearable: false, filterable: true, icon: 'eye' })
   eventType?: EventType;

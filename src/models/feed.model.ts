@@ -28,7 +28,21 @@ const BROADCAST = [
 ];
 /** The fields of an event that its post shows. */
 const EVENT = [
-  ...['_id', 'title', 'description', 'startDate', 'endDate', 'allDay', 'eventType', 'address', 'virtualRoomUrl', 'tags', '_ect'],
+  ...[
+    '_id',
+    'title',
+    'description',
+    'startDate',
+    'endDate',
+    'allDay',
+    'startDay',
+    'endDay',
+    'eventType',
+    'address',
+    'virtualRoomUrl',
+    'tags',
+    '_ect',
+  ],
   ...['eventInfo', 'totalUserCount', 'usersRef', 'group', 'creatorRef', 'documentsRef', 'photosSrc', 'videosSrc', 'audiosSrc'],
 ];
 

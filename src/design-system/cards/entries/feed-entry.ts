@@ -228,6 +228,8 @@ interface FeedEvent {
   tags?: string[] | null;
   startDate?: DateInput | null;
   endDate?: DateInput | null;
+  startDay?: string | null;
+  endDay?: string | null;
   address?: string | null;
   description?: string | null;
   eventInfo?: unknown;
@@ -269,14 +271,14 @@ export function feedEventToCalendarEvent(
   actions?: ButtonConfig[] | null,
   eventHandler?: CalendarEventConfig['eventHandler'],
 ): CalendarEventConfig {
-  const { allDay, title, tags, startDate, endDate, address, description, eventInfo, documents } = event;
+  const { allDay, title, tags, address, description, eventInfo, documents } = event;
   const { totalUserCount, creator, type, location, virtualRoomUrl } = event;
   return {
     allDay,
     title,
     tags,
-    startDate,
-    endDate,
+    startDate: event.startDay ?? event.startDate,
+    endDate: event.endDay ?? event.endDate,
     address,
     description,
     eventInfo,

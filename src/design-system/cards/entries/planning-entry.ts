@@ -53,6 +53,8 @@ interface CalendarEvent {
   startDate?: DateInput | null;
   endDate?: DateInput | null;
   allDay?: boolean | null;
+  startDay?: string | null;
+  endDay?: string | null;
   address?: MaybeText;
   imageData?: unknown;
   creator?: CardUser | null;
@@ -67,7 +69,7 @@ export function eventEntry(event: CalendarEvent): CardEntry {
     // An event without a picture shows the person who invites.
     ...(event.creator && !pictureOf(event.imageData) ? { users: [event.creator] } : { icon: 'calendar', avatarFrame: 'square' }),
     tagElements: [
-      { innerHTML: formatPeriod(event.startDate, event.endDate, event.allDay), isDate: true },
+      { innerHTML: formatPeriod(event.startDay ?? event.startDate, event.endDay ?? event.endDate, event.allDay), isDate: true },
       { innerHTML: translateKey(title), color },
     ],
   };
