@@ -20,14 +20,14 @@ import { newObjectId } from '@helpers/ids';
 import type { Filters } from '@models';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Feed } from '@models/feed.model';
-import { is } from '@models/filters';
+import { oneOf } from '@models/filters';
 import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
 /** An empty list would select everybody. */
-const peopleOf = (ids: readonly string[]): Filters => [[is('_id', 'inq', ids.length ? ids : [null])]];
+const peopleOf = (ids: readonly string[]): Filters => [[oneOf('_id', ids)]];
 
 /** The day of an event without times; that of whoever has chosen it, when somebody elsewhere changes something else. */
 function dayIn(event: CalendarEvent, edge: 'start' | 'end', before?: CalendarEvent | null): string | null {
@@ -163,7 +163,7 @@ export class EventFlows {
         : this.broker.upsert('calendarEvents', changes, undefined, false, isNew),
     );
     const saved = { ...record, ...answer } as CalendarEvent;
-    void this.tellNews(saved, feed);
+    void this.tellNews(saved, isNew, feed);
     this.utils.eventUpsert$.emit(saved);
     void this.dialog.toast({
       message: this.network.isOffline() ? 'PUBLISHEDLATER' : 'EVENTPUBLISHED',
@@ -185,9 +185,9 @@ export class EventFlows {
    * Updates the post that announces the event, or makes one with `newId`. The event stays saved even when this fails. A second try tells
    * everybody, also when the first one has made the post and only its answer was lost.
    */
-  private async tellNews(event: CalendarEvent, given?: EventPost | null, newId = newObjectId()): Promise<void> {
+  private async tellNews(event: CalendarEvent, isNew: boolean, given?: EventPost | null, newId = newObjectId()): Promise<void> {
     try {
-      const known = given?._id ? given : await this.feeds.getFeedByEvent(event);
+      const known = given?._id ? given : await this.feeds.getFeedByEvent(event, !isNew);
       const ofEvent = this.feeds.convertEventIntoFeed(event, known.startDate);
       const post = { ...known, ...ofEvent };
       // When an event is no longer announced, the backend deletes its post.
@@ -207,7 +207,7 @@ export class EventFlows {
         acceptText: 'TRYAGAIN',
         cancelText: 'CANCEL',
       };
-      if (await this.dialog.confirm(question)) await this.tellNews(event, given, newId);
+      if (await this.dialog.confirm(question)) await this.tellNews(event, isNew, given, newId);
     }
   }
 
