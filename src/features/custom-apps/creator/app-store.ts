@@ -11,6 +11,7 @@ import type { CustomApp } from '@models/custom-app.model';
 import type { CustomModel } from '@models/custom-model.model';
 import { is } from '@models/filters';
 import type { MissionDescription } from '@models/mission-description.model';
+import { toggleArchiveCollectionName } from '@models/registry/collection-names';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { PAGE_LISTS, allPagesOf, copyOfApp } from './app-edits';
@@ -80,16 +81,27 @@ export class AppStore {
       ofTemplate<CustomModel>('custommodels'),
     ]);
     const copy = copyOfApp({ app: template, forms, datasets });
-    for (const dataset of copy.datasets) {
-      await firstValueFrom(this.broker.upsert('custommodels', dataset, null, false, true));
-      await this.datasets.registerModelForClient(dataset);
+    try {
+      for (const dataset of copy.datasets) {
+        await firstValueFrom(this.broker.upsert('custommodels', dataset, null, false, true));
+        await this.datasets.registerModelForClient(dataset);
+      }
+      for (const form of copy.forms) await firstValueFrom(this.broker.upsert('customforms', form, null, false, true));
+    } catch (error) {
+      await this.discard(copy.app).catch(() => undefined);
+      throw error;
     }
-    for (const form of copy.forms) await firstValueFrom(this.broker.upsert('customforms', form, null, false, true));
     return copy.app;
   }
 
-  /** Deletes the forms and datasets of an app that was never saved: nobody would find them. */
+  /**
+   * Deletes the forms and datasets of an app that was never saved: nobody would find them. The backend knows whether it was: its answer
+   * may have been lost.
+   */
   async discard({ _id: customAppRef }: CustomApp): Promise<void> {
+    const places = ['customapps', toggleArchiveCollectionName('customapps')];
+    const found = places.map((name) => firstValueFrom(this.broker.getById(name, customAppRef, ['_id'])));
+    if ((await Promise.all(found)).some(Boolean)) return;
     const deletions = ['customforms', 'custommodels'].map((name) => this.broker.deleteAll(name, { where: { customAppRef } }));
     await Promise.all(deletions.map((deletion) => firstValueFrom(deletion)));
   }

@@ -455,6 +455,7 @@ export class AppCreatorPageComponent extends BasePage {
       if (isClash && !(await this.dialog.confirm(question))) return false;
       const saved = await this.store.save(value, theirs ?? this.stored);
       this.stored = saved;
+      await this.place?.forget();
       const isSame = this.app() === app;
       this.app.set(isSame ? saved : mergeEdits(app, this.app(), saved).value);
       this.unsaved.isDirty.set(!isSame);
