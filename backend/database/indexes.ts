@@ -98,6 +98,7 @@ interface FurtherNear {
   feeds: { [Field in Showing]: Record<Field, string> }[Showing];
   lessons: { ownerRef: string };
   missions: { descriptionRef: string } & ({ ownerRef: string } | { locationRef: string });
+  productbatch: { aisleRef: string; archived: { neq: true } };
   pointtransactions: { userRef: string } | { planRef: string };
   questionsAnswers: { questionRef: string };
   shortlinks: { slashtag: string };

@@ -14,6 +14,15 @@ describe('what others need', () => {
 
   it.each<[what: string, collection: string, needed: EntityBase, where: string, user: EntityBase]>([
     ['a group with a store', 'groups', record(), 'locations', { _id: 'shop', ...own, title: 'Falmouth', group: ['needed'] }],
+    ['who answers requests', 'groups', record(), 'missiondescriptions', { ...asking({}), serviceGroups: ['needed'] }],
+    [
+      'who does a step of a process',
+      'groups',
+      record(),
+      'missiondescriptions',
+      { ...asking({}), workflow: { steps: [{ _id: 'check', assignedToGroups: ['needed'] }] } },
+    ],
+    ['an aisle with open dates', 'aisles', record(), 'productbatch', { _id: 'milk', ...own, title: 'Round', aisleRef: 'needed' }],
     [
       'the kind of a store',
       'locationtypes',

@@ -1,6 +1,8 @@
 /** Records that others need cannot be deleted: the refusal says where they are needed. */
 import type { EntityBase } from '@contract/wire';
 import { getSlideFields } from '@helpers/conditions/field-value';
+import type { Workflow } from '@models/form-definition/definition';
+import { workSteps } from '@models/form-definition/workflow';
 import type { Caller, Database, SmallName } from '../backend';
 import { Refusal } from '../http/errors';
 import { nameOfUser } from '../features/missions/mission-rights';
@@ -25,11 +27,13 @@ interface Source {
 const MOST_NAMED = 5;
 
 const NEEDED: Partial<Record<string, readonly NeededIn[]>> = {
+  // Nobody would take these products off the shelf.
+  aisles: [openDates],
   aclRole: [namedBy('user', 'aclRoleRef')],
   aclPermissionList: [namedBy('aclRole', 'aclPermissionListsRef')],
   catalogs: [askedFor(({ catalog }, { _id }) => idOf(catalog) === _id)],
   // Without their group, stores would be lost to the people in the group above it.
-  groups: [namedBy('locations', 'group')],
+  groups: [namedBy('locations', 'group'), workFor],
   locationtypes: [namedBy('locations', 'typeRef')],
   scorms: [askedFor(({ scorm }, { _id }) => idOf(scorm) === _id)],
   custommodels: [
@@ -71,10 +75,30 @@ function namedBy(collectionName: SmallName, field: string): NeededIn {
 /** Campaigns, lessons and templates with a question that needs the record. Those in the archive ask nobody, and do not count. */
 function askedFor(isMeant: (question: Question, record: EntityBase) => boolean): NeededIn {
   return (database, record) =>
-    (['missiondescriptions', 'missiondescriptiontemplates'] as const)
-      .flatMap((name): EntityBase[] => database.collection(name).all(record._tenantRef))
+    formsOf(database, record)
       .filter(({ slides }) => getSlideFields<Question>(slides as { items?: Question[] }[]).some((each) => isMeant(each, record)))
       .map(nameOf);
+}
+
+const formsOf = (database: Database, { _tenantRef }: EntityBase): EntityBase[] =>
+  (['missiondescriptions', 'missiondescriptiontemplates'] as const).flatMap((name) => database.collection(name).all(_tenantRef));
+
+/** The forms whose requests the group answers, or whose steps it does: nobody else would hear of them. */
+function workFor(database: Database, group: EntityBase): string[] {
+  const stepsOf = ({ workflow }: EntityBase) => workSteps(workflow as Workflow | undefined);
+  return formsOf(database, group)
+    .filter((form) =>
+      [form['serviceGroups'], ...stepsOf(form).map(({ assignedToGroups }) => assignedToGroups)].flat().includes(group._id),
+    )
+    .map(nameOf);
+}
+
+/** The products in the aisle with dates that nobody has dealt with. */
+function openDates(database: Database, { _id, _tenantRef }: EntityBase): string[] {
+  return database
+    .collection('productbatch')
+    .find({ aisleRef: _id, archived: { neq: true } }, _tenantRef)
+    .map((batch) => nameOf(database.collection('products').get(String(batch['productRef'])) ?? batch));
 }
 
 const idOf = (named: { _id?: string } | string | null | undefined): string | undefined =>

@@ -279,8 +279,11 @@ describe('records over HTTP', () => {
     expect((await backend.call('seller', 'POST', '/api/plans/archive', { ids: ['plan'] })).status).toBe(403);
     expect((await backend.call('office', 'POST', '/api/plans/archive', { ids: ['plan'] })).body).toEqual({ count: 1 });
     expect((await backend.call('seller', 'GET', '/api/plans_archive')).body).toMatchObject([{ title: 'Basics' }]);
+    // An editor that was open meanwhile still saves what its author has written.
+    const saved = await backend.call('office', 'PATCH', '/api/plans/plan', { title: 'Basics 2' });
+    expect([saved.status, saved.body.title]).toEqual([200, 'Basics 2']);
     await backend.call('office', 'POST', '/api/plans_archive/unarchive', { ids: ['plan'] });
-    expect((await backend.call('seller', 'GET', '/api/plans/plan')).body.title).toBe('Basics');
+    expect((await backend.call('seller', 'GET', '/api/plans/plan')).body.title).toBe('Basics 2');
   });
 
   it.each<[string, string, string, unknown, number]>([

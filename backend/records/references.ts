@@ -29,9 +29,11 @@ const MOST_NAMED = 20_000;
 export function checkReferences(entry: Entry): void {
   const { database, caller, collectionName, record, before } = entry;
   dropForms(entry);
-  const { within = {} } = rightsOf(collectionName);
+  const { within, follows } = rightsOf(collectionName);
+  // Everybody in the company reads its groups.
+  const places = (follows && within) ?? {};
   for (const [field, value] of Object.entries(record)) {
-    const isReference = field.endsWith('Ref') ? !ASKED_ELSEWHERE.includes(field) : Object.hasOwn(within, field);
+    const isReference = field.endsWith('Ref') ? !ASKED_ELSEWHERE.includes(field) : Object.hasOwn(places, field);
     if (!isReference || areEqual(value, before?.[field])) continue;
     const known = new Set([before?.[field]].flat());
     const named = [...new Set([value].flat())].filter((id) => !known.has(id));

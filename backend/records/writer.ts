@@ -55,9 +55,7 @@ export class Writer {
     together?: (records: EntityInput[]) => Record<string, EntityInput[]>,
   ): Promise<EntityBase[]> {
     const { name, base } = writable(collectionName);
-    const isElsewhere = (input?: EntityInput): boolean => this.placeOf(name, base, input?._id) !== name;
-    const areElsewhere = areFew(inputs) ? inputs.map(isElsewhere) : await inTurns(eachOf(inputs, isElsewhere));
-    if (areElsewhere.includes(true)) {
+    if (await this.areElsewhere(name, base, inputs)) {
       const saved: EntityBase[] = [];
       for (const input of inputs)
         saved.push(...(await this.save(caller, this.placeOf(name, base, input?._id), [input], operation, complete)));
@@ -84,7 +82,7 @@ export class Writer {
     };
     const write = async (changes: Change[]): Promise<EntityBase[]> => {
       // Somebody has moved one of them into the archive meanwhile, or out of it.
-      if (changes.some(({ before }, at) => !before && isElsewhere(inputs[at])))
+      if (changes.some(({ before }, at) => !before && this.placeOf(name, base, inputs[at]?._id) !== name))
         return this.save(caller, collectionName, inputs, operation, complete, together);
       const records = changes.map(({ after }) => after);
       const saved = await this.store(caller, name, changes, { userId: caller.userId, operation }, together?.(records));
@@ -146,19 +144,29 @@ export class Writer {
     return !here && there ? other : name;
   }
 
+  private async areElsewhere(name: string, base: string, records: readonly Partial<EntityBase>[]): Promise<boolean> {
+    const isElsewhere = (record?: Partial<EntityBase>): boolean => this.placeOf(name, base, record?._id) !== name;
+    return areFew(records) ? records.some(isElsewhere) : (await inTurns(eachOf(records, isElsewhere))).includes(true);
+  }
+
   async patch(caller: Caller, collectionName: string, id: string, changes: Record<string, unknown>): Promise<EntityBase> {
     if (!isObject(changes)) throw invalid('A record of changes is expected');
     const [saved] = await this.patchAll(caller, collectionName, [{ ...changes, _id: id }]);
     return saved as EntityBase;
   }
 
-  /** Changes all of these records or none, and answers each of them once. */
+  /** Changes all of these records or none, and answers each of them once. Those that somebody has archived meanwhile are changed there. */
   async patchAll(
     caller: Caller,
     collectionName: string,
     list: (Record<string, unknown> & { _id: string })[],
   ): Promise<EntityBase[]> {
-    const { name } = writable(collectionName);
+    const { name, base } = writable(collectionName);
+    if (await this.areElsewhere(name, base, list)) {
+      const saved: EntityBase[] = [];
+      for (const each of list) saved.push(...(await this.patchAll(caller, this.placeOf(name, base, each._id), [each])));
+      return saved;
+    }
     const changes = new Map<string, Record<string, unknown>[]>();
     for (const { _id, ...change } of list) changes.set(_id, [...(changes.get(_id) ?? []), change]);
     const effort = new Effort();

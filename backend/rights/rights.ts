@@ -16,7 +16,7 @@ import { linkTest } from './public-links';
 import { subjectOf } from './subjects';
 import { EVERY_COMPANY } from '../database/companies';
 import { HELPERS, RESPONSIBLE } from '../database/named-readers';
-import type { CollectionName } from '../database/names';
+import { archiveName, type CollectionName } from '../database/names';
 
 const MANAGER_ROLES = ['manager', 'clientadmin'];
 
@@ -444,7 +444,7 @@ export function formsWith(
   const id = text['missionDescriptionRef'];
   if (typeof id !== 'string') return [];
   return COLLECTION_NAMES.filter((name) => rightsOf(name).hasTexts).flatMap((name) => {
-    const form = database.collection(name).get(id);
+    const form = database.collection(name).get(id) ?? database.collection(archiveName(name)).get(id);
     return form?._tenantRef === tenantId ? [{ name, form }] : [];
   });
 }
