@@ -163,8 +163,8 @@ it('A sheet of placed stores names only stores that are there already', () => {
     { _id: 'mapping_0', title: 'Quay', address: '1 Quai', _geoloc: [4.8, 45.7] as [number, number], status: 'place' },
     { _id: 'known', title: 'Hall', address: '2 Rue', type: { _id: 'kiosk', name: 'Kiosk' }, status: 'error' },
   ];
-  const { columns, data } = sheetOf(stores, 'Stores');
-  expect(columns.map(({ name }) => name).slice(0, 4)).toEqual(['title', 'address', 'type', '_geoloc']);
+  const { columns, data } = sheetOf(stores, ['_id', 'title', 'address', 'type'], 'Stores');
+  expect(columns.map(({ name }) => name)).toEqual(['title', 'address', 'type', '_geoloc', '_id']);
   expect(data.map(({ _id, type, _geoloc }) => [_id, type, _geoloc])).toEqual([
     [undefined, undefined, '[4.8, 45.7]'],
     ['known', 'Kiosk', undefined],

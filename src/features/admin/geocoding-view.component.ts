@@ -9,6 +9,7 @@ import { menuEntry } from '@helpers/actions';
 import { isDeepEqual } from '@helpers/objects';
 import '@design-system/widgets/zux-ion-content';
 import { MappingService } from '@forms/exchange/mapping.service';
+import { storeColumnsIn } from '@forms/exchange/record-sheets';
 import '@media/maps/zux-map';
 import type { ZuxMapComponent } from '@media/maps/zux-map';
 import type { FormSlide } from '@models/form-definition/definition';
@@ -110,7 +111,9 @@ export class GeocodingViewComponent {
       emptyStateButtonText: 'GEOCODECSV',
       emptyStateHandler: () => this.onImportGeocoding(),
       slidesTransform: (pages: FormSlide[]) =>
-        pages.map((page) => ({ ...page, items: page.items.filter(isCorrectable) })).filter(({ items }) => items.length),
+        pages
+          .map((page) => ({ ...page, items: page.items.filter((field) => isCorrectable(field, this.sheet.columns())) }))
+          .filter(({ items }) => items.length),
       beforeSaveFn: (entered: PlacedStore, source: PlacedStore) => this.correct(entered, source),
     };
   });
@@ -119,11 +122,13 @@ export class GeocodingViewComponent {
     const document = (await this.utils.showImportFileForm('locations', 'LOCATIONS'))?.data?.document;
     if (!document) return;
     try {
-      const placed = await this.act.follow('GEOCODING', async (progress) => {
+      const { placed, columns } = await this.act.follow('GEOCODING', async (progress) => {
         const rows = await this.xlsx.read(document);
-        return firstValueFrom(this.mapping.convertLocations(rows, progress), { defaultValue: [] });
+        const found = this.mapping.convertLocations(rows, progress);
+        return { placed: await firstValueFrom(found, { defaultValue: [] }), columns: storeColumnsIn(rows) };
       });
       if (!placed.length) throw new Error('SHEETEMPTY');
+      this.sheet.columns.set(columns);
       this.locations.set(placed as PlacedStore[]);
       this.shown.set(this.locations());
     } catch (error) {
@@ -141,7 +146,7 @@ export class GeocodingViewComponent {
 
   private async onExportgeocoding(format: 'xlsx' | 'csv'): Promise<void> {
     const title = this.translate.get('LOCATIONPLURAL');
-    await this.act.call(() => this.xlsx.write([sheetOf(this.shown(), title)], title, format));
+    await this.act.call(() => this.xlsx.write([sheetOf(this.shown(), this.sheet.columns(), title)], title, format));
   }
 
   /** Shows a store on the map. One that is not on it opens in a form, to be corrected. */

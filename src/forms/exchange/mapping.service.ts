@@ -98,7 +98,8 @@ export class MappingService {
       const types = await this.readTypes(compactList(stores.map(({ typeName }) => typeName)));
       let done = 0;
       const place = async ({ store, typeName, search }: StoreRow): Promise<Partial<Location>> => {
-        const type = typeName ? types.get(typeName) : undefined;
+        // The import knows more ways to write a type.
+        const type = typeName ? (types.get(typeName) ?? { _id: '', name: typeName }) : undefined;
         const found = search && (await this.findPlace(search));
         // Only report whole percentages, as each step is drawn.
         const [before, now] = [done, ++done].map((count) => Math.floor((count / stores.length) * 100));

@@ -1,4 +1,4 @@
-import { convertTranslations, readStoreRows } from './record-sheets';
+import { convertTranslations, readStoreRows, storeColumnsIn } from './record-sheets';
 
 it('reads texts in all their languages, and skips rows without one', () => {
   const row = [undefined, 'en', 'WINDOW', 'Window', 'Window', undefined, 'Vitrine'] as string[]; // prettier-ignore
@@ -22,7 +22,10 @@ it('looks for stores on the map unless the sheet knows where they are', () => {
 
 it('reads stores by the heads of their sheet, in any order', () => {
   const heads = ['Title', 'address', 'type', 'tags', 'contactname', 'contactemail', 'contactphone', 'clientid', 'group'];
-  const [{ store }] = readStoreRows([heads, ['Quay', '1 Quai', 'kiosk', 'new', 'Ann', 'a@b.c', '+33 4', 'MS1', 'North']]);
+  const rows = [heads, ['Quay', '1 Quai', 'kiosk', 'new', 'Ann', 'a@b.c', '+33 4', 'MS1', 'North']];
+  const [{ store }] = readStoreRows(rows);
+  expect(storeColumnsIn(rows).sort()).toEqual(heads.map((head) => head.toLowerCase()).sort());
+  expect(storeColumnsIn([['name'], ['Quay', '1 Quai']])).toEqual(['title', 'address']);
   const contact = { contactname: 'Ann', contactemail: 'a@b.c', contactphone: '+33 4' };
   expect(store).toMatchObject({ title: 'Quay', tags: ['new'], ...contact, clientid: 'MS1', group: ['North'], _id: 'mapping_0' });
 });

@@ -45,14 +45,22 @@ export const STORE_COLUMNS = [
   'notificationemail', 'clientid', '_id', 'vip', 'missiondescriptionsRef', 'group',
 ];
 
-/**
- * Columns are found by their names, or by their order if the header has other names. Rows without a title or an address are
- * skipped.
- */
-export function readStoreRows(rows: readonly SheetRow[]): StoreRow[] {
+/** Where a sheet has each of these columns. They are found by their names, or by their order if the header has other names. */
+function placesIn(rows: readonly SheetRow[]): number[] {
   const heads = (rows[0] ?? []).map((head) => head?.trim().toLowerCase());
   const isNamed = ['title', 'address'].every((name) => heads.includes(name));
-  const places = STORE_COLUMNS.map((name, at) => (isNamed ? heads.indexOf(name.toLowerCase()) : at));
+  return STORE_COLUMNS.map((name, at) => (isNamed ? heads.indexOf(name.toLowerCase()) : at));
+}
+
+/** Those of `STORE_COLUMNS` that a sheet has. */
+export function storeColumnsIn(rows: readonly SheetRow[]): string[] {
+  const places = placesIn(rows);
+  return STORE_COLUMNS.filter((_, at) => rows.some((row) => places[at] in row));
+}
+
+/** Rows without a title or an address are skipped. */
+export function readStoreRows(rows: readonly SheetRow[]): StoreRow[] {
+  const places = placesIn(rows);
   return rows.slice(1).flatMap((row, at): StoreRow[] => {
     const cells = places.map((place) => row[place]);
     const [title, address, typeName, given, search, contactname, contactemail, contactphone, info, ...rest] = cells;
