@@ -194,6 +194,33 @@ describe('figures', () => {
   });
 });
 
+describe.each(['Europe/Paris', 'Europe/London', 'America/Montreal'])('A day that Paris has chosen, read in %s', (zone) => {
+  const own = process.env['TZ'];
+  beforeAll(() => void (process.env['TZ'] = zone));
+  afterAll(() => void (process.env['TZ'] = own));
+  const rowsFor = (kpiType: string, values: object, records: object[], related: object[] = []) => {
+    const { aggregateOptions } = getKpiClass(kpiType)!.getAggregate(values as KpiFormValues);
+    return aggregate(reviveDates(records) as never, reviveDates(JSON.parse(JSON.stringify(aggregateOptions))), () => reviveDates(related) as never); // prettier-ignore
+  };
+
+  it('has its sales', () => {
+    const sales = ['2026-04-29T22:00:00.000Z', '2026-04-30T22:00:00.000Z', '2026-05-31T22:00:00.000Z'];
+    const may = { operator: 'absoluteRange', value: ['2026-05-01', '2026-05-31'] };
+    const records = sales.map((reporting_date, at) => ({ _id: String(at), reporting_date, value: 10 ** at }));
+    const rows = rowsFor('SalesDatasKpi', { customDates: may, customDateGrouping: 'month' }, records);
+    expect(rows).toMatchObject([{ _id: '2026-05', value: 10 }]);
+  });
+
+  it('is the last day of a mission', () => {
+    const finished = ['2026-05-06T09:00:00.000Z', '2026-05-07T09:00:00.000Z'];
+    const missions = finished.map((finishedDate, at) => ({ _id: `m${at}`, status: 'finished', finishedDate }));
+    const answer = { missionRef: 'm0', until: { value: '2026-05-05T22:00:00.000Z' } };
+    const values = { marginDays: 0, duedatefield: { fields: { name: 'until', type: 'date' } } };
+    const rows = rowsFor('CampaignsTransformationRateKpi', values, missions, [answer, { ...answer, missionRef: 'm1' }]);
+    expect(rows.map((row) => JSON.stringify(row)).join()).toMatch(/ontime.*late|late.*ontime/);
+  });
+});
+
 it('The audits of a store are those of the campaigns that come again, and one that was deleted takes nothing with it', async () => {
   const audit = (_id: string, descriptionRef: string, day: number, ...values: number[]) => ({
     _id,
