@@ -131,12 +131,12 @@ export abstract class AccountCalls extends UserRights {
     return this.procedures.call('getAllDescendantUserIds', { flag: withArchived, groups });
   }
 
-  /** The users who have one of the permissions. Answers are kept until the page is closed. */
-  getUsersFromPermissions(permissionIds: string[] = []): Observable<string[]> {
+  /** The users who have one of the permissions. Answers are kept until the page is closed, or until `isAnew` asks again. */
+  getUsersFromPermissions(permissionIds: string[] = [], isAnew = false): Observable<string[]> {
     const key = [...permissionIds].sort().join('_');
     return defer(() => {
       const known = this.usersOfPermissions.get(key);
-      if (known) return of(known);
+      if (known && !isAnew) return of(known);
       const answer = this.post<string[]>('aclPermission/getAllPermissionUserIds', { permissionIds });
       return answer.pipe(tap((users) => this.usersOfPermissions.set(key, users)));
     });

@@ -51,6 +51,10 @@ describe('The guards of the routes', () => {
     expect(String(open())).toBe('/login?returnUrl=menu%2Fhome');
     TestBed.inject(AuthenticationService).admit();
     expect(open()).toBe(true);
+    session.tenant = { ...session.tenant!, hasTermsOfAcceptance: true, termsOfAcceptance: 'New terms' };
+    expect(String(open())).toBe('/login?returnUrl=menu%2Fhome');
+    session.user = { _id: 'ann', termsOfAcceptanceDate: '2026-01-01' };
+    expect(open()).toBe(true);
     TestBed.inject(AuthenticationService).refuse();
     session.isExternal = true;
     expect(open()).toBe(true);

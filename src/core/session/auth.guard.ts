@@ -34,14 +34,16 @@ export class AuthGuard {
   }
 }
 
-/** Lets only users pass who have gone through all checks of the login. */
+/** Lets only users pass who have gone through all checks of the login, and have accepted the present terms. */
 @Injectable({ providedIn: 'root' })
 export class AdmittedGuard {
   private readonly authentication = inject(AuthenticationService);
   private readonly router = inject(Router);
 
   canActivate({ queryParams }: ActivatedRouteSnapshot, { url }: Pick<RouterStateSnapshot, 'url'>): boolean | UrlTree {
-    return this.authentication.isAdmitted() || toLogin(this.router, url, queryParams);
+    const { authentication } = this;
+    const mayPass = authentication.isAdmitted() && !authentication.hasOpenTerms();
+    return mayPass || toLogin(this.router, url, queryParams);
   }
 }
 

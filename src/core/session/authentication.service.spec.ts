@@ -208,11 +208,25 @@ describe('AuthenticationService', () => {
     expect(session.user).toMatchObject({ firstName: 'Ann', language: 'fr' });
   });
 
+  it('reads an old session anew, and once when several ask for it', async () => {
+    start();
+    await login();
+    await first(authentication.getCurrentSession());
+    expect(await authentication.renewSession()).toBe(false);
+    authentication['loadedAt'] -= 4_000_000;
+    backend.answers['GET auth/session'] = refusal(500);
+    expect(await authentication.renewSession()).toBe(false);
+    backend.answers['GET auth/session'] = { data: loaded };
+    expect(await Promise.all([authentication.renewSession(), authentication.renewSession()])).toEqual([true, false]);
+  });
+
   it('asks once for the users of some permissions', async () => {
     start({ 'POST aclPermission/getAllPermissionUserIds': ['ann'] });
     const users = await first(authentication.getUsersFromPermissions(['b', 'a']));
     expect(await first(authentication.getUsersFromPermissions(['a', 'b']))).toBe(users);
     expect(backend.calls).toHaveLength(1);
+    await first(authentication.getUsersFromPermissions(['a', 'b'], true));
+    expect(backend.calls).toHaveLength(2);
   });
 
   it('gives a new password only to servers that it knows', async () => {

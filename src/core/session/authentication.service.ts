@@ -25,6 +25,11 @@ export interface LoginError {
   text?: string;
 }
 
+interface Lists {
+  groups: SessionGroup[];
+  roles: SessionRole[];
+}
+
 export interface LogoutRedirect {
   /** The address at which the session ends elsewhere, for example at the identity provider. */
   redirectUrl?: string;
@@ -167,8 +172,20 @@ export class AuthenticationService extends AccountCalls {
 
   /** Reads an old session anew: people change their store while the client stays open for days. Answers whether it did. */
   async renewSession(): Promise<boolean> {
-    const isOld = this.loadedAt > 0 && Date.now() - this.loadedAt > LONGEST_AGE;
-    return isOld && Boolean(await this.loadSession(true).catch(() => null));
+    const { loadedAt } = this;
+    if (!loadedAt || Date.now() - loadedAt <= LONGEST_AGE) return false;
+    // Several parts of the client ask for it at the same moment.
+    this.loadedAt = Date.now();
+    const session = await this.loadSession(true).catch(() => null);
+    if (!session) this.loadedAt = loadedAt;
+    return Boolean(session);
+  }
+
+  /** Reads the names of all groups and roles anew, as the user has just changed some. */
+  async renewLists(): Promise<void> {
+    const { token } = this.session;
+    const lists = await this.readLists();
+    if (this.session.isTokenOfSession(token)) this.takeLists(lists);
   }
 
   /**
@@ -201,6 +218,15 @@ export class AuthenticationService extends AccountCalls {
   /** Whether the user has passed the checks of the login. Visitors with a public link have none. */
   isAdmitted(): boolean {
     return this.session.isExternal === true || (Boolean(this.session.userId) && this.admitted === this.identity);
+  }
+
+  /** Whether the tenant has terms that the user has not accepted, or that have changed since. */
+  hasOpenTerms(): boolean {
+    const { tenant, user, isExternal, termsOfAcceptanceDate } = this.session;
+    const isAsked = !isExternal && !this.isImpersonating() && tenant?.['hasTermsOfAcceptance'] && tenant['termsOfAcceptance'];
+    if (!isAsked) return false;
+    const accepted = timeOf(termsOfAcceptanceDate ?? user?.['termsOfAcceptanceDate']);
+    return !accepted || accepted < timeOf(tenant['termsOfAcceptanceLastEditDate']);
   }
 
   admit(): void {
@@ -246,8 +272,7 @@ export class AuthenticationService extends AccountCalls {
     const { token } = session;
     if (!isRenewal) session.allRoles = session.allGroups = [];
     if (this.network.isOffline()) return null;
-    const url = this.config.serverUrl + accountRoutes.lists.path;
-    const lists = firstValueFrom(this.rq.get<{ groups: SessionGroup[]; roles: SessionRole[] }>({ url }));
+    const lists = this.readLists();
     lists.catch(() => undefined);
     const { data, helpDeskHost } = await firstValueFrom(this.rq.getCurrentSession());
     // The user may have signed out meanwhile, or somebody else may have signed in.
@@ -258,12 +283,20 @@ export class AuthenticationService extends AccountCalls {
     session.hasScandit = (this.hasRole('scandit') && !this.isAdmin()) || session.tenant?.hasScandit === true;
     session.inAppBadges = knownBadges(session.user?.pendingBadges);
     session.customApps = ownApps(session.customApps, session.tenant?._id, session.user?.['aclRoleRef']);
-    const { groups, roles } = await lists;
+    const known = await lists;
     if (!session.isTokenOfSession(token)) return null;
-    session.allRoles = roles;
-    session.allGroups = [...groups, ...roles];
+    this.takeLists(known);
     this.loadedAt = Date.now();
     return session;
+  }
+
+  private readLists(): Promise<Lists> {
+    return firstValueFrom(this.rq.get<Lists>({ url: this.config.serverUrl + accountRoutes.lists.path }));
+  }
+
+  private takeLists({ groups, roles }: Lists): void {
+    this.session.allRoles = roles;
+    this.session.allGroups = [...groups, ...roles];
   }
 
   private async saveProfile(
@@ -362,6 +395,8 @@ export class AuthenticationService extends AccountCalls {
     return this.injector.get(BrokerService);
   }
 }
+
+const timeOf = (date: unknown): number => (date ? new Date(date as string).getTime() || 0 : 0);
 
 const pause = (times = 1): Promise<void> => new Promise((resolve) => setTimeout(resolve, times * LOGOUT_PATIENCE));
 

@@ -251,7 +251,7 @@ export class AppLoginComponent implements OnInit {
 
   /** Lets the user accept new terms, and replace the password from his invitation. Answers the reason if he can't go on. */
   private async settleFirst(): Promise<string | undefined> {
-    const hasOpenTerms = this.checks.hasOpenTerms();
+    const hasOpenTerms = this.authentication.hasOpenTerms();
     const hasPassword = !this.authentication.isImpersonating() && this.session.tenant?.['ssoOnly'] !== true;
     const isInvited = this.session.user?.['invited'] === true && hasPassword;
     if (!hasOpenTerms && !isInvited) return undefined;

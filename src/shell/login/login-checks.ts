@@ -45,14 +45,4 @@ export class LoginChecks {
     const { reviewerDomain } = this.constants;
     return tenant?.name === OPERATOR_TENANT || Boolean(reviewerDomain && user?.username?.endsWith(`@${reviewerDomain}`));
   }
-
-  /** Whether the tenant has terms that the user has not accepted, or that have changed since. */
-  hasOpenTerms(): boolean {
-    const { tenant, user } = this.session;
-    if (this.authentication.isImpersonating() || !tenant?.['hasTermsOfAcceptance'] || !tenant['termsOfAcceptance']) return false;
-    const accepted = timeOf(this.session.termsOfAcceptanceDate ?? user?.['termsOfAcceptanceDate']);
-    return !accepted || accepted < timeOf(tenant['termsOfAcceptanceLastEditDate']);
-  }
 }
-
-const timeOf = (date: unknown): number => (date ? new Date(date as string).getTime() || 0 : 0);

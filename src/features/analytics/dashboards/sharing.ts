@@ -63,9 +63,9 @@ export class DashboardSharing {
     );
   }
 
-  /** The people who can open dashboards; others have no way to them in their menus. */
+  /** The people who can open dashboards at this moment; others have no way to them in their menus. */
   readers(): Promise<string[]> {
-    return firstValueFrom(this.accounts.getUsersFromPermissions([...rolesWith('canViewDashboard')]));
+    return firstValueFrom(this.accounts.getUsersFromPermissions([...rolesWith('canViewDashboard')], true));
   }
 
   private async handOut(dashboard: Dashboard): Promise<Dashboard | undefined> {

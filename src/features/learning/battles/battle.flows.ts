@@ -131,7 +131,7 @@ export class BattleFlows {
     const [courses, learners, points] = await this.utils.whileLoading(() =>
       Promise.all([
         this.coursesWithQuizzes(),
-        firstValueFrom(this.authentication.getUsersFromPermissions(['academy'])),
+        firstValueFrom(this.authentication.getUsersFromPermissions(['academy'], true)),
         firstValueFrom(this.battles.getBettablePoints()),
       ]),
     );
