@@ -26,7 +26,7 @@ import { isWebHost } from '@helpers/device';
 import { readSession, sendHostRequest } from '@helpers/host-bridge';
 import { enableKeyboardResize } from '@helpers/keyboard';
 import { userDisplayName } from '@helpers/text';
-import { translateKey } from '@helpers/texts';
+import { currentLanguageCode, translateKey } from '@helpers/texts';
 import { isSeen } from '../foundation/overlays/overlay-focus';
 import { openActionSheet } from '../foundation/overlays/presenters';
 import { baseStyles } from '../foundation/theme/base-styles';
@@ -306,6 +306,9 @@ export class ZuxChat extends ZuxElement {
       isMultiple,
       chatSecondaryActions,
       advancedOptions,
+      // The headings between the days name them.
+      new Date().toDateString(),
+      currentLanguageCode(),
     ];
   }
 

@@ -294,6 +294,7 @@ export class AppChatPageComponent extends BasePage {
     });
     queue.srcTarget = this.advancedOptions().popupMode ? 'popup' : '';
     this.conversation.set(conversation);
+    if (this.isTeam()) void this.readMembers();
     if (this.advancedOptions().notifyOnOtherActions) conversation.tellPresence();
     this.isLoading.set(true);
     this.openChats.add(this.place);
@@ -346,13 +347,13 @@ export class AppChatPageComponent extends BasePage {
     });
   }
 
-  /** Many have joined or left at once. */
+  /** The chat may have been kept open for days, or many have joined or left at once. */
   private async readMembers(): Promise<void> {
     const { channel } = this.chat();
     const found = await this.channels.getByChannel(channel).catch(() => undefined);
     if (!found || channel !== this.chat().channel) return;
-    if (!found.usersRef?.includes(this.session.userId ?? '')) return void this.close();
-    this.chat.update((chat) => this.channels.hydrateOthers({ ...chat, users: found.users, usersRef: found.usersRef }));
+    if (!found.usersRef?.includes(this.session.userId ?? '')) return this.utils.channelsDeleted$.emit(channel);
+    this.chat.update((chat) => this.channels.hydrateOthers({ ...chat, ...found }));
   }
 
   /** The chat was deleted. Anybody could send such a notice, so this is checked first. */

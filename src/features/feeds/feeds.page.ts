@@ -52,7 +52,12 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
     const { utils } = this;
     this.addSubscription(utils.feedValidated$, (post) => void this.transformFeedAndUpdate(post, false, false, 'validated'));
     this.addSubscription(utils.feedDeleted$, (post) => void this.transformFeedAndUpdate(post, false, true));
-    this.addSubscription(utils.feedUpsert$, ({ item, updateOnly }) => void this.transformFeedAndUpdate(item, updateOnly));
+    this.addSubscription(utils.feedUpsert$, ({ item, updateOnly }) => {
+      const known = updateOnly
+        ? this.grids().flatMap((grid) => (grid?.getById(item._id) as Feed | undefined) ?? [])[0]
+        : undefined;
+      void this.transformFeedAndUpdate({ ...known, ...item }, updateOnly);
+    });
     this.addSubscription(utils.broadcastDeleted$, ({ _id }) => this.onBroadcastDeleted(_id));
     this.addSubscription(this.feedUtils.broadcastUpsert$, ({ _id }) => void this.onBroadcastChanged(_id));
     this.addSubscription(utils.eventActionUpdated$, (event) => this.onEventChanged(event));

@@ -42,8 +42,10 @@ export class PostPolls {
       const item = await this.withForm(post)
         .then((whole) => this.updatePollChart(whole))
         .catch((error: unknown) => this.log.error('A poll has no chart.', error));
-      if (item?.pollChartDefinition && (post.pollIsAnswered || item.pollTotal))
-        this.utils.feedUpsert$.emit({ item, updateOnly: true });
+      if (!item?.pollChartDefinition || !(post.pollIsAnswered || item.pollTotal)) continue;
+      // Everything else of the post may have changed while its chart was loading.
+      const { _id, poll, pollChartDefinition, pollChartConfig, pollTotal } = item;
+      this.utils.feedUpsert$.emit({ item: { _id, poll, pollChartDefinition, pollChartConfig, pollTotal }, updateOnly: true });
     }
   }
 

@@ -174,6 +174,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
       const { isNew: _, ...question } = changed as Question & { isNew?: boolean };
       if (question._id === this.question()._id) this.question.update((before) => ({ ...before, ...question }));
     });
+    this.addSubscription(this.utils.questionDeleted$, ({ _id }) => _id === this.question()._id && void this.closeModal());
     this.conversation.start(`questions/${this.question()._id}`);
     void this.readAnew();
     if (this.focusInputOnOpen()) {
@@ -202,7 +203,6 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     }
     await this.dialog.alert('ERROR', 'QUESTIONISGONE', 'rejected', 'danger');
     this.utils.questionDeleted$.emit({ _id: given._id });
-    await this.closeModal();
   }
 
   /** Translates title and text together. */

@@ -125,11 +125,14 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     this.menu.isMultiple = true;
     this.menu.host = this.el.nativeElement;
     // The device does not know all groups and hashtags, so they are loaded again when it is online.
-    this.addSubscription(this.network.connectionChange$, (isOffline) => {
-      if (isOffline || this.type() === 'yext') return;
+    const readMenu = (): void => {
+      if (this.isOffline() || this.type() === 'yext') return;
       this.hasHashtags = false;
       void this.updateGroups();
-    });
+    };
+    this.addSubscription(this.network.connectionChange$, readMenu);
+    // The first question for a group, or with a new hashtag, has an entry there.
+    this.whenOutdated(['questions'], readMenu);
     this.followAddress(['type'], ({ type }) => {
       const kind = this.kinds.find(({ value }) => value === type) ?? this.kinds[0];
       this.showKind(kind?.value ?? 'collaboration');

@@ -65,7 +65,15 @@ export abstract class ProductBatchOverviewPageBase extends BasePage {
   }
 
   protected override onBack({ isOld }: Back): void {
-    if (isOld) void this.onMultiplePullToRefresh();
+    if (!isOld) return;
+    // The web shows all parts below each other.
+    if (!this.coreConfig.isWeb()) void this.onMultiplePullToRefresh();
+    else
+      void Promise.allSettled([
+        this.initAll(),
+        this.insights.initCharts(true),
+        ...this.cards().map((card) => card.refresh(true)),
+      ]);
   }
 
   private async initAll(): Promise<void> {

@@ -5,25 +5,26 @@ import { getDeviceDirectory } from '@helpers/files';
 import { securedDocumentUrl } from '@helpers/secured-media';
 import type { DocumentRecord } from './document-record';
 
-/** The keys under which are stored: the place of the copy, and when its document had been changed last. */
-const keysOf = (folder: string, id: string): [place: string, changed: string] => {
+/** The keys under which are stored: the place of the copy, when its document had been changed last, and the address of its file. */
+const keysOf = (folder: string, id: string): [place: string, changed: string, address: string] => {
   const key = `pdf:${folder}${id}`;
-  return [key, `${key}:lmt`];
+  return [key, `${key}:lmt`, `${key}:url`];
 };
 
 /** The address of the copy; undefined when there is none and the file can't be downloaded. */
 export async function keptPdf(document: DocumentRecord): Promise<string | undefined> {
-  const { _id, _lmt } = document;
+  const { _id, _lmt, _downloadURL } = document;
   if (!_id) return undefined;
   const folder = await getDeviceDirectory('Downloads', false);
-  const [placeKey, changedKey] = keysOf(folder, _id);
-  const place = localStorage.getItem(placeKey);
-  const changed = localStorage.getItem(changedKey);
-  const isStale = Boolean(changed && _lmt && isDateBefore(changed, _lmt));
+  const keys = keysOf(folder, _id);
+  const [place, changed, address] = keys.map((key) => localStorage.getItem(key));
+  // Documents of posts come without the date of their change, but a replaced file has another address.
+  const isReplaced = Boolean(address && _downloadURL && address !== _downloadURL);
+  const isStale = isReplaced || Boolean(changed && _lmt && isDateBefore(changed, _lmt));
   const isThere = place && place !== 'undefined' && (await hasFile(place));
   if (isThere && !isStale) return place;
   // If the new version can't be downloaded, the old copy is used.
-  return (await fetchPdf(document, folder, [placeKey, changedKey])) ?? (isThere ? place : undefined);
+  return (await fetchPdf(document, folder, keys)) ?? (isThere ? place : undefined);
 }
 
 const hasFile = (place: string): Promise<boolean> =>
@@ -37,7 +38,7 @@ const hasFile = (place: string): Promise<boolean> =>
 async function fetchPdf(
   { _id, _lmt, _downloadURL }: DocumentRecord,
   folder: string,
-  [placeKey, changedKey]: [string, string],
+  [placeKey, changedKey, addressKey]: [string, string, string],
 ): Promise<string | undefined> {
   if (!_downloadURL) return undefined;
   const address = securedDocumentUrl(_downloadURL, { forceCookieUrlParam: true });
@@ -47,5 +48,6 @@ async function fetchPdf(
   if (!place) return undefined;
   localStorage.setItem(placeKey, place);
   localStorage.setItem(changedKey, _lmt ? new Date(_lmt).toISOString() : '');
+  localStorage.setItem(addressKey, _downloadURL);
   return place;
 }

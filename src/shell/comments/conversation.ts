@@ -41,7 +41,7 @@ interface Place<Row> {
   mediaFields(address: string, type: ChatMessageType): Partial<Row>;
   toRow?(comment: Row): Row;
   /** Called with the difference when comments were added or removed; replies don't count. */
-  onCount(more: number, comment: Row): void;
+  onCount(more: -1 | 0 | 1, comment: Row): void;
 }
 
 export class Conversation<Row extends Comment> {
@@ -197,7 +197,8 @@ export class Conversation<Row extends Comment> {
   private show(comment: Row, parent?: Row): void {
     const { toRow = (row: Row) => row } = this.on;
     const row = toRow({ ...comment, ...(parent && { isChild: true, parentRef: parent._id }) });
-    if (this.place(row) && !parent) this.on.onCount(1, row);
+    const isNew = this.place(row);
+    if (!parent) this.on.onCount(isNew ? 1 : 0, row);
   }
 
   /**

@@ -24,6 +24,7 @@ describe('LoadedRows', () => {
     ['puts it last when the other is gone', () => list.insertAfter({ _id: 'x' }, 'y'), 'abcx', 10],
     ['adds the next page without repeating a row', () => list.place(rowsOf('cde'), true), 'abcde', 9],
     ['keeps an added row when a part is read anew', () => (list.insert({ _id: 'x' }), list.renew(rowsOf('abd'), false)), 'xabd', 10],
+    ['keeps an answer behind its row', () => (list.insertAfter({ _id: 'x' }, 'b'), list.renew(rowsOf('abd'), false)), 'abxd', 9],
     ['but not when all rows are known', () => (list.insert({ _id: 'x' }), list.renew(rowsOf('abd'), true)), 'abd', 10],
     ['begins anew with the first page', () => list.place(rowsOf('de')), 'de', 9],
   ];

@@ -43,12 +43,19 @@ export class LoadedRows {
     this.rows = rows;
   }
 
-  /** Takes in all pages anew. Rows that were added here stay at the top, unless all rows are known. */
+  /** Takes in all pages anew. Unless all rows are known, those that were added here stay behind the same row as before. */
   renew(page: readonly Row[], isWhole: boolean): void {
-    const added = isWhole ? [] : this.rows.filter((row) => this.added.has(keyOf(row)));
+    const before = this.rows;
     this.place(page);
-    const known = new Set(this.rows.map(keyOf));
-    this.rows = [...added.filter((row) => !known.has(keyOf(row))), ...this.rows];
+    if (isWhole) return;
+    const rows = [...this.rows];
+    const known = new Set(rows.map(keyOf));
+    for (const [at, row] of before.entries()) {
+      if (!this.added.has(keyOf(row)) || known.has(keyOf(row))) continue;
+      const former = at > 0 ? keyOf(before[at - 1]) : undefined;
+      rows.splice(former ? rows.findIndex((other) => keyOf(other) === former) + 1 : 0, 0, row);
+    }
+    this.rows = rows;
   }
 
   clear(): void {
@@ -75,7 +82,7 @@ export class LoadedRows {
     const others = isNew ? this.rows : this.rows.toSpliced(place, 1);
     this.rows = atEnd ? [...others, copy] : [copy, ...others];
     if (isNew) this.addToTotal(1);
-    if (isNew && !atEnd) this.added.add(keyOf(row));
+    if (isNew) this.added.add(keyOf(row));
     return isNew;
   }
 
@@ -84,6 +91,7 @@ export class LoadedRows {
    * one comes last.
    */
   insertAfter(row: Row, anchorId: string, afterChildren = false): void {
+    this.added.add(keyOf(row));
     const anchor = this.rows.findIndex((other) => idOf(other) === anchorId);
     if (anchor < 0) {
       this.rows = [...this.rows, { ...row }];

@@ -6,6 +6,8 @@ import { closestElement } from '@helpers/dom';
 
 export interface OpenedParts {
   isExpanded?: boolean;
+  /** The text that was translated: another one needs another translation. */
+  translatedFrom?: string;
   translatedText?: string;
   isTranslationShown?: boolean;
   slide?: number;

@@ -69,18 +69,27 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     showCreate: false,
   };
 
-  const among = (ids: string[] = []) => [[oneOf('_id', ids)]];
+  /** The filters of a list that shows exactly some records, and of the choice of further ones. Both follow what is added and removed. */
+  const exactly = (given: readonly string[] = []) => {
+    const ids = new Set(given);
+    const [own, others] = [[oneOf('_id', [...ids])], [is('_id', 'nin', [...ids])]];
+    const follow = (records: readonly { _id: string }[], isIn: boolean): void => {
+      for (const { _id } of records) ids[isIn ? 'add' : 'delete'](_id);
+      own[0] = oneOf('_id', [...ids]);
+      others[0] = is('_id', 'nin', [...ids]);
+    };
+    return { filters: [own], addFilters: [others], follow };
+  };
 
   const showMembers = async (row: Group): Promise<unknown> => {
     const group = (await act.call(() => broker.getById<Group>('groups', row._id))) ?? row;
-    const members = group.users?.list ?? [];
+    const { follow, ...filters } = exactly(group.users?.list);
     return utils.showEntityGrid({
       ...lists,
       title: `${nameOf(group)} - ${translate.get('EDITUSERS')}`,
       collectionName: 'user',
       mainColumnHeader: 'USERS',
-      filters: among(members),
-      addFilters: [[is('_id', 'nin', members)]],
+      ...filters,
       cssClass: 'quickview no-top',
       extraClass: 'quickview',
       deleteFn: async (user: User, list: AppGridComponent) => {
@@ -89,6 +98,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
           accounts.removeUsersFromGroups([group._id], [user._id]),
         );
         if (!isGone) return;
+        follow([user], false);
         list.remove(user);
         await refreshGroup(group._id);
       },
@@ -104,6 +114,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
           ),
         );
         if (!isIn) return false;
+        follow(found, true);
         for (const user of found) list.insert(user);
         await refreshGroup(group._id);
         return true;
@@ -113,6 +124,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
 
   const showParents = async (row: Group): Promise<unknown> => {
     const group = (await act.call(() => broker.getById<Group>('groups', row._id))) ?? row;
+    const { follow, filters } = exactly(group.groups);
     const changed = async (): Promise<void> => {
       await grid().refresh();
     };
@@ -121,13 +133,14 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       title: `${nameOf(group)} - ${translate.get('EDITGROUPS')}`,
       collectionName: 'groups',
       mainColumnHeader: 'GROUPS',
-      filters: among(group.groups),
+      filters,
       deleteFn: async (parent: Group, list: AppGridComponent) => {
         const params = { group: nameOf(parent) };
         const isGone = await act.askAndCall({ header: 'REMOVE', message: 'REMOVEGROUPFROMGROUP', params }, () =>
           security.removeGroupGroups(group, [parent]),
         );
         if (!isGone) return;
+        follow([parent], false);
         list.remove(parent);
         await changed();
       },
@@ -139,6 +152,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
           security.addGroupGroups(group, found),
         );
         if (!isIn) return false;
+        follow(found, true);
         for (const parent of found) list.insert(parent);
         await changed();
         return true;

@@ -112,6 +112,7 @@ export class DashboardsPageComponent extends BasePage {
       allowDeleteFn: mayChange,
       customViewsId: 'dashboards-grid',
       ...(this.canCreate && { emptyStateActions: [{ text: 'NEWDASHBOARD', handler: () => this.onCreate() }] }),
+      afterUpsertFn: (saved: Dashboard) => this.utils.dashboardUpsert$.emit(saved),
       afterDeleteFn: (dashboard: Dashboard) => this.utils.dashboardDeleted$.emit(dashboard),
     };
   });

@@ -14,6 +14,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { type UserKpis, UserKpisService, type WorkTab } from '@core/services/learning/user-kpis.service';
+import { recordsWritten$ } from '@core/data/written-records';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
@@ -39,6 +40,8 @@ import { COUNTERS } from './profile-tabs';
 
 /** The least number of competencies that a radar chart can show. */
 const CORNERS = 3;
+/** The collections from which this part is made. */
+const SHOWN = ['feeds', 'missions', 'lessons', 'courses'];
 
 @Component({
   selector: 'app-profile-activity',
@@ -141,9 +144,13 @@ export class ProfileActivityComponent {
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    this.utils.readAgain$
-      .pipe(takeUntilDestroyed())
-      .subscribe(({ place, isOld }) => isOld && place.contains(element) && this.again());
+    let isOutdated = false;
+    recordsWritten$.pipe(takeUntilDestroyed()).subscribe((name) => (isOutdated ||= SHOWN.includes(name)));
+    this.utils.readAgain$.pipe(takeUntilDestroyed()).subscribe(({ place, isOld }) => {
+      if (!(isOld || isOutdated) || !place.contains(element)) return;
+      isOutdated = false;
+      this.again();
+    });
     effect(() => {
       const [userId, tab, isOffline] = [this.userId(), this.tab(), this.isOffline()];
       untracked(() => void this.read(userId, tab, isOffline));

@@ -15,6 +15,7 @@ import '../../../widgets/zux-tag';
 import '../../../widgets/zux-truncate';
 import { lateElement } from '../../late-element';
 import '../../zux-card-translation';
+import type { OpenedParts } from '../opened-parts';
 import type { Region } from '../region';
 
 /** How many words of a long text a list shows. */
@@ -93,21 +94,24 @@ export const hashtags: Region = ({ entry: { tags } }) => {
     : nothing;
 };
 
-export const translation: Region = ({ entry, opened }) =>
-  entry.translationCallback
+export const translation: Region = ({ entry, opened }) => {
+  const { translatedText, isTranslationShown }: OpenedParts = opened.translatedFrom === entry.description ? opened : {};
+  return entry.translationCallback
     ? html`
         <zux-card-translation
           .source=${entry.description}
           .load=${entry.translationCallback}
-          .translatedText=${entry.descriptionTranslated ?? opened.translatedText}
-          ?shown=${opened.isTranslationShown}
+          .translatedText=${entry.descriptionTranslated ?? translatedText}
+          ?shown=${isTranslationShown}
           @translationToggled=${({ detail }: CustomEvent<{ text?: string; isShown: boolean }>) => {
+            opened.translatedFrom = entry.description as string | undefined;
             opened.translatedText = detail.text;
             opened.isTranslationShown = detail.isShown;
           }}
         ></zux-card-translation>
       `
     : nothing;
+};
 
 /** Answers of a form, where there are any. */
 export const uiFields: Region = ({ entry, classList }) => {
