@@ -53,9 +53,12 @@ export class CustomModelsService {
     const { ahead } = this;
     this.ahead = undefined;
     if (ahead?.owner === owner) return ahead.end;
+    const isRenewal = this.owner === owner && this.datasets.size > 0 && !this.network.isOffline();
     this.owner = owner;
     try {
-      await this.registerAll(tenantId, owner);
+      // What is registered is newer than the device's copy.
+      if (isRenewal) await this.replaceAll(await this.read(tenantId, owner), owner);
+      else await this.registerAll(tenantId, owner);
     } finally {
       this.registered$.next();
     }
@@ -82,6 +85,16 @@ export class CustomModelsService {
   async registerModelForClient(dataset: CustomModel): Promise<void> {
     const { ModelRegistry } = await import('@models');
     this.register(dataset, ModelRegistry);
+  }
+
+  /** Loads a dataset that was made after this client has read them all. */
+  async readDataset(name: string): Promise<CustomModel | null> {
+    const filters = [[is('name', 'eq', name)]];
+    const [dataset] = await firstValueFrom(
+      this.broker.getAll<CustomModel>({ collectionName: BUCKET, filters, fields: ['*'], limit: 1, noCount: true }),
+    );
+    if (dataset) await this.registerModelForClient(dataset);
+    return dataset ?? null;
   }
 
   getAll(): CustomModel[] {

@@ -1,6 +1,5 @@
 import { Injector, inject } from '@angular/core';
 import type { CanActivateFn } from '@angular/router';
-import { loadAhead } from '@helpers/load-ahead';
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -53,8 +52,7 @@ export const customAppsFeature: Feature = {
   },
   // Custom apps also work offline, so they are loaded ahead; not for users without such an app.
   frame: {
-    connect: (utils) =>
-      loadAhead(async () => utils.customApp && Promise.all([utils.lazyLoadFromModule('@app'), utils.keepCustomApps()])),
+    renew: (utils) => utils.customApp && Promise.all([utils.lazyLoadFromModule('@app'), utils.keepCustomApps()]),
   },
 };
 

@@ -1,9 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { CustomModelsService } from '@core/services/custom-models.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { openLink, safeAddress } from '@helpers/open-link';
 import { hasText, translateKey } from '@helpers/texts';
+import { ModelRegistry } from '@models';
 import type { CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
 import { MenusService } from '@shell/menus/menus.service';
@@ -20,6 +22,7 @@ import { type TilePage, isPlain, menuEntryOf } from './tile-settings';
 @Injectable({ providedIn: 'root' })
 export class TileFlows {
   private readonly utils = inject(UtilsService);
+  private readonly datasets = inject(CustomModelsService);
   private readonly dialog = inject(DialogService);
   private readonly session = inject(SessionService);
   private readonly pages = inject(AppPages);
@@ -71,11 +74,19 @@ export class TileFlows {
   async onTileFlowRun(nodes: FlowNodes, first: string | undefined, input?: unknown, isDevice = false): Promise<void> {
     await this.once(nodes, async () => {
       try {
+        await this.knowDatasets(nodes);
         await this.run(nodes, first, { input, source: sourceOfRow(input as EntityBase | undefined) }, isDevice);
       } catch (error) {
         await this.utils.showGenericError(error);
       }
     });
+  }
+
+  /** Before the user enters anything, the datasets in which it is saved have to be here. */
+  private async knowDatasets(nodes: FlowNodes): Promise<void> {
+    const names = Object.values(nodes).flatMap((node) => node?.data?.config?.customModel?.name ?? []);
+    const unknown = names.filter((name) => !ModelRegistry.getModelByCollectionName(name));
+    if (unknown.length) await this.utils.whileLoading(() => Promise.all(unknown.map((name) => this.datasets.readDataset(name))));
   }
 
   private async run(nodes: FlowNodes, first: string | undefined, start: FlowValue, isDevice: boolean): Promise<void> {

@@ -268,6 +268,7 @@ export class AppTilesComponent extends PagePart {
     const { type, collectionName, entityId } = tile;
     if (isList(tile)) {
       await this.customModels.whenRegistered();
+      if (isUnknown(tile) && tile.customModel) await this.customModels.readDataset(tile.customModel.name);
       return this.prepareList(deepCopy(tile));
     }
     if (type !== 'entity') {

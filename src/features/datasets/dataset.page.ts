@@ -153,17 +153,19 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
   }
 
   protected onSelected(row: CustomModel | undefined): void {
-    if (this.isManaging()) this.onDatasetSelect(row);
+    if (this.isManaging()) void this.onDatasetSelect(row);
   }
 
-  protected onDatasetSelect(dataset?: CustomModel): void {
+  protected async onDatasetSelect(dataset?: CustomModel): Promise<void> {
     if (!dataset?._id) return;
+    // Somebody else may have made or changed it since this client has read the datasets.
+    await this.datasets.registerModelForClient(dataset);
     this.selectedCustomModel.set(dataset);
     if (this.isManaging()) this.setActiveTab('data');
   }
 
   protected onCustomModelSelected({ customModel }: { customModel?: CustomModel }): void {
-    if (!this.isManaging() && customModel?._id !== this.selectedCustomModel()?._id) this.selectedCustomModel.set(customModel);
+    if (!this.isManaging() && customModel?._id !== this.selectedCustomModel()?._id) void this.onDatasetSelect(customModel);
   }
 
   protected async onShowMore(event: Event): Promise<void> {
@@ -214,7 +216,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
 
   private async onImportDataset(dataset: CustomModel, file: File): Promise<void> {
     const filled = await this.exchange.fillFromSheet(dataset, file);
-    if (filled) this.onDatasetSelect(filled);
+    if (filled) await this.onDatasetSelect(filled);
     else this.grid().remove(dataset);
   }
 

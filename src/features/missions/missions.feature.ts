@@ -1,4 +1,3 @@
-import { loadAhead } from '@helpers/load-ahead';
 import type { Feature, RecordOpener } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import type { UtilsService } from '@shell/utils/utils.service';
@@ -50,7 +49,7 @@ export const missionsFeature: Feature = {
   pages: [{ path: 'missions', loadComponent: () => import('./pages/missions.page').then((m) => m.MissionsPageComponent) }],
   homeWidgets: missionWidgets,
   frame: {
-    connect: (utils) => loadAhead(() => utils.supplyMissions()),
+    renew: (utils) => utils.supplyMissions(),
     reopen: (utils) => utils.reopenMission(),
     unsentWork: {
       position: 5,

@@ -13,7 +13,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { customerName } from '@design-system/cards/entries/queue-entry';
 import { UtilsService } from '@shell/utils/utils.service';
-import { debounceTime, firstValueFrom, merge, of } from 'rxjs';
+import { type Subscription, debounceTime, firstValueFrom, merge, of } from 'rxjs';
 import { QueueCopy, type QueueStep } from './queue-copy.service';
 import { QueueNewsService } from './queue-news';
 import { refusalText } from './refusals';
@@ -40,13 +40,15 @@ export class QueueUploadFlows {
   private readonly utils = inject(UtilsService);
   /** Visits whose refusal the user has not closed yet. */
   private readonly asked = new Set<string>();
+  private following?: Subscription;
 
-  /** Loads the queue onto the phone: now, and after each change. */
+  /** Loads the queue of the user's present store onto the phone: now, and after each change. */
   supplyQueue(): void {
+    this.following?.unsubscribe();
     const storeId = this.session.user?.locationRef;
     const { canViewWaitlist, canViewVirtualShopping } = this.authentication.getPermissions();
     if (runtime.layout === 'web' || !storeId || !(canViewWaitlist || canViewVirtualShopping)) return;
-    merge(of(null), this.news.of(storeId).pipe(debounceTime(TOGETHER_MS))).subscribe(() => {
+    this.following = merge(of(null), this.news.of(storeId).pipe(debounceTime(TOGETHER_MS))).subscribe(() => {
       if (this.network.isOffline()) return;
       this.copy.keep(storeId).catch((error: unknown) => this.log.error('The queue is not kept.', error));
     });

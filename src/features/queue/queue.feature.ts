@@ -1,5 +1,4 @@
 import { CANCELLED } from '@contract/waitlist';
-import { loadAhead } from '@helpers/load-ahead';
 import { type Feature, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -27,7 +26,7 @@ const loadPage = pageOf(
 export const queueFeature: Feature = {
   flows,
   frame: {
-    connect: (utils) => loadAhead(() => utils.supplyQueue()),
+    renew: (utils) => utils.supplyQueue(),
     unsentWork: {
       position: 3,
       message: 'SYNCINGQUEUE',

@@ -4,11 +4,11 @@ import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import { Latest } from '@helpers/async';
 import { isDisplayOnlyField } from '@helpers/conditions/field-kinds';
 import { FormFieldType } from '@helpers/field-types';
+import type { CustomModelsService } from '@core/services/custom-models.service';
 import { isAppOffline, sendHostRequest } from '@helpers/host-bridge';
 import { untilLoaded } from '@helpers/next-try';
 import { translateKey } from '@helpers/texts';
 import { ModelRegistry } from '@models';
-import type { FieldDataService } from './field-data.service';
 import type { Scoring } from '@models/form-definition/definition';
 
 /** The detail of the event with which a form asks for such data. */
@@ -32,7 +32,7 @@ type Answer = (
   field: FormQuestion & { wikiRef?: string; planRef?: string },
   form: ZuxFormDynamic,
   record: CustomDataRequest['record'],
-  fieldData: Pick<FieldDataService, 'readDataset'>,
+  datasets: Pick<CustomModelsService, 'readDataset'>,
 ) => unknown;
 
 /** Answers all questions of a campaign, or all fields of a dataset. */
@@ -50,7 +50,7 @@ const ANSWERS: Partial<Record<string, Answer>> = {
   [FormFieldType.missionfield]: fieldsIn('missiondescriptions'),
   [FormFieldType.datasetfield]: fieldsIn('custommodels'),
   [FormFieldType.wiki]: ({ wikiRef }) => readRecord('questions', wikiRef),
-  [FormFieldType.table]: ({ collectionName = '' }, _form, _record, fieldData) => fieldData.readDataset(collectionName),
+  [FormFieldType.table]: ({ collectionName = '' }, _form, _record, datasets) => datasets.readDataset(collectionName),
   [FormFieldType.plan]: ({ planRef }) => planRef && sendHostRequest({ type: 'course-of-plan', params: { planRef } }),
   [FormFieldType.task]: () => pageOf('TodoTaskSimple'),
   [FormFieldType.todo]: () => ({ slidesTodo: pageOf('Todo'), slidesTodoTask: pageOf('TodoTask') }),
@@ -70,14 +70,14 @@ const requests = new Latest();
 
 export async function answerCustomData(
   { field, form, record }: CustomDataRequest,
-  fieldData: Pick<FieldDataService, 'readDataset'>,
+  datasets: Pick<CustomModelsService, 'readDataset'>,
 ): Promise<void> {
   const isShown = SHOWING.includes(field.type);
   const isLatest = requests.start(form.getFieldByCode(field.name) ?? field);
   // What is missing for want of a network, or because the server has a fault, is asked for again.
   await untilLoaded(async () => {
     let status = 404;
-    const asked = Promise.resolve(ANSWERS[field.type ?? '']?.(field, form, record, fieldData));
+    const asked = Promise.resolve(ANSWERS[field.type ?? '']?.(field, form, record, datasets));
     const answer = await asked.catch((error: { status?: number }) => void (status = error.status ?? 500));
     if (!isLatest()) return;
     const isOffline = isAppOffline();

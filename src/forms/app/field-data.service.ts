@@ -19,7 +19,6 @@ import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import type { ZuxFormAutocomplete } from '@forms/picking/zux-form-autocomplete';
 import type { FetchDetail } from '@forms/picking/zux-form-autocomplete-dialog';
 import { type Filters, type FormField, ModelRegistry } from '@models';
-import type { CustomModel } from '@models/custom-model.model';
 import { is, oneOf } from '@models/filters';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { firstValueFrom } from 'rxjs';
@@ -89,7 +88,7 @@ export class FieldDataService {
 
   /** Gives a field what it needs beside options, or uploads the files that were chosen for it. */
   fetchCustomFieldData(request: CustomDataRequest): Promise<void> {
-    return request.files ? this.store(request) : answerCustomData(request, this);
+    return request.files ? this.store(request) : answerCustomData(request, this.datasets);
   }
 
   /** Uploads files that the user has chosen on his computer, for the field that asked for them. */
@@ -106,16 +105,6 @@ export class FieldDataService {
       this.log.error('A file could not be uploaded.', error);
       await (form.getFieldByCode(field.name) as Partial<ZuxFormAutocomplete> | undefined)?.insertValue?.(null, error);
     }
-  }
-
-  /** Loads a dataset that was created after this client has started, and so is not registered yet. */
-  async readDataset(name: string): Promise<CustomModel | null> {
-    const filters = [[is('name', 'eq', name)]];
-    const [dataset] = await firstValueFrom(
-      this.broker.getAll<CustomModel>({ collectionName: 'custommodels', filters, fields: ['*'], limit: 1, noCount: true }),
-    );
-    if (dataset) await this.datasets.registerModelForClient(dataset);
-    return dataset ?? null;
   }
 
   /** Answers the value of a field that is looked up elsewhere: an attribute of the newest record that meets the field's condition. */

@@ -5,6 +5,7 @@
 import { Directive, ElementRef, type OnDestroy, type OnInit, effect, inject, signal, untracked } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
+import { recordsWritten$ } from '@core/data/written-records';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -21,6 +22,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { loadAhead, startLoadingAhead } from '@helpers/load-ahead';
 import { focusPageHeading } from '@helpers/page-focus';
 import { shellStartHook, uiReadyHook } from '@helpers/ui-hooks';
+import { notifyUi } from '@helpers/ui-state';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import {
   type Observable,
@@ -49,6 +51,9 @@ const PATIENCE = 10_000;
 const COUNTING_PAUSE = 200;
 /** Milliseconds within which the backend usually answers a request. */
 const ON_ITS_WAY = 3000;
+
+/** Collections whose records are named all over the client. */
+const NAMED = ['groups', 'locations', 'aclRole'];
 
 type Moment = Exclude<keyof FrameHooks, 'unsentWork'>;
 
@@ -146,7 +151,11 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.follow(authentication.logout$, () => this.onLoggedOut());
     this.follow(network.connectionChange$, () => this.onNetworkChange());
     this.follow(unsentWorkChanged$.pipe(debounceTime(COUNTING_PAUSE)), () => this.countWaitingWork());
-    this.follow(authentication.profileUpdated$, (user) => this.currentUser.set(user));
+    this.follow(authentication.profileUpdated$, (user) => {
+      this.currentUser.set(user);
+      this.updateCommonWebItems();
+    });
+    this.follow(recordsWritten$.pipe(filter((name) => NAMED.includes(name)), debounceTime(COUNTING_PAUSE)), () => this.renewNames()); // prettier-ignore
     this.follow(utils.customAppChanged$, () => this.onCustomAppChanged());
     if (network.isOffline()) void this.startOffline();
     else this.startOnline();
@@ -191,6 +200,8 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.follow(this.support.unreadCount$.pipe(startWith(0), pairwise(), filter(isMore)), () => utils.tellOfSupport());
     this.follow(utils.toggleDarkMode$, () => this.updateAppTabs());
     this.follow(utils.resume$, () => this.onResume());
+    // Desktops are never resumed, and nobody may open another page there for days.
+    this.follow(utils.readAgain$, () => document.hidden || this.renewSession());
     this.follow(utils.inAppBadgesUpdated$, () => this.onInAppBadgesUpdated());
     void this.attempt(() => this.syncDatabase()).then(() => {
       this.updateSideMenuItems();
@@ -204,18 +215,23 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   /** Follows what others do. Changes made before this connection are in the lists anyway, as they are read later. */
   private async connect(): Promise<void> {
     if (this.parentSubscription$.closed) return;
-    for (const hook of this.hooks) void this.connectFeature(hook);
+    for (const hook of this.hooks) void this.withNetwork(() => hook.connect?.(this.utils));
+    this.renewFeatures();
     await this.refreshUser();
   }
 
-  /** Where code of a feature does not load, the feature connects with the next network. */
-  private async connectFeature(hook: FrameHooks): Promise<void> {
-    const isConnected = await this.attempt(async () => {
-      await hook.connect?.(this.utils);
+  private renewFeatures(): void {
+    for (const hook of this.hooks) loadAhead(() => this.withNetwork(() => hook.renew?.(this.utils)));
+  }
+
+  /** What fails is done with the next network, such as a feature whose code does not load. */
+  private async withNetwork(action: () => unknown): Promise<void> {
+    const isDone = await this.attempt(async () => {
+      await action();
       return true;
     });
-    const signs$ = merge(this.network.connectionChange$, this.realtime.connected$);
-    if (!isConnected) this.follow(signs$.pipe(take(1)), () => this.connectFeature(hook));
+    const signs$ = merge(this.network.connectionChange$, this.realtime.connected$).pipe(filter(() => !this.network.isOffline()));
+    if (!isDone) this.follow(signs$.pipe(take(1)), () => this.withNetwork(action));
   }
 
   private async refreshUser(): Promise<void> {
@@ -312,11 +328,18 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     void this.renewSession();
   }
 
-  /** The menus follow the session by themselves. */
+  /** Reads an old session anew, and all that was read at the start. The menus follow the session by themselves. */
   private async renewSession(): Promise<void> {
     if (!(await this.authentication.renewSession())) return;
-    this.permissions.set(this.utils.getPermissions());
     this.currentUser.set(this.session.user);
+    this.renewFeatures();
+    await this.attempt(() => this.syncDatabase(true));
+  }
+
+  /** Lists of people and posts name their groups. */
+  private async renewNames(): Promise<void> {
+    await this.attempt(() => this.authentication.renewLists());
+    notifyUi('texts');
   }
 
   protected onNotificationReceived(event: ReceivedNotification): void {

@@ -8,6 +8,8 @@ export interface FrameHooks {
   prepare?(utils: UtilsService): Promise<unknown>;
   /** Runs once there is a network: joins the channels for live changes. */
   connect?(utils: UtilsService): unknown;
+  /** Runs at the start and again with each renewed session, when nothing else is to do: brings onto the device what is new. */
+  renew?(utils: UtilsService): unknown;
   /** Runs at the logout. */
   disconnect?(utils: UtilsService): unknown;
   /** Opens the work that was unfinished when the client was closed. Answers true when there was some. */
