@@ -61,6 +61,17 @@ describe('customers with a link', () => {
     });
   });
 
+  it('get the time that they chose last when the answer to the first booking was lost', async () => {
+    const noon = new Date(Date.now() + 2 * 86_400_000).setUTCHours(11, 0, 0, 0);
+    const book = (time: number, name: string) =>
+      join({ _id: 'a'.repeat(24), name, phone: '+33639980001', date: new Date(time).toISOString() });
+    const first = await book(noon, 'Ada');
+    expect(first).toMatchObject({ state: 'BOOKED' });
+    const later = new Date(noon + 3_600_000).toISOString();
+    expect(await book(noon + 3_600_000, 'Ada B.')).toMatchObject({ _id: first._id, date: later, name: 'Ada B.' });
+    expect(backend.database.collection('waitlistZuvexaVisits').all()).toHaveLength(1);
+  });
+
   it('reach their own visit, and no other call of any other', async () => {
     const [ada, ben] = [await join({ name: 'Ada', phone: '+33639980001' }), await join({ name: 'Ben' })];
     const seller = await connect(backend, 'seller');

@@ -1,5 +1,6 @@
 /** What customers do by themselves: they join with the link of a store, and follow their visit with a link of its own. */
 import { CANCELLED, type CustomerProp, REFUSED, type TenantLook, VISIT_NEWS, VISITS, type Visit } from '@contract/waitlist';
+import { isDeepStrictEqual } from 'node:util';
 import { Patience } from '../../accounts/patience';
 import type { Backend, Caller } from '../../backend';
 import { newId, stableId } from '../../database/ids';
@@ -14,6 +15,8 @@ const HOUR = 3_600_000;
 /** The most customers from one IP address: everybody in the shop may share it. */
 const FROM_ONE_ADDRESS = { waiting: 60, booked: 30 };
 const LONGEST_NAME = 60;
+/** For a customer who comes now, and into the store. */
+const NOT_CHOSEN = { callType: undefined, date: undefined, duration: undefined };
 // prettier-ignore
 const SHOWN: readonly string[] = [
   ...VISIT_NEWS, '_tenantRef', 'locationRef', 'type', 'partySize', 'duration', 'name', 'phone', 'email', 'customerRef', 'customerProp',
@@ -42,18 +45,23 @@ export class Customers {
 
   /**
    * Adds a visit. The customer's secret is the id that he sends, by which a second try is recognised; others may see the id of the visit.
+   * When he sends it again since no answer came, he may have corrected something, or chosen another time.
    */
   async add(caller: Caller, store: QueueStore, given: Record<string, unknown>, address: string): Promise<Visit> {
     if (caller.link?.collectionName === 'tenants') throw forbidden('Customers register in a store');
     const { state: _, ...entered } = await enteredVisit(this.backend.database, store, given);
     const key = typeof given['_id'] === 'string' && /^[0-9a-f]{24}$/.test(given['_id']) ? given['_id'] : undefined;
     const id = key && stableId(store._id, 'visit', key);
-    const isKnown = id && this.backend.database.collection(VISITS).get(id);
+    const known = id ? (this.backend.database.collection(VISITS).get(id) as Visit | undefined) : undefined;
+    if (known && !isCorrected(known, entered)) return this.withToken(this.queues.withPlace(known));
     // Nothing is awaited between this check and the saving: two customers may want the same time.
-    const visit = isKnown ? entered : this.possible(store, entered);
+    const visit = this.possible(store, entered, id);
     const _id = id || newId();
-    if (!isKnown) this.count(visit, _id, `${store._id} ${address}`);
-    return this.withToken(await this.queues.add(caller, store._id, visit, _id));
+    this.count(visit, _id, `${store._id} ${address}`);
+    const saving = known
+      ? this.queues.change(caller, _id, { ...NOT_CHOSEN, ...visit })
+      : this.queues.add(caller, store._id, visit, _id);
+    return this.withToken(await saving);
   }
 
   private count({ state }: Entered, id: string, sender: string): void {
@@ -64,7 +72,8 @@ export class Customers {
     this.queues.comesFrom(id, sender);
   }
 
-  private possible(store: QueueStore, entered: Entered): Entered {
+  /** The visit with its state. `own` is the id under which the customer may have a time already. */
+  private possible(store: QueueStore, entered: Entered, own?: string): Entered {
     const { callType, date, duration: _, ...others } = entered;
     if ((entered.name?.length ?? 0) > LONGEST_NAME) throw invalid('This name is too long');
     const isCall = callType !== undefined && callType !== null;
@@ -80,7 +89,7 @@ export class Customers {
     if (!entered.phone && !entered.email) throw invalid(REFUSED.noContact);
     const start = new Date(date);
     const seconds = lengthOf(store);
-    const visits = this.queues.visitsOf(store._id);
+    const visits = this.queues.visitsOf(store._id).filter(({ _id }) => _id !== own);
     const isPossible = freeSlots(store, visits, start, start).length && isFree(store, visits, start.getTime(), seconds);
     if (!isPossible) throw invalid(REFUSED.noSpot);
     return { ...visit, state: 'BOOKED', date, duration: seconds };
@@ -132,6 +141,14 @@ export class Customers {
   private async withToken(visit: Visit): Promise<Visit> {
     return { ...shown(visit), token: await visitToken(this.backend, visit) };
   }
+}
+
+/** Whether the customer, who still waits, has entered something else than what is stored. */
+function isCorrected(known: Visit, entered: Entered): boolean {
+  const { type: _, duration: __, ...now } = { ...NOT_CHOSEN, ...entered };
+  const stored = known as Visit & Record<string, unknown>;
+  const isSame = ([name, value]: [string, unknown]) => isDeepStrictEqual(value ?? undefined, stored[name] ?? undefined);
+  return ['WAITING', 'BOOKED'].includes(known.state) && !Object.entries(now).every(isSame);
 }
 
 /** The visit without what only staff may see. */
