@@ -43,12 +43,13 @@ export class CampaignTables {
   private readonly actions = inject(MissionRowActions);
   private readonly lists = inject(CampaignLists);
   private readonly rights = inject(CampaignRights);
-  private readonly permissions = inject(AuthenticationService).getPermissions();
+  private readonly authentication = inject(AuthenticationService);
   private readonly isWeb = inject(CoreConfigService).isWeb();
 
   inbox(campaign: MissionDescription, place: Place, period: Period, host?: Element | null): LiveList {
     const { _id } = campaign;
-    const { utils, permissions } = this;
+    const { utils } = this;
+    const permissions = this.authentication.getPermissions();
     const isOpen = OPEN.includes(place);
     return this.listOfMissions(host, {
       settings: {

@@ -142,7 +142,6 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
   private readonly counts = inject(ChatCounts);
   private readonly selection = inject(ChatSelection);
   protected readonly hasBody = lateCode(() => import('./chats-popup-body.component'));
-  private readonly permissions = this.utils.getPermissions();
   /** The number of open dialogs. A reduced box would cover the buttons at their foot, so it is hidden then. */
   private readonly openModals = signal(0);
   private overlayId = 0;
@@ -151,7 +150,7 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
   private hideUntilShow = false;
 
   protected readonly buttons = computed((): ButtonConfig[] => [
-    ...(this.permissions.canChatSingle || this.permissions.canChatMultiple
+    ...(this.canWrite()
       ? [{ text: 'WRITETOCOLLEAGUES', icon: 'create-chat', handler: (event?: Event) => this.onCreate(event) }]
       : []),
     { text: 'CHATSMENU', icon: 'more', handler: (event?: Event) => this.onMoreClick(event) },
@@ -160,6 +159,11 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
       handler: () => this.onToggleChat(),
     },
   ]);
+
+  private canWrite(): boolean {
+    const { canChatSingle, canChatMultiple } = this.utils.getPermissions();
+    return canChatSingle || canChatMultiple;
+  }
 
   constructor() {
     super();

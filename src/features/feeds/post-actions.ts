@@ -50,7 +50,6 @@ export class PostActions {
   private readonly editor = inject(PostEditor);
   private readonly release = inject(PostRelease);
   private readonly polls = inject(PostPolls);
-  private readonly can = this.authentication.getPermissions();
 
   /** Icons below the post. Those with "right" stand at the end of the row. */
   readonly icons: PostAction[] = [
@@ -248,6 +247,10 @@ export class PostActions {
     } catch (error) {
       await this.utils.showGenericError(error);
     }
+  }
+
+  private get can() {
+    return this.authentication.getPermissions();
   }
 
   /** Updates the post in lists and dialogs that show it. It is added to none. */
