@@ -3,7 +3,6 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
-import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -27,7 +26,6 @@ export class SettingsFlows {
   private readonly authentication = inject(AuthenticationService);
   private readonly broker = inject(BrokerService);
   private readonly translate = inject(TranslateService);
-  private readonly network = inject(NetworkService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly formThenSave = inject(FormThenSave);
   private readonly log = inject(LogService);
@@ -104,7 +102,7 @@ export class SettingsFlows {
     if (user) {
       this.session.user = { ...user, language };
       this.session.syncTranslationsLastDate = null;
-      if (!this.network.isOffline()) await this.saveLanguage(user._id, language);
+      await this.saveLanguage(user._id, language);
     }
     await this.switchTo(language);
   }

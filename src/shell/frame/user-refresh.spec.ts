@@ -3,6 +3,7 @@ import { FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import { CoreConfigConstants } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { PushService } from '@core/services/push.service';
+import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { SessionUser } from '@core/session/session-state';
@@ -42,6 +43,12 @@ it('Takes over the record and tells the backend about the device', async () => {
   expect(inAppBadges).toEqual({ activity: 2 });
   expect(sent()).toMatchObject({ target: 'web', isLowEndDevice: false, _acl: {} });
   expect(sent()).not.toHaveProperty('firstName');
+});
+
+it('Changes to the language that the user has chosen on another device', async () => {
+  await refresh({ _id: 'me', language: 'fr' });
+  expect(sent()).toMatchObject({ language: 'fr' });
+  await vi.waitFor(() => expect(TestBed.inject(TranslateService).getCurrentLanguage()).toBe('fr'));
 });
 
 it('Leaves the groups of staff alone who look after a tenant', async () => {

@@ -111,9 +111,18 @@ export class UserRefresh {
     // `managerGroups`, the stores that a user leads, are found out at the login and are not in his record.
     if (!(record['managerGroups'] as string[] | undefined)?.length) record['managerGroups'] = session.user?.['managerGroups'];
     session.user = record;
+    if (record.language && !this.authentication.isImpersonating()) this.useLanguage(record.language);
     // The text size may still be that of the former user.
     const hasBigFonts = record['useBigFonts'] === true;
     if (hasBigFonts !== isBigFonts()) setBigFonts(hasBigFonts);
+  }
+
+  /** He may have chosen another language on another device. */
+  private useLanguage(language: string): void {
+    const { translate } = this;
+    translate.rememberLanguage(language);
+    if (translate.getChosenLanguage() === translate.getCurrentLanguage()) return;
+    translate.setLanguage(language).catch((error: unknown) => this.log.error('The texts of the language do not load.', error));
   }
 
   private async tellDevice(user: SessionUser): Promise<void> {
