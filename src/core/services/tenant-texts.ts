@@ -7,7 +7,16 @@ import { KeptAnswers } from '@core/data/offline/kept-answers';
 import { ProceduresService } from '@core/data/procedures.service';
 import { inTime } from '@core/platform/in-time';
 import { SessionService } from '@core/session/session.service';
-import { type Texts, addTranslations, addedIn, currentLanguageCode, followMissingTexts, hasText, keysIn } from '@helpers/texts';
+import {
+  type Texts,
+  addTranslations,
+  addedIn,
+  currentLanguageCode,
+  followMissingTexts,
+  forgetTranslations,
+  hasText,
+  keysIn,
+} from '@helpers/texts';
 import { firstValueFrom } from 'rxjs';
 import { LogService } from './log.service';
 import { NetworkService } from './network.service';
@@ -42,10 +51,13 @@ export class TenantTexts {
     return inTime(this.fetch(holders.flatMap(keysIn)), LONGEST_WAIT).catch(() => undefined);
   }
 
-  /** `upTo`: with these rows, all texts are here that were written until then. */
+  /** `upTo`: with these rows, all texts are here that were written until then. Those that people have deleted since go. */
   add(rows: TenantTranslation[], upTo?: string): void {
     const language = currentLanguageCode();
-    if (upTo) this.complete.set(language, [upTo, this.owner]);
+    if (upTo !== undefined) {
+      this.complete.set(language, [upTo, this.owner]);
+      forgetTranslations(new Set(rows.map(({ key }) => key)), language);
+    }
     this.translate.addDynamicLanguage(language, rows);
     void this.kept.keeper(nameOf(language))([...addedIn(language), this.complete.get(language)] satisfies Kept);
   }

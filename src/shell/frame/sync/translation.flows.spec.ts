@@ -57,6 +57,19 @@ it('Reads the texts of campaigns once, and at later starts what has changed sinc
   expect(JSON.stringify(whereOf(1))).toMatch(/"or".*2026-03-01T08.*"missionDescriptionRef":\{"exists":false/);
 });
 
+it('Shows the words of the client again when the company has deleted its own', async () => {
+  const translate = TestBed.inject(TranslateService);
+  backend.answers[READ] = { data: [row('MISSIONS', 'Checks'), row('TITLE_A1B2C3D4E', 'Window')] };
+  await sync(true);
+  expect(translate.get('MISSIONS')).toBe('Checks');
+  backend.answers[READ] = { data: [] };
+  await TestBed.runInInjectionContext(() => new TranslationFlows()).syncTranslations(true);
+  expect([translate.get('MISSIONS'), translate.get('TITLE_A1B2C3D4E')]).toEqual([
+    expect.not.stringContaining('Checks'),
+    'Window',
+  ]);
+});
+
 it('Reads the local copy without a network', async () => {
   await TestBed.inject(CacheService).updateDatabaseCollection('translations', [{ _id: 't', key: 'KEPT', en: 'Kept here' }]);
   backend.offline();

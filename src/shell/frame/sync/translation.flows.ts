@@ -70,22 +70,25 @@ export class TranslationFlows {
       return this.log.error('The texts of the tenant cannot be asked for.', error);
     }
     const isWhole = !since && !scope.length && !session.isExternal && !this.authentication.isTenantZuvexa();
+    let isComplete = false;
     const ask = async (): Promise<Row[]> => {
       const isOffline = this.network.isOffline();
       const known = isOffline || isWhole ? await this.texts.restore() : undefined;
       // Campaigns write most texts. Those that this device has are not read anew.
       if (isWhole && known && !isOffline) conditions = [changedSince(known), scopeOf(null, true)];
+      isComplete = isWhole && !this.network.isOffline();
       return firstValueFrom(this.rowsOf(language, conditions));
     };
     const rows = await firstValueFrom(orHere(this.network, () => from(ask())));
     // Another user may have signed in meanwhile, or the language may have changed.
-    if (!rows.length || session.userId !== userId || translate.getCurrentLanguage() !== language) return;
+    if (session.userId !== userId || translate.getCurrentLanguage() !== language) return;
+    if (!rows.length && !isComplete) return;
     const photoTexts = rows.filter(({ isPhotoAnnotation }) => isPhotoAnnotation);
     session.photoAnnotationTranslations = since || scope.length ? this.mergedPhotoTexts(photoTexts) : photoTexts;
     const latest = latestOf(rows);
-    this.texts.add(rows, isWhole && !this.network.isOffline() ? latest : undefined);
+    this.texts.add(rows, isComplete ? (latest ?? '') : undefined);
     // The clock of this device may be ahead: what was written a moment later would then never come.
-    if (!scope.length) session.syncTranslationsLastDate = latest ?? start;
+    if (rows.length && !scope.length) session.syncTranslationsLastDate = latest ?? start;
   }
 
   private rowsOf(language: string, filters: Conditions): Observable<Row[]> {
