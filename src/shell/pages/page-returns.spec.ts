@@ -78,6 +78,18 @@ describe('A page that was left', () => {
     expect(lists).toEqual(['notifications', 'missions', 'notifications', 'notifications', 'calendarEvents']);
   });
 
+  it('is told now and then also when it never leaves the screen, unless somebody types there', () => {
+    const frame = document.createElement('menu-page');
+    document.body.append(frame);
+    frame.append(element);
+    vi.advanceTimersByTime(65 * MINUTE);
+    expect(told).toHaveLength(2);
+    element.dispatchEvent(new Event('input', { bubbles: true, composed: true }));
+    vi.advanceTimersByTime(65 * MINUTE);
+    expect(told).toHaveLength(2);
+    frame.remove();
+  });
+
   it('is told also when it was opened just before the phone was locked', () => {
     const dialog = { ...page, readAt: Date.now(), onBack: vi.fn() };
     standingPages.add(dialog);

@@ -20,6 +20,8 @@ import { hasUnsavedWork } from './unsaved-work';
 
 /** Milliseconds within which a page counts as up to date when the user returns to it. */
 const SOME_MINUTES = 5 * 60_000;
+/** Milliseconds after which a page that never leaves the screen is read anew. */
+const HALF_HOUR = 30 * 60_000;
 const PULSE = 30_000;
 /** Milliseconds after a write in which its author usually updates his own lists. */
 const SETTLED = 500;
@@ -58,6 +60,8 @@ export class PageReturns {
   private readonly kept = inject(AppRouteReuseStrategy);
   /** When each page was last seen. */
   private readonly seen = new WeakMap<StandingPage, Sight>();
+  /** When each page has last read its content anew. */
+  private readonly read = new WeakMap<StandingPage, number>();
   private readonly untold = new Map<StandingPage, Back>();
   /** When this client has last written to each collection. */
   private readonly written = new Map<string, number>();
@@ -131,11 +135,18 @@ export class PageReturns {
   private compare(page: StandingPage, before: Sight, { at, day }: Sight): void {
     const known = this.untold.get(page);
     const isOtherDay = day !== before.day || known?.isOtherDay === true;
-    const isOld = isOtherDay || page.isBehind || at - before.at >= SOME_MINUTES || known?.isOld === true;
+    const isOld =
+      isOtherDay || page.isBehind || at - before.at >= SOME_MINUTES || this.isLeftOpen(page, at) || known?.isOld === true;
     const written = [...this.written].flatMap(([name, time]) => (time > before.at && time < at ? [name] : []));
     if (isOld || written.length) {
       this.untold.set(page, { isOld, isOtherDay, written: new Set([...(known?.written ?? []), ...written]) });
     }
+  }
+
+  /** Whether the page has been on the screen for long, and nobody types there. */
+  private isLeftOpen(page: StandingPage, at: number): boolean {
+    const readAt = Math.max(page.readAt, this.read.get(page) ?? 0);
+    return at - readAt >= HALF_HOUR && !this.hasTyped && !hasUnsavedWork() && !!closestElement(page.element, FRAME);
   }
 
   /**
@@ -154,6 +165,7 @@ export class PageReturns {
       if (!standingPages.has(page)) this.untold.delete(page);
       if (!page.element.isConnected || closestElement(page.element, '[inert]')) continue;
       this.untold.delete(page);
+      if (back.isOld) this.read.set(page, Date.now());
       page.onBack(back);
     }
     this.utils.readAgain$.emit({ place: document.body, isOld: false });
