@@ -7,10 +7,13 @@ import { mapTexts } from '@helpers/objects';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { answersAsNow, choicesNow, mentionsAsNow, scoresAsNow, titlesNow } from '@models/form-definition/same-answers';
 import type { Backend, Database, EntityInput } from '../../backend';
+import { grows } from '../../database/indexes';
 import { sizeOf } from '../../http/body-bounds';
 import { type Say, sayIn } from '../../outbox/dictionary';
 import { changeEach } from '../../records/change-each';
 import { workOff } from '../../records/noted-work';
+import { takeDatabase } from '../../work/disk-room';
+import { currentUsage, usageOf } from '../../work/usage';
 
 const APP_PAGES = ['pages', 'topPages', 'modalPages'];
 
@@ -82,6 +85,7 @@ interface FormChange extends EntityBase {
   former: EntityBase;
   form: EntityBase;
   followsRenamed: boolean;
+  userRef?: string | undefined;
 }
 
 /**
@@ -91,25 +95,38 @@ interface FormChange extends EntityBase {
 export function followForms(backend: Backend): void {
   const { database } = backend;
   for (const name of ['missiondescriptions', 'custommodels']) {
-    database.noteChanges(name, CHANGES, ({ before: former, after: form }) => {
+    database.noteChanges(name, CHANGES, ({ before: former, after: form, by }) => {
       if (!former || !form || former['slides'] === form['slides']) return undefined;
       const followsRenamed = name === 'custommodels' || form['type'] === 'kanban';
       const follows = renewalsOf(former, form, sayIn(database, form._tenantRef), followsRenamed);
-      return follows && { _tenantRef: form._tenantRef, former, form, followsRenamed };
+      return follows && { _tenantRef: form._tenantRef, former, form, followsRenamed, userRef: by.userId };
     });
   }
-  workOff(backend, CHANGES, 'forms', (change: FormChange) => followForm(database, change));
+  workOff(backend, CHANGES, 'forms', (change: FormChange) => followForm(backend, change));
 }
 
-async function followForm(database: Database, { former, form, followsRenamed }: FormChange): Promise<void> {
+async function followForm({ database, settings }: Backend, { former, form, followsRenamed, userRef }: FormChange): Promise<void> {
   const { _id, _tenantRef } = form;
   const renewals = renewalsOf(former, form, sayIn(database, _tenantRef), followsRenamed);
   if (!renewals) return;
+  const usage = userRef ? usageOf({ userId: userRef }) : currentUsage();
+  /** By how much the records grow counts as written by whoever has changed the form: thousands of them may hold a long choice. */
+  const hasRoom = (name: string, added: number): boolean => {
+    try {
+      usage.run(() => {
+        takeDatabase(settings, added, grows(name) ? 0 : added);
+      });
+      return true;
+    } catch {
+      return false;
+    }
+  };
   const renew = (name: string, change: (record: EntityBase) => EntityBase, where: Where = {}): Promise<void> => {
     const collection = database.collection(name);
     return changeEach(collection, collection.parts(where, _tenantRef), BY, (record) => {
       const renewed = change(record);
-      return renewed !== record && sizeOf(renewed) - sizeOf(record) < MOST_ADDED && renewed;
+      const added = renewed === record ? 0 : sizeOf(renewed) - sizeOf(record);
+      return renewed !== record && added < MOST_ADDED && hasRoom(name, added) && renewed;
     });
   };
   // They go on beside each other. Only what thousands have answered is still being changed when the form is answered next.
