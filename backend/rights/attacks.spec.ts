@@ -768,7 +768,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         await send({ ...words, data: { entityType: 'feeds', entityId: 'hers', customMessage: 'FEEDPOSTEDBY' } }),
         await send({ mode: 'all', title: 'Task', body: 'For you', data: { ...about, customMessage: 'Click', body: 'Click', sender_photo: 'office.png' } }),
       ];
-      const [push] = backend.database.collection('notifications').find({ senderRef: 'seller' }, EVERY_COMPANY);
+      const [push] = backend.database.collection('notifications').find({ senderRef: 'seller', 'data.entityId': 'memo' }, EVERY_COMPANY);
       const changes = [await refusal('seller', `PATCH api/notifications/${push!._id}`, words), await refusal('admin', `PATCH api/notifications/${push!._id}`, words)];
       return [...sent, ...changes, backend.mails.length - before, push!['body'], push!['data']];
     }, [403, 403, 403, 403, 0, 403, 403, 1, 'seller@example.org: For you', { entityType: 'Memo', entityId: 'memo', sender_photo: null }]],
@@ -1193,10 +1193,8 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { earnedPoints, rating } = stored('courses', 'course-seller')!;
       return [earnedPoints, rating, stored('lessons', 'result')!['points'], ...(await Promise.all(made))];
     }, [10, 5, 10, 403, 403, 403, 403, 403]],
-    ['a lesson of his own, full of points, in the course of others', 'seller', async () => {
-      const { body } = await ask('seller', 'POST api/missiondescriptions', { type: 'lesson', points: 999, plansRef: ['plan'] });
-      return body.plansRef;
-    }, []],
+    ['a lesson of his own, full of points, in the course of others', 'seller', () =>
+      refusal('seller', 'POST api/missiondescriptions', { type: 'lesson', points: 999, plansRef: ['plan'] }), 410],
     ['a course for a colleague, and one taken from him', 'seller', async () => [
       await refusalOf('seller', 'courseCreate', { planIds: ['plan'], userIds: ['office'] }),
       await refusalOf('seller', 'courseDelete', { planId: 'plan', userIds: ['manager'] }),

@@ -8,7 +8,7 @@ import { workSteps } from '@models/form-definition/workflow';
 import type { EntityBase } from '@contract/wire';
 import type { Database, EntityInput } from '../../backend';
 import { EVERY_COMPANY } from '../../database/companies';
-import { forbidden, invalid } from '../../http/errors';
+import { forbidden, gone, invalid } from '../../http/errors';
 import { guardPoll } from '../news/polls';
 import { textsIn } from '../../query/values';
 import type { Entry, Guard } from '../../records/entry';
@@ -60,10 +60,14 @@ function withCards(workflow: Workflow | undefined): Workflow | undefined {
 function guardLesson({ database, caller, record, before }: Entry): void {
   if (!('plansRef' in record)) return;
   const known = new Set(textsIn(before?.['plansRef']));
-  record['plansRef'] = textsIn(record['plansRef']).filter((id) => {
+  const asked = textsIn(record['plansRef']);
+  const plans = asked.filter((id) => {
     const plan = database.collection('plans').get(id);
     return known.has(id) || (plan !== undefined && mayWrite(database, caller, 'plans', plan));
   });
+  // A colleague has put the course away meanwhile: nobody would find the lesson.
+  if (!before && asked.length && !plans.length) throw gone();
+  record['plansRef'] = plans;
 }
 
 /** Whoever publishes a form or a course, but is no author of it, says when it runs, for whom and in which languages, and nothing else. */

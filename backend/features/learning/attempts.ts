@@ -6,6 +6,7 @@ import { lessonAvailableFrom, type Window } from '@helpers/availability';
 import { getSlideFields } from '@helpers/conditions/field-value';
 import type { PlayedLesson } from '@forms/rules/lesson-outcome';
 import type { Caller, Database } from '../../backend';
+import { archiveName } from '../../database/names';
 import { forbidden, notFound } from '../../http/errors';
 import { textsIn } from '../../query/values';
 import { refreshed, resultIdOf, resultsOf } from './courses';
@@ -27,10 +28,13 @@ export async function takeAttempt(
     if (known['ownerRef'] !== caller.userId) throw forbidden('This is the attempt of somebody else');
     return outcomeOf(known);
   }
-  const course = database.collection('courses').get(courseRef);
+  // Whoever learns without a network may send his results while the course is in the archive. They come back with it.
+  const isArchived = !database.collection('courses').get(courseRef);
+  const [courses, plans] = ['courses', 'plans'].map((name) => (isArchived ? archiveName(name) : name)) as [string, string];
+  const course = database.collection(courses).get(courseRef);
   if (course?._tenantRef !== caller.tenantId) throw notFound('You do not have this course any more');
   if (course['ownerRef'] !== caller.userId) throw forbidden('This is the course of somebody else');
-  const plan = database.collection('plans').get(String(course['planRef']));
+  const plan = database.collection(plans).get(String(course['planRef']));
   const lesson = database.collection('missiondescriptions').get(descriptionRef);
   if (!plan || !lesson || !textsIn(plan['missiondescriptionsRef']).includes(descriptionRef)) {
     throw notFound('This lesson is not in the course any more');
@@ -82,7 +86,7 @@ export async function takeAttempt(
   } as EntityBase;
   const others = resultsOf(database, plan, caller.userId).filter((other) => other._id !== resultId);
   await database.putTogether(
-    { lessondatas: [kept as EntityBase], lessons: [result], courses: [refreshed(database, course, plan, [...others, result])] },
+    { lessondatas: [kept as EntityBase], lessons: [result], [courses]: [refreshed(database, course, plan, [...others, result])] },
     { userId: caller.userId, operation: 'lesson' },
   );
   return outcomeOf(kept as EntityBase);

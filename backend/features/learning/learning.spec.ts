@@ -248,7 +248,7 @@ describe('attempts at lessons', () => {
     const params = {
       _id,
       descriptionRef: 'one',
-      courseRef: courseRef(),
+      courseRef: (more as { courseRef?: string }).courseRef ?? courseRef(),
       lessonData: { ownerRef: 'office', ...answersOf(points) },
       score,
       points,
@@ -274,6 +274,15 @@ describe('attempts at lessons', () => {
         .all()
         .map(({ _id, ownerRef, q0 }) => [_id, ownerRef, (q0 as { value: string }).value]),
     ).toEqual(['first', 'second', 'third'].map((id) => [id, 'seller', 'yes']));
+  });
+
+  it('count when the course returns, if they come while it is in the archive', async () => {
+    const [courseId, { database }] = [courseRef(), backend];
+    await database.move(['welcome'], 'plans', 'plans_archive', { operation: 'archive' });
+    await vi.waitFor(() => expect(database.collection('courses').get(courseId)).toBeUndefined());
+    expect(await send('late', 7, { courseRef: courseId })).toBe(7);
+    await database.move(['welcome'], 'plans_archive', 'plans', { operation: 'unarchive' });
+    await vi.waitFor(() => expect(database.collection('courses').get(courseId)).toMatchObject({ earnedPoints: 7 }));
   });
 
   it('are refused from others, for other lessons, before the course opens and after it was left', async () => {
