@@ -64,8 +64,6 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   protected readonly isZebra = isZebraDevice();
   protected readonly productBatches = inject(ProductBatchesService);
   private readonly formThenSave = inject(FormThenSave);
-  /** True from a scanned code until its question is answered. Codes that are scanned meanwhile are ignored. */
-  private isFindingProduct = false;
   private readonly opening = new Latest();
   /** A code that was scanned before the aisle had loaded. */
   private earlyCode?: string;
@@ -129,7 +127,12 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   /** On another day, other batches are due. */
   protected override onBack(back: Back): void {
     super.onBack(back);
-    if (back.isOld) void this.attempt(() => this.updateDailyData());
+    if (back.isOld) void this.readDay();
+  }
+
+  /** Without a loader, which would keep people from scanning. */
+  private readDay(): Promise<void> {
+    return this.actOnce(() => this.updateDailyData(), `read ${this.aisle()?._id}`);
   }
 
   async updateDailyData(): Promise<void> {
@@ -144,11 +147,11 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   override onTabSelected(event: TabChange): void {
     super.onTabSelected(event);
-    if (this.selectedTab()?.value === 'daily') void this.attempt(() => this.updateDailyData());
+    if (this.selectedTab()?.value === 'daily') void this.readDay();
   }
 
   async onMultiplePullToRefresh(refresher?: { complete(): unknown }): Promise<void> {
-    await this.attempt(() => this.updateDailyData());
+    await this.readDay();
     await refresher?.complete();
   }
 
@@ -204,15 +207,13 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     if (reference && (await this.onFindProduct(reference)) && !this.isZebra) await this.onDailyScan();
   }
 
-  /** Finds the product with this code and asks about it. True when the user wants to scan the next one. */
+  /**
+   * Finds the product with this code and asks about it. Codes that are scanned until the question is answered are ignored. True when the
+   * user wants to scan the next one.
+   */
   async onFindProduct(code: string, isSilent = false): Promise<boolean> {
-    if (this.isFindingProduct || !this.aisle()) return false;
-    this.isFindingProduct = true;
-    try {
-      return (await this.attempt(() => this.control(code, isSilent))) === true;
-    } finally {
-      this.isFindingProduct = false;
-    }
+    if (!this.aisle()) return false;
+    return (await this.actOnce(() => this.control(code, isSilent).finally(() => this.setLoading(false)))) === true;
   }
 
   private async control(code: string, isSilent: boolean): Promise<boolean> {
@@ -296,10 +297,8 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   }
 
   async onProductBatchCheck(batch: ProductBatch | undefined, readonly = false): Promise<void> {
-    if (!batch || !this.aisle() || this.isFindingProduct) return;
-    this.isFindingProduct = true;
-    const goesOn = await this.attempt(() => this.showControl(batch, readonly));
-    this.isFindingProduct = false;
+    if (!batch || !this.aisle()) return;
+    const goesOn = await this.actOnce(() => this.showControl(batch, readonly));
     if (goesOn && !this.isZebra) await this.onDailyScan();
   }
 
@@ -387,7 +386,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   /** Notes a product as missing, without asking anything. */
   protected async onOutOfStock(batch: ProductBatch): Promise<void> {
     const state = batchState(batch);
-    await this.attempt(() => this.write(batch, missingOutcome(batch, { state, begun: Date.now() })));
+    await this.actOnce(() => this.write(batch, missingOutcome(batch, { state, begun: Date.now() })), batch._id);
   }
 
   protected async onShowBarCode({ productReference, productTitle }: ProductBatch): Promise<void> {
@@ -424,18 +423,5 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   private tell(text: string, product?: string): void {
     const message = `${this.translate.get(text)}: ${product ?? ''}`;
     void this.dialog.createToast({ message, icon: 'check', position: 'top', showCloseButton: false, duration: 1500 });
-  }
-
-  /** Tells the user when something fails, and hides the loader. */
-  protected async attempt<Answer>(act: () => Promise<Answer>): Promise<Answer | undefined> {
-    try {
-      return await act();
-    } catch (error) {
-      this.log.error('The aisle cannot be worked on.', error);
-      await this.utils.showGenericError(error);
-      return undefined;
-    } finally {
-      this.setLoading(false);
-    }
   }
 }

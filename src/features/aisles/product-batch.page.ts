@@ -168,9 +168,9 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
 
   private async onMissingInInventory(batch: ProductBatch): Promise<void> {
     const missing = { ...batch, isOutOfStock: true, outOfStockInitialDate: new Date() };
-    await this.attempt(async () => {
+    await this.actOnce(async () => {
       this.updateGrids({ ...missing, ...(await firstValueFrom(this.productBatches.updateProductBatch(missing, batch))) });
-    });
+    }, batch._id);
   }
 
   /** Lets the user choose an aisle, when the page was opened by an address without one. */

@@ -169,7 +169,7 @@ export class CampaignEditorPageComponent extends BasePage {
       if (!isThere || !campaign) throw new Error('CAMPAIGNISGONE');
       await this.utils.generateSingleCampaign(campaign);
       await this.initCampaign(_id);
-    });
+    }, 'publish');
   }
 
   private onResume(): Promise<void> {
@@ -293,14 +293,9 @@ export class CampaignEditorPageComponent extends BasePage {
     this.selectedCampaign.set({ ...campaign });
   }
 
-  private async attempt(work: (campaign: EditedCampaign) => unknown): Promise<void> {
+  private async attempt(work: (campaign: EditedCampaign) => unknown, deed = 'change'): Promise<void> {
     const campaign = this.selectedCampaign();
-    if (!campaign || this.isLoading()) return;
-    try {
-      await work(campaign);
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    if (campaign) await this.actOnce(() => work(campaign), deed + campaign._id);
   }
 
   private isAllowed(test: (campaign: MissionDescription) => boolean): boolean {

@@ -264,7 +264,7 @@ export class CampaignPageComponent extends BasePage {
     if (!campaign) return [];
     const { utils } = this;
     const action = (isVisible: boolean, text: string, icon: string, work: (campaign: MissionDescription) => unknown) =>
-      isVisible ? [menuEntry(text, icon, () => this.attempt(work))] : [];
+      isVisible ? [menuEntry(text, icon, () => this.attempt(work, text))] : [];
     const mayChange = this.rights.canUserPublishOrEdit(campaign);
     const isRegular = mayChange && isRegularCampaign(campaign);
     // The members of a board work on it, and change its form there.
@@ -297,17 +297,15 @@ export class CampaignPageComponent extends BasePage {
     await this.utils.afterImport({ data: { document }, collectionName, doNotSuffixUrl: true });
   }
 
-  private async attempt(work: (campaign: MissionDescription) => unknown): Promise<void> {
+  private async attempt(work: (campaign: MissionDescription) => unknown, deed = 'remind'): Promise<void> {
     const campaign = this.campaign();
     if (!campaign) return;
-    try {
+    await this.actOnce(async () => {
       await work(campaign);
       if (campaign._id !== this.campaign()?._id) return;
       this.campaign.set({ ...campaign });
       await this.refresh();
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    }, deed + campaign._id);
   }
 }
 

@@ -1,4 +1,4 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
@@ -53,7 +53,6 @@ import { IncentiveDetailPageBase } from './incentive-detail.base';
   `,
 })
 export class IncentiveDetailWebPageComponent extends IncentiveDetailPageBase implements OnInit {
-  protected readonly isExportingOrImporting = signal(false);
   protected readonly currentPath = computed(() => {
     this.translate.version();
     return [translateStoredText(this.incentive()?.title ?? '')];
@@ -83,13 +82,11 @@ export class IncentiveDetailWebPageComponent extends IncentiveDetailPageBase imp
     this.goTo('incentives');
   }
 
-  protected async onIncentiveEdit(): Promise<void> {
-    try {
+  protected onIncentiveEdit(): Promise<void> {
+    return this.actOnce(async () => {
       await this.incentiveUtils.showIncentiveEdition(this.incentive());
       await this.refresh();
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    }, 'edit');
   }
 
   protected onShowMore(event: Event): void {
@@ -103,27 +100,15 @@ export class IncentiveDetailWebPageComponent extends IncentiveDetailPageBase imp
   }
 
   protected onImportKpis(): Promise<void> {
-    return this.runAlone(async () => {
+    return this.actOnce(async () => {
       if (await this.incentiveUtils.showIncentiveKPIImport()) await this.refresh();
     });
   }
 
   protected onExportKpis(): Promise<void> {
     const { _id } = this.incentive() ?? {};
-    return this.runAlone(async () => {
+    return this.actOnce(async () => {
       if (_id) await this.incentiveUtils.showIncentiveKPIExport(_id);
     });
-  }
-
-  private async runAlone(work: () => Promise<void>): Promise<void> {
-    if (this.isExportingOrImporting()) return;
-    this.isExportingOrImporting.set(true);
-    try {
-      await work();
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    } finally {
-      this.isExportingOrImporting.set(false);
-    }
   }
 }

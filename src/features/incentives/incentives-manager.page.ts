@@ -28,7 +28,7 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
   private readonly incentiveUtils = inject(IncentiveUtilsService);
   private readonly isManager = this.authentication.hasRoles(['admin', 'clientadmin']);
   protected override readonly create = this.permissions.canCreateIncentives
-    ? { text: 'NEWINCENTIVE', handler: () => this.attempt(() => this.incentiveUtils.showIncentiveEdition()) }
+    ? { text: 'NEWINCENTIVE', handler: () => this.actOnce(() => this.incentiveUtils.showIncentiveEdition()) }
     : undefined;
 
   protected getLists(): ListTab[] {
@@ -83,7 +83,7 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
       text: () => this.translate.get(text),
       forceInMoreMenu: () => true,
       isVisible,
-      handler: (incentive: Incentive) => this.attempt(() => handler(incentive)),
+      handler: (incentive: Incentive) => this.actOnce(() => handler(incentive), text + incentive._id),
     });
     const mayKeep = (incentive: Incentive) => this.mayKeep(incentive);
     const { incentiveUtils: utils } = this;
@@ -142,13 +142,5 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
       ...(tab === 'ARCHIVEDCHALLENGES' ? [] : [action('ARCHIVE', 'archive', move(true), mayKeep)]),
       ...(tab === 'ARCHIVEDCHALLENGES' || tab === 'ZUVEXAALL' ? [action('UNARCHIVE', 'unarchive', move(false), mayKeep)] : []),
     ];
-  }
-
-  private async attempt(work: () => Promise<unknown>): Promise<void> {
-    try {
-      await work();
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
   }
 }

@@ -20,6 +20,10 @@ class TestPage extends BasePage {
     this.keepRead([], read);
   }
 
+  press(work: () => Promise<unknown>, deed?: string): Promise<unknown> {
+    return this.actOnce(work, deed);
+  }
+
   protected override onScrollToTop(): void {
     scrolled++;
   }
@@ -73,6 +77,21 @@ describe('BasePage', () => {
     await open('/menu/chats');
     vi.advanceTimersByTime(1500);
     expect(cleared).toEqual([]);
+  });
+
+  it('does once what is pressed twice, and again after it has failed', async () => {
+    const { open, utils } = await start();
+    const page = await open('/menu/courses');
+    Object.assign(utils, { showGenericError: async () => undefined });
+    const done: string[] = [];
+    const save = (name: string) => async () => {
+      done.push(name);
+      await Promise.resolve();
+      throw new Error('no answer');
+    };
+    await Promise.all([page.press(save('one')), page.press(save('one')), page.press(save('other'), 'other')]);
+    await page.press(save('again'));
+    expect(done).toEqual(['one', 'other', 'again']);
   });
 
   it('shows the top of the tab that was chosen, and hears nothing more once it has gone', async () => {

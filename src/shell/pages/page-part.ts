@@ -2,7 +2,7 @@
  * The base of pages and of the lists on them: services that nearly all need, subscriptions that end with them, and their
  * loader. Unlike a page, a part neither clears badges nor reports that somebody has opened a page.
  */
-import { ChangeDetectorRef, Directive, ElementRef, Injector, type OnDestroy, inject, signal } from '@angular/core';
+import { ChangeDetectorRef, Directive, ElementRef, Injector, type OnDestroy, computed, inject, signal } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { recordsWritten$ } from '@core/data/written-records';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -40,6 +40,9 @@ export abstract class PagePart implements OnDestroy {
   protected readonly parentSubscription$ = new Subscription();
   protected readonly isLoading = signal(false);
   protected readonly isOffline = signal(this.network.isOffline());
+  /** What buttons have begun and not finished yet. */
+  private readonly deeds = signal<readonly string[]>([]);
+  protected readonly isActing = computed(() => this.deeds().length > 0);
   isDestroyed = false;
 
   constructor() {
@@ -115,6 +118,24 @@ export abstract class PagePart implements OnDestroy {
       return undefined;
     }
   };
+
+  /**
+   * Does what a button says, and tells the user when it fails; the answer is then undefined. Until it has ended, a second press does
+   * nothing. `deed` names it where others may go on beside it. For reading there is `busy`: the latest choice must not be ignored.
+   */
+  protected async actOnce<Answer>(work: () => Answer | Promise<Answer>, deed = ''): Promise<Answer | undefined> {
+    if (this.deeds().includes(deed)) return undefined;
+    this.deeds.update((deeds) => [...deeds, deed]);
+    try {
+      return await work();
+    } catch (error) {
+      this.log.error('What a button does has failed.', error);
+      await this.utils.showGenericError(error);
+      return undefined;
+    } finally {
+      this.deeds.update((deeds) => deeds.filter((other) => other !== deed));
+    }
+  }
 
   /** Opens a page of the menu, such as "campaign/<id>". */
   goTo(path: string, queryParams?: Record<string, string>): void {

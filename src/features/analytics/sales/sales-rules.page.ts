@@ -38,7 +38,7 @@ import { SalesaiRecommandationPageComponent } from './rule.page';
     <app-page-header [isClosable]="false">
       <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
       {{ 'SALESAI' | translate }}
-      <zux-button slot="end" color="light" [disabled]="isBusy() || !unpublished().length" (click)="onPublishAll()">
+      <zux-button slot="end" color="light" [disabled]="isActing() || !unpublished().length" (click)="onPublishAll()">
         {{ 'AIPUBLISHALLACTIVERULES' | translate }}
       </zux-button>
       <zux-icon-button slot="end" icon="refresh" text="REFRESH" (click)="initAll()" />
@@ -78,7 +78,7 @@ import { SalesaiRecommandationPageComponent } from './rule.page';
           [item]="item"
           [pictures]="recommendations()?.pictures ?? {}"
           [currency]="currency"
-          [isBusy]="isBusy()"
+          [isBusy]="isActing()"
           (publish)="publishCampaign(item.underperforming_store, item)"
           (putAway)="onPutAway(item)"
           (storeChosen)="onStore($event)"
@@ -110,8 +110,6 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
   private readonly procedures = inject(ProceduresService);
   protected readonly currency = '€';
   protected readonly grid = viewChild(AppGridComponent);
-  /** True while rules are being published or archived. */
-  protected readonly isBusy = signal(false);
   private readings = 0;
   /** A store opens over the rule, which stays open below. */
   private isStoreOpen = false;
@@ -246,16 +244,11 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
   }
 
   /** Makes one change at a time, then loads the lists again. A failure is shown, and nothing changes. */
-  private async change<Answer>(work: Observable<Answer>, tell?: (answer: Answer) => unknown): Promise<void> {
-    if (this.isBusy()) return;
-    this.isBusy.set(true);
-    try {
+  private change<Answer>(work: Observable<Answer>, tell?: (answer: Answer) => unknown): Promise<void> {
+    return this.actOnce(async () => {
       void tell?.(await firstValueFrom(work));
       await this.initAll();
-    } catch (error) {
-      void this.utils.showGenericError(error);
-    }
-    this.isBusy.set(false);
+    });
   }
 
   private storeLabelToClientId(label: string): string {

@@ -60,7 +60,6 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
   protected readonly frameTitle = this.translate.get('BROADCAST');
   private readonly frame = viewChild<ElementRef<HTMLIFrameElement>>('frame');
   private readonly hasFinished = signal(false);
-  private readonly isBusy = signal(false);
   private readonly status = signal<BroadcastParams['broadcastStatus']>(undefined);
   private readonly users = inject(UsersService);
   private readonly online = inject(PubnubService);
@@ -71,7 +70,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
   private letSleep?: () => void;
 
   protected readonly params = computed((): BroadcastParams => {
-    const [isLive, finished, isBusy] = [this.isLive(), this.hasFinished(), this.isBusy()];
+    const [isLive, finished, isBusy] = [this.isLive(), this.hasFinished(), this.isActing()];
     const large = { size: 'large', cssClass: 'expanded', disabled: isBusy };
     return {
       user: this.me,
@@ -121,7 +120,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
 
   /** The dialog calls this when the user presses Escape or goes back. */
   async beforeDismiss(): Promise<void> {
-    if (!this.isLive()) return this.isBusy() ? undefined : this.leave();
+    if (!this.isLive()) return this.isActing() ? undefined : this.leave();
     const answer = await this.dialog.confirm({ header: 'BROADCAST', message: 'ENDBROADCASTCONFIRM', acceptText: 'FINISH' });
     if (answer) await this.finish();
   }
@@ -162,10 +161,13 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     return ids.length ? firstValueFrom(this.users.getUsersByIds(ids)) : [];
   }
 
-  private async start(): Promise<void> {
+  private start(): Promise<void> {
+    return this.actOnce(() => this.goLive());
+  }
+
+  private async goLive(): Promise<void> {
     const { studio } = this;
-    if (!studio || this.isBusy() || this.isLive()) return;
-    this.isBusy.set(true);
+    if (!studio || this.isLive()) return;
     try {
       if (this.realtime.lacksSocket()) throw new Error('A live video needs a socket');
       const liveVideoId = await studio.start();
@@ -179,8 +181,6 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     } catch (error) {
       await this.undo();
       if (!this.isDestroyed) await this.tellFailure(error);
-    } finally {
-      this.isBusy.set(false);
     }
   }
 
@@ -265,7 +265,11 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
 
   // After the broadcast
 
-  private async finish(): Promise<void> {
+  private finish(): Promise<void> {
+    return this.actOnce(() => this.end(), 'end');
+  }
+
+  private async end(): Promise<void> {
     const { record } = this;
     if (!this.isLive() || !record) return;
     const talk = this.talk();
@@ -273,7 +277,6 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     this.isLive.set(false);
     this.broadcasts.isOnAir.set(false);
     this.hasFinished.set(true);
-    this.isBusy.set(true);
     this.view()?.nativeElement.stopCountDown();
     this.letSleep?.();
     // Viewers see and hear the user until the studio has stopped, so it does not wait for anything.
@@ -293,7 +296,6 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     await firstValueFrom(this.broker.patch('broadcasts', change)).catch(() => undefined);
     this.feedUtils.broadcastUpsert$.emit(this.record);
     this.showPost();
-    this.isBusy.set(false);
   }
 
   /** Tells viewers and lists that the broadcast ends, when the page is closed while it is still live. */
@@ -331,14 +333,6 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
 
   private async act(work: (record: Broadcast) => Promise<void>): Promise<void> {
     const { record } = this;
-    if (!record || this.isBusy()) return;
-    this.isBusy.set(true);
-    try {
-      await work(record);
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    } finally {
-      this.isBusy.set(false);
-    }
+    if (record && !this.isActing()) await this.actOnce(() => work(record));
   }
 }

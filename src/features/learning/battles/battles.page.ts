@@ -283,29 +283,21 @@ export class BattlesPageComponent extends BasePage implements OnInit {
     const params = { name: getUserName(item.opponent), points: item.points ?? 0, smart_count: item.points ?? 0 };
     const message = question && escapeMarkup(this.translate.get(question, params));
     if (!(await this.battleAlert(message, item.opponent, status !== this.battles.STATUS_TOPLAY))) return;
-    await this.attempt(async () => {
+    await this.actOnce(async () => {
       const changed = await firstValueFrom(this.battles.changeBattleStatus(item, status));
       if (status === this.battles.STATUS_TOPLAY) await this.play(changed);
-    });
+    }, item._id);
+    await this.refresh();
   }
 
   async onPlay(battle: BattleListEntry): Promise<void> {
-    if (!(await this.learningUtils.isBattleOffline())) await this.attempt(() => this.play(battle));
+    if (await this.learningUtils.isBattleOffline()) return;
+    await this.actOnce(() => this.play(battle), battle._id);
+    await this.refresh();
   }
 
   private async play(battle: BattleListEntry): Promise<void> {
     await this.utils.playBattle(battle, this.isModal() ? [this.closeModal()] : []);
-  }
-
-  /** Refreshes the lists afterwards, also if the work has failed. */
-  private async attempt(work: () => Promise<unknown>): Promise<void> {
-    try {
-      await work();
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    } finally {
-      await this.refresh();
-    }
   }
 
   private async battleAlert(message: string | undefined, opponent?: Partial<User>, isDanger = false): Promise<boolean> {

@@ -82,7 +82,7 @@ const GONE = 404;
           [data]="data"
           [formExtraOptions]="{ slideIndex: begun()?.page }"
           [showRecap]="false"
-          [showSave]="isWeb || !isSavingLesson()"
+          [showSave]="isWeb || !isActing()"
           [showAnswers]="description().showAnswers === true"
           [timer]="getTimedQuizDuration()"
           [animated]="true"
@@ -132,7 +132,6 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   protected readonly label = computed(() => translateStoredText(this.title()));
   protected readonly showCountdown = signal(false);
   protected readonly showBattleCountdown = signal(false);
-  protected readonly isSavingLesson = signal(false);
   protected readonly form = viewChild(AppFormDynamicComponent);
 
   protected slides: FormPage[] = [];
@@ -171,7 +170,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   constructor() {
     super();
     askBeforeUnload(
-      () => !this.isSavingLesson() && this.form()?.hasChanges === true,
+      () => !this.isActing() && this.form()?.hasChanges === true,
       () => this.keep(),
     );
   }
@@ -244,7 +243,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   async onSlideAnswered({ field, data }: SlideAnsweredEvent): Promise<void> {
     // A second press would check the same answer again, while the next question is shown.
-    if (!field || this.isJudging || this.isSavingLesson()) return;
+    if (!field || this.isJudging || this.isActing()) return;
     this.isJudging = true;
     try {
       await this.showVerdict(field, data, await this.askHowSure(field));
@@ -297,7 +296,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   onSave(): Promise<void> {
     if (this.isBattle()) return this.onSaveBattle();
-    return this.once(async () => {
+    return this.actOnce(async () => {
       const last = this.attempt || this.isTimeUp ? undefined : this.slides.at(-1)?.items.at(-1);
       const question = last && isQuestion(last) ? last : undefined;
       const level = question && (await this.askHowSure(question));
@@ -326,7 +325,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   /** Ends a battle with the answers so far. If the user gives up, `score` and `duration` are 0. */
   onSaveBattle(score?: number, duration?: number): Promise<void> {
-    return this.once(async () => {
+    return this.actOnce(async () => {
       this.battleResult ??= await this.concludeBattle(score, duration);
       const { plan, planRef } = this.played;
       const { battleResult: result } = this;
@@ -365,20 +364,6 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     const above = [...(await this.dialog.modalGetOpened()).values()].filter((modal) => modal.overlayId > own && !modal.pinned);
     for (const modal of above.reverse()) await modal.dismiss();
     await this.onSave();
-  }
-
-  /** Ignores a second press while the first one is being handled. */
-  private async once(work: () => Promise<void>): Promise<void> {
-    if (this.isSavingLesson()) return;
-    this.isSavingLesson.set(true);
-    try {
-      await work();
-    } catch (error) {
-      this.log.error('A lesson was not saved.', error);
-      await this.utils.showGenericError(error);
-    } finally {
-      this.isSavingLesson.set(false);
-    }
   }
 
   private async getData(): Promise<Record<string, unknown>> {
@@ -460,7 +445,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   }
 
   async onCancel(): Promise<void> {
-    if (this.isSavingLesson() || this.showBattleCountdown() || !(await this.mayLeave())) return;
+    if (this.isActing() || this.showBattleCountdown() || !(await this.mayLeave())) return;
     if (this.isBattle()) await this.onSaveBattle(0, 0);
     else await this.onClose();
   }
@@ -468,7 +453,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   /** Asked before something else opens in place of the lesson. */
   async mayLeave(): Promise<boolean> {
     // Nothing is lost any more.
-    if (this.isSavingLesson() && !this.isBattle()) return (this.isLeft = true);
+    if (this.isActing() && !this.isBattle()) return (this.isLeft = true);
     const header = this.isBattle() ? 'CANCELBATTLELESSONFORM' : 'CANCELLESSONFORM';
     const acceptText = this.isBattle() ? 'GIVEUPBATTLE' : 'LEAVELESSON';
     const { signal } = (this.leaving = new AbortController());

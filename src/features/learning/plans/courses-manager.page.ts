@@ -121,7 +121,7 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
       text: () => this.translate.get(text),
       forceInMoreMenu: () => true,
       isVisible: (plan: Plan) => !roles || this.may(plan, ...roles),
-      handler: (plan: Plan) => this.attempt(() => handler(plan)),
+      handler: (plan: Plan) => this.actOnce(() => handler(plan), text + plan._id),
     });
     const code = action('QRCODE', 'qr-code', null, (plan) =>
       this.utils.showEntityQRCode(plan, 'plan', translateStoredText(plan.title ?? '')),
@@ -217,7 +217,7 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
   }
 
   private async onCreateCourse(): Promise<void> {
-    await this.attempt(async () => {
+    await this.actOnce(async () => {
       const saved = await this.flows.showPlanUpsert();
       if (saved) this.edit(saved[1]);
     });
@@ -225,14 +225,6 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
 
   private edit({ _id: planId }: Plan): void {
     this.utils.goTo$.emit({ path: 'courseeditor', queryParams: { planId } });
-  }
-
-  private async attempt(work: () => unknown): Promise<void> {
-    try {
-      await work();
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
   }
 
   async refreshGrid(): Promise<void> {
