@@ -13,6 +13,7 @@ import { ConfigService } from '@core/services/config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import type { Position } from '@core/services/position';
+import type { TenantTranslation } from '@core/services/translate.service';
 import { getDistance } from '@helpers/distance';
 import { FormFieldType } from '@helpers/field-types';
 import { getSlideFields } from '@helpers/conditions/field-value';
@@ -34,7 +35,8 @@ export type Decision = 'validate' | 'reject';
 export interface Verdict {
   comments?: string;
   rating?: number;
-  reason?: { key: string };
+  /** One of the company's texts, as it was chosen. */
+  reason?: TenantTranslation;
   republish?: boolean;
   republishWithAnswers?: boolean;
 }
@@ -380,6 +382,8 @@ export class MissionsService extends MissionFilters {
 
   private wordsOf(decision: Decision, { comments, rating, reason, republish, republishWithAnswers }: Verdict) {
     if (decision === 'validate') return { status: true, reason: comments, rating };
+    // It may have been written after this client has read the texts.
+    if (reason) this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), [reason]);
     const text = reason ? `${this.translate.get(reason.key)} ${comments ?? ''}` : (comments ?? '');
     return { status: false, reason: text, reasonKey: reason?.key, rating: 0, republish, republishWithAnswers };
   }
