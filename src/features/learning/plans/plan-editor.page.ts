@@ -485,7 +485,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       const changed = plan && (await this.flows.showPlanUpsert(plan, this.isPublisherOnlyPermission()));
       if (!changed) return;
       await this.init();
-      if (plan.isActive === false && changed[1].isActive) await this.flows.tellSwitchedOn(changed[1]);
+      if (plan.isActive === false && changed[1].isActive) await this.flows.tellSwitchedOn(changed[1], plan);
     });
   }
 

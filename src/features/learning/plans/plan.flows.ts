@@ -114,11 +114,14 @@ export class PlanFlows {
     return [{ data: lessons }, saved];
   }
 
-  /** After a course was activated: offers to notify the learners who still have lessons to do. */
-  async tellSwitchedOn({ _id, title, background }: Plan): Promise<void> {
+  /**
+   * After a course was activated: offers to notify the learners who still have lessons to do. Those who have got it just now, by their
+   * groups, know of it.
+   */
+  async tellSwitchedOn({ _id, title, background }: Plan, before: Plan): Promise<void> {
     const fields = ['ownerRef', 'missiondescriptionsRef'];
     const { data } = await firstValueFrom(this.courses.getAll({ fields, include: [], filters: [[is('planRef', 'eq', _id)]], limit: -1 })); // prettier-ignore
-    const waiting = data.flatMap(({ ownerRef, missiondescriptionsRef }) => (ownerRef && missiondescriptionsRef?.ongoing?.length ? ownerRef : [])); // prettier-ignore
+    const waiting = data.flatMap(({ ownerRef, missiondescriptionsRef }) => (ownerRef && before.users?.list.includes(ownerRef) && missiondescriptionsRef?.ongoing?.length ? ownerRef : [])); // prettier-ignore
     if (!waiting.length) return;
     const message = this.translate.get('NOTIFYCONFIRM', { total: waiting.length, smart_count: waiting.length });
     if (!(await this.dialog.confirm({ header: 'NOTIFY', message }))) return;
