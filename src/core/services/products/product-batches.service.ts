@@ -34,8 +34,8 @@ export interface ProductBatchTodayActivity extends Omit<AisleActivity, '_id' | '
 
 export interface NewBatch {
   /**
-   * An id that is set before sending. A batch that is sent twice, or by two people, is created once and stays as the first
-   * one made it.
+   * An id that is set before sending. A batch that is sent twice, or by two people, is created once. Only the one who made it can correct
+   * it by sending it again.
    */
   _id?: string;
   product: Pick<Product, '_id' | 'title' | 'reference'>;
@@ -100,19 +100,19 @@ export class ProductBatchesService {
   async addNewProductBatch(batch: NewBatch): Promise<ProductBatch> {
     const { _id, product, location, aisleRef, date, inventoryOrder, isOutOfStock, outOfStockInitialDate } = batch;
     const known = _id && (await firstValueFrom(this.broker.getById<ProductBatch>(COLLECTION, _id).pipe(orWithoutNetwork(null))));
-    if (known) return known;
+    const entered = { date: date ?? null, isOutOfStock, ...(outOfStockInitialDate && { outOfStockInitialDate }) };
+    const isOwn = known && known.userRef === this.session.user?._id && !known.archived;
+    if (known) return isOwn ? firstValueFrom(this.updateProductBatch({ ...known, ...entered } as ProductBatch, known)) : known;
     const record = {
       ...(_id && { _id }),
       aisleRef,
       productRef: product._id,
       productTitle: product.title,
       productReference: product.reference,
-      date: date ?? null,
+      ...entered,
       locationRef: location?._id,
-      isOutOfStock,
       userRef: this.session.user?._id,
       inventoryOrder: inventoryOrder && inventoryOrder > 0 ? inventoryOrder : await this.getInventoryOrder(aisleRef),
-      ...(outOfStockInitialDate && { outOfStockInitialDate }),
     };
     return firstValueFrom(this.broker.upsert(COLLECTION, record, undefined, false, Boolean(_id))) as Promise<ProductBatch>;
   }
