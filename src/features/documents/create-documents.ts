@@ -33,8 +33,9 @@ export class CreateDocuments {
     const data = { fftype: 'folder', ...(parent && { parent: parent._id, ...sharedOf(parent) }) };
     const options = { collectionName: 'Folder', title: 'CREATEFOLDER', height: isWeb ? 'medium' : 'large' } as const;
     let left: FileForm | undefined;
+    let idsOfFolder: NewId | undefined;
     const folder = await this.formThenSave.open({ data, options }, async (answer: FolderForm, _, newId) => {
-      const _id = newId();
+      const _id = (idsOfFolder = newId)();
       const { _downloadURLs: files = [], hideMobile, ...entered } = answer;
       const saved = await firstValueFrom(this.broker.upsert('folders', { ...entered, _id }, undefined, false, true));
       const { tags, group, _tenant, _tenantRef } = { ...entered, ...saved } as Record<string, unknown>;
@@ -42,7 +43,7 @@ export class CreateDocuments {
       left = (await this.saveFiles(common, files, newId)).left;
       return { ...entered, ...saved, _id } as EntityBase;
     });
-    if (left) await this.askForFiles(left);
+    if (left) await this.askForFiles(left, idsOfFolder);
     return folder;
   }
 
@@ -63,13 +64,13 @@ export class CreateDocuments {
     return document;
   }
 
-  /** `data` may contain files that could not be uploaded before. */
-  private async askForFiles(data: FileForm): Promise<EntityBase[]> {
+  /** `data` may contain files that could not be uploaded before. `ids` gives their ids, as they may be stored although no answer came. */
+  private async askForFiles(data: FileForm, ids?: NewId): Promise<EntityBase[]> {
     const options = { collectionName: 'FileInterface', title: 'CREATEFILE', height: 'medium' } as const;
     const stored: EntityBase[] = [];
     const form = { data: { fftype: 'file', ...data }, options: { ...options, isUnsaved: Boolean(data._downloadURLs) } };
     await this.formThenSave.open(form, async ({ _downloadURLs: files = [], ...common }: FileForm, _, newId) => {
-      const { saved, left, reason } = await this.saveFiles(common, files, newId);
+      const { saved, left, reason } = await this.saveFiles(common, files, ids ?? newId);
       stored.push(...saved);
       if (left) throw new PartlySaved(left, reason);
       return true;
