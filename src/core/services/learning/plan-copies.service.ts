@@ -99,9 +99,14 @@ export class PlanCopies {
     const renewed = { ...withoutMembers(source, OF_LESSON), ...copy };
     renewed._id = copy._id ?? newObjectId();
     const texts = this.renew(renewed, await this.textsOf([source]), isMarked);
-    const saved = await firstValueFrom(this.broker.upsert('missiondescriptions', renewed, undefined, false, true));
-    await this.saveTexts(texts);
-    return { ...renewed, ...saved } as LessonDescription;
+    try {
+      const saved = await firstValueFrom(this.broker.upsert('missiondescriptions', renewed, undefined, false, true));
+      await this.saveTexts(texts);
+      return { ...renewed, ...saved } as LessonDescription;
+    } catch (error) {
+      await firstValueFrom(this.broker.delete('missiondescriptions', renewed._id)).catch(() => undefined);
+      throw error;
+    }
   }
 
   /** Only forms with translated texts have texts of their own to read; most have one language and no such texts. */

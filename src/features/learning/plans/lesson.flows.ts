@@ -128,9 +128,10 @@ export class LessonFlows {
     };
     const texts = data && (await this.texts.open(data, ['title']));
     const begin = data ? { ...data, ...texts?.shown } : { lessonType: 'quizz', points: 10, duration: 5, showAnswers: true };
+    const packages = new Map<File, Scorm>();
     return this.formThenSave.open({ data: begin, options }, async (answers: Answers, _, newId) => {
       await texts?.close(answers);
-      return data ? this.change(data, answers) : this.create(place, answers, newId());
+      return data ? this.change(data, answers) : this.create(place, answers, newId(), packages);
     });
   }
 
@@ -139,7 +140,13 @@ export class LessonFlows {
     return { ...lesson, ...changes, ...(await firstValueFrom(this.lessons.update({ ...changes, _id: lesson._id }))) };
   }
 
-  private async create(place: Omit<LessonPlace, 'data'>, answers: Answers, _id: string): Promise<LessonDescription> {
+  /** `packages` are those that an earlier try has uploaded. */
+  private async create(
+    place: Omit<LessonPlace, 'data'>,
+    answers: Answers,
+    _id: string,
+    packages: Map<File, Scorm>,
+  ): Promise<LessonDescription> {
     const { existinglesson, lessontemplate, package: file, ...settings } = answers;
     const where = {
       plansRef: [place.planRef],
@@ -156,7 +163,8 @@ export class LessonFlows {
       if (!source) throw new NotAcceptable('LESSONGONE');
       return this.copies.saveClonedLessonAndCreateTranslations(source, { ...where, _id, type: 'lesson' }, !!existinglesson);
     }
-    const scorm = settings.lessonType === 'scorm' && file ? await this.takePackage(file) : undefined;
+    const scorm = settings.lessonType === 'scorm' && file ? (packages.get(file) ?? (await this.takePackage(file))) : undefined;
+    if (scorm && file) packages.set(file, scorm);
     const slides = scorm && [{ title: 'placeholder', items: [fieldOf(scorm)] }];
     const timerEnabled = settings.lessonType === 'timedquizz';
     const lesson = { ...settings, ...where, _id, type: 'lesson', timerEnabled, ...(slides && { slides }) };
