@@ -76,6 +76,8 @@ export class AppInputBarComponent {
   private readonly bar = viewChild.required<ElementRef<ZuxInputBarComponent>>('bar');
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   replyChatMessage?: QuotedMessage | null;
+  /** The GIF that is on its way: a second press would send it twice. */
+  private chosen?: string;
 
   protected readonly bottomGridConfigs = computed(() => {
     const gifs: GridSettings = {
@@ -145,10 +147,15 @@ export class AppInputBarComponent {
   /** Sends the chosen GIF as a photo that is stored already. */
   protected async onItemSelected(item?: Gif | null): Promise<void> {
     const payload = item?.embed_url;
-    if (!payload) return;
-    const options = { requireUpload: false, dimensionData: await getImageSize(payload) };
-    this.composer.emit<MediaInputDetail>('mediaInput', { type: ChatMessageType.photo, payload, options });
-    await this.onToggleBottomDialog();
+    if (!payload || payload === this.chosen) return;
+    this.chosen = payload;
+    try {
+      const options = { requireUpload: false, dimensionData: await getImageSize(payload) };
+      this.composer.emit<MediaInputDetail>('mediaInput', { type: ChatMessageType.photo, payload, options });
+      if (this.showGrid()) await this.onToggleBottomDialog();
+    } finally {
+      this.chosen = undefined;
+    }
   }
 
   protected async dismissReply(): Promise<void> {
