@@ -98,6 +98,15 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
     const { collectionName } = tab;
     if (!collectionName) return;
     await this.utils.showEntityDetailById(collectionName, entity._id, entity);
+    await this.showChanges(entity, tab);
+  }
+
+  /** The user may have changed, finished or deleted the record that he had opened. */
+  private async showChanges(entity: Row, { id, collectionName = '' }: EntitySearchTab): Promise<void> {
+    const [element, slide] = [this.search()?.nativeElement, this.kinds().findIndex((kind) => kind.id === id)];
+    const found = await firstValueFrom(this.broker.getById<Row>(collectionName, entity._id)).catch(() => undefined);
+    if (found === null) await element?.removeData(entity, slide);
+    else if (found) await element?.upsertData({ ...entity, ...found }, slide);
   }
 
   protected onClearRecents(tab: EntitySearchTab): void {

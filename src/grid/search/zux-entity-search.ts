@@ -328,9 +328,10 @@ export class ZuxEntitySearchComponent extends ZuxElement {
   }
 
   private change(slide: number, changed: (rows: GridItem[]) => GridItem[]): void {
-    const { id = '' } = this.config[slide] ?? {};
-    const rows = this.rows[id];
+    const { id = '', collectionName = '' } = this.config[slide] ?? {};
+    const [rows, best] = [this.rows[id], this.generalData?.[collectionName]];
     if (rows) this.rows = { ...this.rows, [id]: changed(rows) };
+    if (best?.length) this.generalData = { ...this.generalData, [collectionName]: changed(best) };
   }
 
   /** Searches in the open tab. The tab for all kinds needs a text. */
