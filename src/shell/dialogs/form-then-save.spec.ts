@@ -32,17 +32,17 @@ it('A name that could not be saved is asked for again as it was typed', async ()
   ]);
 });
 
-it('What was entered for one store when the session ended goes to the store for which the form is opened again', async () => {
-  let kept: object | undefined;
-  const place = { keep: async (work: object) => (kept = work) };
+it('What was entered for one store when the session ended waits for the form that is opened there again', async () => {
+  const kept = new Map<string, object>();
+  const at = (name: string) => ({ keep: async (work: object) => kept.set(name, work) });
   TestBed.configureTestingModule({
-    providers: [provideHttpClient(), provideRouter([]), { provide: KeptWork, useValue: { at: () => place } }],
+    providers: [provideHttpClient(), provideRouter([]), { provide: KeptWork, useValue: { at } }],
   });
-  const form = { data: { notableRef: 'lyon' }, options: { collectionName: 'notes', title: 'NOTE' } };
-  await TestBed.inject(KeptForms)
-    .placeOf(form)
-    .keep({ ...form.data, text: 'The lamp flickers' });
-  expect(kept).toEqual({ text: 'The lamp flickers' });
+  for (const notableRef of ['lyon', 'nice', 'lyon']) {
+    const form = { data: { notableRef }, options: { collectionName: 'notes', title: 'NOTE' } };
+    await TestBed.inject(KeptForms).placeOf(form).keep({ notableRef, text: 'The lamp flickers' });
+  }
+  expect([...kept.values()]).toEqual([{ text: 'The lamp flickers' }, { text: 'The lamp flickers' }]);
 });
 
 it('A list that was being changed when the session ended keeps what others have done to it since', async () => {
