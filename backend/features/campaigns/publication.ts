@@ -12,6 +12,7 @@ import { pricersOf } from '../missions/mission-form';
 import { displayNameOf } from '../missions/mission-rights';
 import { instantOf, textsIn } from '../../query/values';
 import { withReaders } from '../../rights/readers';
+import { takeDatabase } from '../../work/disk-room';
 import { asBackend } from '../../work/usage';
 import { announceDue, type Audience, planNotice } from './announcements';
 import { type Place, missionsOf } from './audience';
@@ -21,8 +22,10 @@ import { datesOfRound } from './rounds';
 const SLICE = 50;
 /** After so many missions the user hears how far it is. */
 const BATCH = 500;
-/** The most letters that go from a campaign into each of its missions, and into the notice of them. */
-const MOST_COPIED = 200_000;
+/** The most letters that go from a campaign into each of its missions, and the longest notice of them. */
+const [MOST_COPIED, LONGEST_NOTICE] = [20_000, 200_000];
+/** The most letters of a store's name and address in a mission. */
+const LONGEST_ADDRESS = 1_000;
 
 export interface Publication {
   campaign: EntityBase;
@@ -92,7 +95,10 @@ export async function publish(
   const plans: Plan[] = [];
   for (const { campaign, settings, places } of publications) {
     const common = commonPart(backend, campaign, settings, userId);
-    if (sizeOf([common, settings['notifyBody']]) > MOST_COPIED) throw tooMuch('What each mission holds is');
+    const size = sizeOf(common);
+    if (size > MOST_COPIED || sizeOf(settings['notifyBody']) > LONGEST_NOTICE) throw tooMuch('What each mission holds is');
+    // The history keeps each mission as well.
+    takeDatabase(backend.settings, 2 * size * (places?.length ?? 1));
     plans.push({
       _id: campaign._id,
       _tenantRef: campaign._tenantRef,
@@ -251,7 +257,7 @@ function ofPlace({ database }: Backend, { store, aisle, person }: Place, userId:
   return {
     locationRef: _id,
     locationTypeRef: typeRef,
-    address: [title, address].filter(Boolean).join(' - '),
+    address: [title, address].filter(Boolean).join(' - ').slice(0, LONGEST_ADDRESS),
     _geoloc,
     ...(vip === true && { vip }),
     ...(aisle && { aisleRef: aisle._id }),
