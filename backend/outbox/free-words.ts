@@ -26,6 +26,7 @@ const HOUR_MS = 3_600_000;
 const SIGNED = [
   POSTED, NAMED, 'MENTIONEDYOUINCOMMENT', 'ANSWEREDYOURCOMMENT', 'MENTIONEDYOUINQUESTION', 'REPLIEDTOYOURCOMMENT',
   'COMMENTEDYOURQUESTION', 'ANSWERLIKED', 'QUESTIONLIKED', 'QUESTIONVERIFIED', 'ANSWERVERIFIED',
+  'TASKASSIGNEDTOYOU', 'ACTIONPLANASSIGNEDTOYOU',
 ];
 /** Texts that say no more than the record itself: everybody who reads it may get them. */
 const OF_RECORD = /^%(NEWQUESTION|NEWWIKI|ITSYOURTURN|NEWQUESTIONPUBLISHED|NEWWIKIPUBLISHED|WORKFLOW[A-Z]+NOTIFY)%$/;
@@ -58,8 +59,10 @@ export function allowed(backend: Backend, caller: Caller, notice: Notice): Notic
   // Whoever releases a post tells people of it in the name of its author.
   const isRelease = post !== undefined && !isOwn && mayRelease(caller) && [POSTED, NAMED].includes(String(customMessage));
   const speaker = isRelease ? database.collection('user').get(String(post['userRef'])) : own;
-  const signed = signedBy(speaker, notice);
   const isFree = may(caller, 'canNotifyUsers');
+  // Somebody may have left the chat since the message was written.
+  const userIds = isOfChat(notice) ? notice.userIds.filter(isInChat(backend, notice)) : notice.userIds;
+  const signed = signedBy(speaker, { ...notice, userIds });
   if (post && customMessage === POSTED) {
     if (!isOwn && !isRelease) throw forbidden('Its author tells of a post');
     return saying(database, post, isFree ? signed : withoutWords(signed));
@@ -71,7 +74,7 @@ export function allowed(backend: Backend, caller: Caller, notice: Notice): Notic
     const words = { title: '%ZUVEXAFEED%', body: `%${NAMED}%`, useServerTranslations: true };
     return { ...quiet, notification: { ...quiet.notification, ...words } };
   }
-  if (entityType === 'chats' || entityType === 'channels') return toMembers(backend, caller, quiet);
+  if (isOfChat(notice)) return asSaidThere(backend, caller, quiet);
   if ((entityType === 'courses' || entityType === 'plans') && may(caller, 'canSendCourseReminders')) return quiet;
   if (!about) throw forbidden('Others write to people as they like');
   return toThoseConcerned(backend, caller, quiet, about);
@@ -162,22 +165,31 @@ function isSaidByOthers({ database, settings }: Backend, caller: Caller, title: 
   return isCalledSo && setterOf(database.collection(about.name), about.record, ['title']) !== caller.userId;
 }
 
-/** A notification from a chat: it goes to members of the chat only. */
-function toMembers(backend: Backend, caller: Caller, notice: Notice): Notice {
+const isOfChat = ({ notification: { data = {} } }: Notice): boolean =>
+  data.entityType === 'chats' || data.entityType === 'channels';
+
+const teamOf = ({ database }: Backend, tenantId: string, channel: string): EntityBase | undefined =>
+  database.collection('channels').find({ channel }, tenantId)[0];
+
+/** Tells who belongs to the chat of a notification. A person who is called is told in his own channel, not in one of both. */
+function isInChat(backend: Backend, { tenantId, userIds, notification: { data = {} } }: Notice): (id: string) => boolean {
+  const chat = String(data.entityType === 'chats' ? data['channel'] : data.entityId);
+  if (data.type === 'videocall' && userIds.every((id) => id === chat)) return () => true;
+  if (isDirectChat(chat)) return (id) => isBetween(chat, id);
+  const team = teamOf(backend, tenantId, chat);
+  return (id) => isMember(team, id);
+}
+
+/** What somebody without the permission to write to people says in a chat. */
+function asSaidThere(backend: Backend, caller: Caller, told: Notice): Notice {
   const { database } = backend;
-  const { data = {} } = notice.notification;
-  const { entityType, entityId, channel, type, customMessage } = data;
-  const chat = String(entityType === 'chats' ? channel : entityId);
-  const [team] = database.collection('channels').find({ channel: chat }, caller.tenantId);
-  const isIn = (id: string): boolean => (isDirectChat(chat) ? isBetween(chat, id) : isMember(team, id));
-  // A person who is called is told in his own channel, not in one of both.
-  const isCall = type === 'videocall' && notice.userIds.every((id) => id === chat);
-  if (!isCall && !isIn(caller.userId)) throw forbidden('Others write in this chat');
-  const told = isCall ? notice : { ...notice, userIds: notice.userIds.filter(isIn) };
+  const { data = {} } = told.notification;
+  const { entityType, channel, type, customMessage } = data;
+  if (!isInChat(backend, told)(caller.userId)) throw forbidden('Others write in this chat');
   if (entityType === 'channels') return withName(backend, caller, told);
 
   const name = nameOf(database.collection('user').get(caller.userId));
-  const group = String(team?.['name'] ?? '');
+  const group = String(teamOf(backend, caller.tenantId, String(channel))?.['name'] ?? '');
   const shown = group.length > LONGEST_TEAM ? `${group.slice(0, LONGEST_TEAM)}…` : group;
   const title = [shown, name].filter(Boolean).join(' - ');
   if (customMessage === RENAMED) {

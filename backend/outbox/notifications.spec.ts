@@ -69,9 +69,12 @@ describe('notifications', () => {
   it("of a chat fill nobody's inbox, and who has muted it hears nothing", async () => {
     const users = backend.database.collection('user');
     await users.put([{ ...users.get('seller')!, notificationSettings: { muteList: [{ type: 'chat', id: 'group_1' }] } }]);
+    const team = { _tenantRef: 'garden', usersRef: ['admin', 'seller', 'manager'] };
+    await backend.fill({ channels: ['group_1', 'group_2'].map((channel) => ({ _id: channel, channel, ...team })) });
     const send = (data: object) => {
       const notification = { title: 'New', pendingBadgePath: 'pendingBadges._communicate.team', data };
-      const body = { userIds: ['seller', 'manager'], notification };
+      // The office has left the team since the message was written.
+      const body = { userIds: ['seller', 'manager', 'office'], notification };
       return backend.call('admin', 'POST', '/api/notifications/sendTargetedNotification', body);
     };
     await send({ entityType: 'chats', entityId: 'team', channel: 'group_1' });
