@@ -29,6 +29,14 @@ it('keeps tasks that were added on both sides', () => {
   expect(mergeTasks([a!, b!], [a!, c!], [a!])).toEqual([a, b, c]);
 });
 
+it('adds a task once when the answer was lost, and takes what was done with it since', () => {
+  const added = { _id: 'b', text: { value: 'b' }, finished: open };
+  const ticked = { ...added, finished: done(10) };
+  const by = { text: { value: 'c' } };
+  expect(mergeTasks([paint, added, by], [paint, ticked], [paint])).toEqual([paint, ticked, by]);
+  expect(mergeTasks([paint, ticked, by], [paint, added], [paint])).toEqual([paint, ticked, by]);
+});
+
 it('lets colleagues finish one to-do together, whoever comes late', async () => {
   const backend = await startTestBackend();
   try {

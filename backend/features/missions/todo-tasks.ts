@@ -40,17 +40,21 @@ export function withTicks(database: Database, caller: Caller, before: EntityBase
   };
 }
 
-/** Tasks keep their places; new ones are added at the end. */
+/** Tasks keep their places; new ones are added at the end. One that is there already, since only the answer was lost, is known by its id. */
 export function mergeTasks(
   stored: readonly Task[],
   own: readonly Task[],
   opened: readonly Task[],
   earlierComments: readonly unknown[] = [],
 ): Task[] {
-  const merged = stored.map((task, at) =>
-    own[at] && opened[at] ? mergeTask(task, own[at], opened[at], earlierComments[at]) : task,
-  );
-  return [...merged, ...own.slice(opened.length)];
+  const added = own.slice(opened.length);
+  const isSame = (one: Task) => (other: Task) => one['_id'] !== undefined && one['_id'] === other['_id'];
+  const merged = stored.map((task, at) => {
+    if (own[at] && opened[at]) return mergeTask(task, own[at], opened[at], earlierComments[at]);
+    const again = added.findIndex(isSame(task));
+    return again < 0 ? task : mergeTask(task, added[again]!, {}, earlierComments[opened.length + again]);
+  });
+  return [...merged, ...added.filter((task) => !stored.some(isSame(task)))];
 }
 
 function mergeTask(stored: Task, own: Task, opened: Task, earlierComments: unknown): Task {

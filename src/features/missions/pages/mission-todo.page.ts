@@ -8,6 +8,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import { type ButtonConfig, menuEntry } from '@helpers/actions';
 import { FormFieldType } from '@helpers/field-types';
+import { newObjectId } from '@helpers/ids';
 import '@design-system/widgets/zux-ion-content';
 import { todoPages } from '@forms/todos/todo-pages';
 import type { TodoTaskEntry } from '@forms/todos/todo-tasks';
@@ -113,8 +114,10 @@ export class MissionTodoPageComponent extends MissionPage {
     this.add(tasks.flat());
   }
 
+  /** The backend knows new tasks by their ids when they arrive a second time. */
   private add(tasks: TodoTaskEntry[]): void {
-    if (tasks.length) void this.onUpdate([...this.tasksOf(this.shown()), ...tasks]);
+    const added = tasks.map((task) => ({ ...task, _id: newObjectId() }));
+    if (added.length) void this.onUpdate([...this.tasksOf(this.shown()), ...added]);
   }
 
   /** Shows a change at once, and stores it afterwards. */
