@@ -1,6 +1,6 @@
 /** An open post and its comments: the base of the dialog and of the page of comments. */
 import { Directive, type ElementRef, type Signal, afterNextRender, computed, inject, signal, viewChild } from '@angular/core';
-import { CommentsService, liveChannelOf } from '@core/services/comments/comments.service';
+import { liveChannelOf } from '@core/services/comments/comments.service';
 import { FeedComments } from '@core/services/feeds/feed-comments';
 import { type EventPost, FeedsService } from '@core/services/feeds/feeds.service';
 import { RealtimeService } from '@core/services/realtime.service';
@@ -37,7 +37,6 @@ export abstract class OpenPostPage extends BasePage {
   protected readonly inputBar = viewChild(AppInputBarComponent);
   protected readonly scrolled = viewChild.required<ElementRef<ZuxIonContent>>('scrolled');
   private readonly comments = inject(FeedComments);
-  private readonly live = inject(CommentsService);
   private readonly feeds = inject(FeedsService);
   private readonly polls = inject(PostPolls);
   private readonly realtime = inject(RealtimeService);
@@ -229,7 +228,6 @@ export abstract class OpenPostPage extends BasePage {
 
   private async save(comment: Partial<FeedComment> & { _id: string }, parent?: FeedComment, edited?: FeedComment) {
     const saved = await this.comments.sendComment(this.feed(), comment, parent, edited);
-    this.live.announce({ _id: parent?._id ?? saved._id, entityRef: this.postId(), entityType: 'feeds' });
     if (!edited) this.eventTracking.trackNewsFeedEvent('newsfeedPostComment', { ...this.feed() });
     return saved;
   }
