@@ -157,6 +157,7 @@ describe('missions', () => {
     await call('manager', 'missionUnbook', { id: assigned._id });
     expect(all('missions')).toMatchObject([{ _id: 'one' }]);
     const { data: taken } = await call('seller', 'missionBook', { id: 'one' });
+    expect((await call('seller', 'missionsBook', { ids: ['one'] })).data).toMatchObject({ done: [{ _id: taken._id }] });
     await call('seller', 'missionFinish', { id: taken._id, missiondata: answers });
     await call('office', 'missionValidate', { id: taken._id, status: false, reason: 'Too dark', republish: true });
     const [rejected] = all('missions').filter(({ originalId }) => originalId === taken._id);
@@ -343,6 +344,8 @@ describe('missions', () => {
     const ofThisRound = all('missions').filter(({ _id }) => _id !== 'next');
     expect(ofThisRound).toMatchObject([{ validated: false, validatedByRef: 'manager' }, again]);
     expect([...all('photos'), ...all('missiondatas')].map(({ validated }) => validated)).toEqual([false, false, false, false]);
+    // Whoever has done it hears once that it was rejected, and that he can do it again.
+    expect(backend.mails).toHaveLength(2);
   });
 
   it('creates a request with its answers once, also when others went on with it', async () => {
@@ -369,6 +372,16 @@ describe('missions', () => {
     ]);
     // Those who answer the request have heard of it only once.
     expect(backend.mails.map(({ kind, to }) => [kind, to])).toEqual([['push', ['office@example.org']]]);
+  });
+
+  it('shows a card of a board as its author has corrected it, since the first answer got lost', async () => {
+    const card = { _id: 'c'.repeat(24), type: 'kanban', descriptionRef: 'form', ownerRef: 'manager', _acl: acl(['all']) };
+    const send = (title: string, more: object) =>
+      call('seller', 'missionSaveServiceData', { mission: { ...card, title }, missiondata: { title }, ...more });
+    await send('Widnow', { submissionId: 'a', replaces: [] });
+    await send('Window', { submissionId: 'b', replaces: ['a'] });
+    expect(all('missions')).toMatchObject([{ title: 'Window', ownerRef: 'manager' }]);
+    expect(all('missiondatas')).toMatchObject([{ title: 'Window', userRef: 'manager' }]);
   });
 
   it('still has what a request asks for after somebody has given it back', async () => {
@@ -406,7 +419,10 @@ describe('missions', () => {
       locations: [{ _id: 'kiosk', typeRef: 'small', ...ofAll }],
     });
     const mission = { _id: 'b'.repeat(24), type: 'service', descriptionRef: 'own', locationRef: 'kiosk', _acl: acl(['seller']) };
-    await call('seller', 'missionSaveServiceData', { mission, missiondata: {} });
+    // The answer got lost twice, and the second time the seller had corrected something.
+    for (const more of [{ submissionId: 'a' }, { submissionId: 'a' }, { submissionId: 'b', replaces: ['a'] }])
+      await call('seller', 'missionSaveServiceData', { mission, missiondata: {}, ...more });
+    expect(backend.mails.map(({ to }) => to)).toEqual([['office@example.org']]);
     const { body } = await backend.call('manager', 'GET', `/api/missions/${mission._id}`);
     expect(body).toMatchObject({ workflowState: { stepId: '1' }, locationTypeRef: 'small' });
   });

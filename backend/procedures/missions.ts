@@ -20,7 +20,15 @@ import { enrolByAnswers } from '../features/learning/answers';
 import { correct, finish } from '../features/missions/finish';
 import { answersOf, onlyAsked, withAnswers } from '../features/missions/mission-answers';
 import { formOf } from '../features/missions/mission-form';
-import { announceAssigned, announceRequest, openToAsked, announceVerdict } from '../features/missions/mission-notices';
+import {
+  announceAssigned,
+  announceDone,
+  announcePart,
+  announceRequest,
+  announceTurn,
+  announceVerdict,
+  openToAsked,
+} from '../features/missions/mission-notices';
 import {
   checkMayAssign,
   checkMayFillIn,
@@ -41,6 +49,7 @@ import { begunMission, standsAtBranches } from '../features/missions/workflow-mo
 import { otherPollAnswers } from '../features/news/polls';
 import { checkedAddresses } from '../outbox/mail-rights';
 import { isObject } from '../query/paths';
+import { areEqual } from '../query/values';
 import { withReaders } from '../rights/readers';
 import { mayWrite } from '../rights/rights';
 import { businessCard } from '../rights/visible-part';
@@ -63,17 +72,14 @@ const copyOf = ({ _id }: EntityBase) => ({
 
 export const procedures = {
   missionBook: async (params, { backend, caller }) => {
-    const shape = { id: 'text', isCalendar: 'flag?', bookedUntil: 'date?', originalId: 'text?', offlineId: 'text?' } as const;
-    checkShape(params, shape);
+    checkShape(params, { id: 'text', isCalendar: 'flag?', bookedUntil: 'date?', originalId: 'text?' });
     const missions = backend.database.collection('missions');
     const mission = readableMission(backend, caller, params.id);
     const form = formOf(backend.database, mission);
     const takesOne = mission['type'] === 'poll' && form?.['allowMultiple'] !== true;
     const ownCopy = (where: Where) => missions.latest({ ownerRef: caller.userId, ...where }, caller.tenantId, 1)[0];
     const known = staysOpen(mission)
-      ? takesOne
-        ? ownCopy({ bookedFromRef: mission._id, status: 'booked' })
-        : params.offlineId && ownCopy({ offlineId: params.offlineId, status: 'booked' })
+      ? ownCopy({ bookedFromRef: mission._id, status: 'booked' })
       : mission['status'] === 'booked' && mission['ownerRef'] === caller.userId && mission;
     // Several people work on the branches of a process, so nobody books the mission for himself.
     if (standsAtBranches(backend.database, mission)) return withForm(backend, caller, mission, params.originalId);
@@ -91,12 +97,11 @@ export const procedures = {
       throw refusal('MISSIONNOTBOOKABLE', 'This mission cannot be booked');
     if (mission['hasWorkflow'] !== true) checkMeantFor(backend.database, caller, mission);
     else if (!mayMove(backend.database, caller, mission)) throw forbidden('This step is for others');
-    const { offlineId, isCalendar, bookedUntil } = params;
+    const { isCalendar, bookedUntil } = params;
     const booked = {
       ...mission,
       ...(staysOpen(mission) && {
         ...copyOf(mission),
-        offlineId,
         ...(mission['type'] === 'poll' && !takesOne && { allowMultiple: true }),
       }),
       ...(isCalendar && { isCalendar }),
@@ -194,15 +199,17 @@ export const procedures = {
     const isOwnPart = params.isPartDone && (isSharedWith(caller, mission) || correctsPart(caller, mission, params.replaces));
     // Branches are worked on by several people, none of whom owns the mission.
     if (!isOwnPart && !mayMove(backend.database, caller, mission)) checkMayFillIn(caller, mission);
+    const tellOfPart = (saved: EntityBase) => announcePart(backend, caller, saved).then(() => saved);
     if (mission['status'] === 'finished') {
-      if (isOwnPart) return joinLatePart(backend, caller, mission, params);
+      if (isOwnPart) return joinLatePart(backend, caller, mission, params).then(tellOfPart);
       throw refusal('CANNOT_SAVERAW_FINISHED_MISSION', 'This mission is finished');
     }
     // A draft does not change where a process stands: others may have gone on with their branches.
-    return store(backend, caller, 'missionSaveRawData', mission, params, {
+    const saved = await store(backend, caller, 'missionSaveRawData', mission, params, {
       ...(params.isPartDone && withPartDone(mission, caller)),
       ...(params.progress !== undefined && { progress: { value: Math.min(Math.max(params.progress, 0), 100) } }),
     });
+    return params.isPartDone ? tellOfPart(saved) : saved;
   },
 
   missionSaveData: async (params, { backend, caller }) => {
@@ -214,7 +221,7 @@ export const procedures = {
     checkMayFillIn(caller, mission);
     const reviewers = [mission['assignedByRef'], mission['creatorRef'], mission['ownerRef']].map(String);
     const reviewer = reviewers.find((id) => backend.database.collection('user').get(id)) ?? caller.userId;
-    return store(backend, caller, 'missionSaveData', mission, params, {
+    const saved = await store(backend, caller, 'missionSaveData', mission, params, {
       status: 'booked',
       needsRebooking: true,
       isAssigned: false,
@@ -223,6 +230,8 @@ export const procedures = {
       assigneeOwnerRef: mission['ownerRef'],
       assigneeOwnerDisplayName: mission['ownerDisplayName'],
     });
+    await announceDone(backend, caller, saved);
+    return saved;
   },
 
   missionSaveServiceData: async (params, { backend, caller }) => {
@@ -253,8 +262,8 @@ export const procedures = {
     };
     const [mission] = await records.create(caller, 'missions', [record], !known || corrected ? begin : undefined);
     // A card of a board belongs to nobody until it is assigned.
-    const maker = mission!['type'] === 'kanban' ? null : caller.userId;
-    const userRef = (!corrected && mission!['ownerRef']) || maker;
+    const isCard = mission!['type'] === 'kanban';
+    const userRef = ((isCard || !corrected) && mission!['ownerRef']) || (isCard ? null : caller.userId);
     const answers = { ...withAnswers(backend, caller, mission!, params.missiondata), userRef };
     const operation = 'missionSaveServiceData';
     // A process with a single step has ended with that.
@@ -264,8 +273,10 @@ export const procedures = {
     }
     const [saved] = await database.collection('missiondatas').put([answers], { userId: caller.userId, operation });
     // The first step of a process is done, and the others may take weeks.
-    if (mission!['hasWorkflow']) await enrolByAnswers(backend, mission!);
-    if (!known && mission!['type'] === 'service' && !mission!['hasWorkflow']) await announceRequest(backend, caller, mission!);
+    if (mission!['hasWorkflow']) {
+      await announceTurn(backend, caller, mission!, undefined, known);
+      await enrolByAnswers(backend, mission!);
+    } else if (!known && mission!['type'] === 'service') await announceRequest(backend, caller, mission!);
     return saved!;
   },
 
@@ -308,17 +319,23 @@ export const procedures = {
     if (mission['status'] !== 'finished') throw invalid('Only finished missions are judged');
     const judge = database.collection('user').get(caller.userId);
     const verdict = { validated: params.status, validatedByRef: caller.userId };
-    const judged = {
-      ...mission,
-      ...verdict,
-      validatedDate: new Date(),
-      validatedBy: displayNameOf(database, caller.userId),
-      validatedByUser: judge && businessCard(judge),
+    const words = {
       rating: params.rating,
       unvalidatedReason: params.reason || undefined,
       unvalidatedReasonKey: params.status ? undefined : params.reasonKey,
     };
+    const judged = {
+      ...mission,
+      ...verdict,
+      ...words,
+      validatedDate: new Date(),
+      validatedBy: displayNameOf(database, caller.userId),
+      validatedByUser: judge && businessCard(judge),
+    };
     const again = !params.status && params.republish ? republished(backend, judged, params.republishWithAnswers) : [];
+    // The answer got lost, and the same verdict comes again.
+    const isKnown = Object.entries({ ...verdict, ...words }).every(([name, value]) => areEqual(mission[name], value));
+    if (isKnown && !again.length) return mission;
     const by = { userId: caller.userId, operation: 'missionValidate' };
     const ofMission = (name: 'missiondatas' | 'photos'): EntityBase[] =>
       database
@@ -329,10 +346,7 @@ export const procedures = {
     // Stored in one moment: after a crash, answers and photos say the same as their mission.
     await database.putTogether({ missions: [judged, ...again], missiondatas, photos }, by);
     const saved = database.collection('missions').get(mission._id) ?? judged;
-    // The verdict stands, whatever becomes of the notice.
-    await announceVerdict(backend, caller, saved, again.length > 0).catch((error: unknown) => {
-      backend.app.log.error(error);
-    });
+    await announceVerdict(backend, caller, saved, again.length > 0);
     return saved;
   },
 

@@ -7,6 +7,7 @@ import { forbidden } from '../http/errors';
 import { enrolByAnswers } from '../features/learning/answers';
 import { finish } from '../features/missions/finish';
 import { answersOf, withAnswers } from '../features/missions/mission-answers';
+import { announceTurn } from '../features/missions/mission-notices';
 import { displayNameOf, mayMove, readableMission, refusal } from '../features/missions/mission-rights';
 import { isTaken, remembering } from '../features/missions/submissions';
 import { movedMission } from '../features/missions/workflow-moves';
@@ -52,6 +53,7 @@ export const procedures = {
         },
         { userId: caller.userId, operation },
       );
+      await announceTurn(backend, caller, moved, before);
       const steps = moved['workflowHistory'] as WorkflowHistoryEntry[] | undefined;
       if (steps?.at(-1)?.state === 'completed') await enrolByAnswers(backend, moved);
     }

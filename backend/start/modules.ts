@@ -19,6 +19,7 @@ import { newsModule } from '../features/news/news.module';
 import { mailModule } from '../outbox/mail.module';
 import { notificationsModule } from '../outbox/notifications.module';
 import { outboxModule } from '../outbox/outbox.module';
+import { recordNoticesModule } from '../outbox/record-notices.module';
 import { reportsModule } from '../outbox/reports.module';
 import { arTargetsModule } from '../features/outside/ar-targets.module';
 import { businessViewsModule } from '../features/outside/business-views.module';
@@ -58,6 +59,7 @@ export const modules: BackendModule[] = [
   importsModule,
   packagesModule,
   notificationsModule,
+  recordNoticesModule,
   mailModule,
   outsideModule,
   linksModule,

@@ -28,7 +28,8 @@ export interface MissionProcedures {
   /**
    * Books a mission for the caller. Answers it with its `description`, including the form's pages, and with `originalData`
    * when there is an earlier mission of the same campaign and store. A poll, or a mission that renews itself on booking,
-   * stays open for others: then the caller gets a copy. Most polls take one answer per person.
+   * stays open for others: then the caller gets a copy, and the same one again while it is booked. Most polls take one answer
+   * per person.
    */
   missionBook: {
     params: {
@@ -37,8 +38,6 @@ export interface MissionProcedures {
       bookedUntil?: string;
       originalId?: string;
       republishedWithAnswers?: boolean;
-      /** The id of the booking on the device. When the call is sent again with the same id, it answers the same mission. */
-      offlineId?: string;
     };
     data: EntityBase;
   };

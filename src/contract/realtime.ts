@@ -88,11 +88,15 @@ export const MAIN_CHANNEL = 'zuvexachannel';
 /** The channel whose presence tells whether one person is online. */
 export const onlineChannel = (userId: string): string => `online_${userId}`;
 
-/**
- * The channel in which readers of a record tell each other of new comments is named by this, before the id and the type of
- * the record.
- */
+/** The channel in which readers of a record hear of new comments is named by this, before the id and the type of the record. */
 export const COMMENTS_CHANNEL = '_comment_live_';
+
+/** Makes them read the comment with this id. */
+export interface CommentLiveMessage {
+  type: 'update';
+  id: string;
+  senderId: string;
+}
 
 /** A stored message. `timetoken` is its sending time in units of 100 nanoseconds, as 17 digits. */
 export interface KeptMessage {

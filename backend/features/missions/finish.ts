@@ -7,6 +7,7 @@ import { withoutNotes } from '@helpers/stored-notes';
 import type { Backend, Caller } from '../../backend';
 import { areEqual, textsIn, without } from '../../query/values';
 import { withReaders } from '../../rights/readers';
+import { announceDone } from './mission-notices';
 import { answersOf, datasetRows, finishedAnswers, photoRows } from './mission-answers';
 import { formOf } from './mission-form';
 import { scoresOf } from './mission-scores';
@@ -27,6 +28,7 @@ export async function finish(
   const ended = { ...mission, ...unknown, ...unsigned, finishedDate: new Date() };
   const next = nextOf(backend, mission);
   const finished = await write(backend, caller, ended, { ...answers, ...(unsigned && { _acl: ended._acl }) }, operation, next);
+  if (!caller.link) await announceDone(backend, caller, finished);
   await mailReport(backend, finished);
   return { ...finished, ...(next[0] && { nextRef: next[0]._id }) };
 }

@@ -3,7 +3,6 @@
  * form names later. Where there is nobody, they pass to administrators.
  */
 import { isDeepStrictEqual } from 'node:util';
-import type { PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import type { Workflow, WorkflowStep } from '@models/form-definition/definition';
 import {
@@ -17,8 +16,8 @@ import type { Backend, BackendModule, Database } from '../../backend';
 import { forEach } from '../../work/clocks';
 import { archiveName } from '../../database/names';
 import { changeEach } from '../../records/change-each';
-import { notify } from '../../outbox/notify';
 import { findForm } from './mission-form';
+import { sayTurn } from './mission-notices';
 import { released } from './renewal';
 
 type MovingMission = WorkflowMission & EntityBase;
@@ -84,16 +83,7 @@ async function passToHeirs(backend: Backend, id: string): Promise<void> {
   const passed = mission?.workflowState && mission.status !== 'finished' && inherited(backend, mission);
   if (!passed) return;
   await backend.database.collection('missions').put([passed.mission as EntityBase], SYSTEM);
-  const notification: PushNotification = {
-    title: '%ITSYOURTURN%',
-    body: `%WORKFLOW${(mission.type ?? '').toUpperCase()}NOTIFY%`,
-    useServerTranslations: true,
-    data: { entityType: 'Mission', entityId: mission._id, iconName: 'mission' },
-    pendingBadgePath: 'pendingBadges.activity',
-  };
-  const store = backend.database.collection('locations').get(String(mission['locationRef']));
-  const params = { missionName: mission['title'], storeName: store?.['title'] ?? '' };
-  await notify(backend, { tenantId: String(mission._tenantRef), userIds: passed.heirs, notification, params });
+  await sayTurn(backend, {}, mission, passed.heirs);
 }
 
 /** The mission with the people to whom it passes; nothing when those whom it has can go on with it. */

@@ -1,10 +1,11 @@
-/** Notifies people of new work: those who can answer a request when it comes in, and those whom somebody assigns a mission. */
+/** Notifies people of work that comes to them, of verdicts on theirs, and of the end of what they have asked for. */
 import type { PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
+import { newTurn, type WorkflowMission } from '@models/form-definition/workflow-place';
 import type { Backend, Caller, EntityInput } from '../../backend';
 import { keepersOf } from '../campaigns/campaign-rights';
 import { notify } from '../../outbox/notify';
-import { instantOf, textsIn } from '../../query/values';
+import { instantOf, textsIn, without } from '../../query/values';
 import { withReaders } from '../../rights/readers';
 import { findForm } from './mission-form';
 import { displayNameOf } from './mission-rights';
@@ -38,7 +39,7 @@ export const announceRequest = (backend: Backend, caller: Caller, request: Entit
   tell(backend, caller, request, answerersOf(backend, request), {
     title: `%REQUEST% - ${String(request['title'] ?? '')}`,
     body: '%REQUESTCREATED%',
-    params: { request_name: request['title'], user_fullname: request['creatorDisplayName'] },
+    params: { request_name: request['title'], user_fullname: displayNameOf(backend.database, caller.userId) },
   });
 
 export const announceAssigned = (backend: Backend, caller: Caller, mission: EntityBase): Promise<void> =>
@@ -46,6 +47,62 @@ export const announceAssigned = (backend: Backend, caller: Caller, mission: Enti
     title: String(mission['title'] ?? ''),
     body: '%MISSIONASSIGNEDTOYOU%',
     params: { mission_name: mission['title'], user_fullname: displayNameOf(backend.database, caller.userId) },
+  });
+
+/**
+ * Tells the people whose turn has come since `before`. When somebody corrects what he has `sent` a moment ago, those who know of it hear
+ * nothing.
+ */
+export async function announceTurn(
+  backend: Backend,
+  doer: Doer,
+  mission: EntityBase,
+  before?: EntityBase,
+  sent?: EntityBase,
+): Promise<void> {
+  const peopleOf = (now: EntityBase, former?: EntityBase): string[] => {
+    const { userRefs, group } = newTurn(now as WorkflowMission, former as WorkflowMission | undefined);
+    return [...userRefs, ...backend.accounts.usersOfGroups(String(now._tenantRef), group)];
+  };
+  await sayTurn(backend, doer, mission, without(peopleOf(mission, before), sent ? peopleOf(sent) : []));
+}
+
+/** Somebody who has done a step may also have the next one. */
+export const sayTurn = (backend: Backend, doer: Doer, mission: EntityBase, people: string[]): Promise<void> =>
+  tell(backend, doer, mission, people, {
+    excludeSenderFromRecipients: false,
+    title: '%ITSYOURTURN%',
+    body: `%WORKFLOW${String(mission['type']).toUpperCase()}NOTIFY%`,
+    params: { missionName: mission['title'], storeName: storeOf(backend, mission)?.['title'] ?? '' },
+  });
+
+/** Tells whoever has asked for it that somebody has done it: a process that he began, his request or to-do, or a mission that he assigned. */
+export async function announceDone(backend: Backend, doer: Doer, mission: EntityBase): Promise<void> {
+  const { title, type, isService, hasWorkflow, workflowHistory, creatorRef, assignedByRef, validated } = mission as WorkflowMission & EntityBase; // prettier-ignore
+  const isOfMaker = isService === true || type === 'todo';
+  const asker = hasWorkflow === true && type !== 'todo' ? workflowHistory?.[0]?.userRef : isOfMaker ? creatorRef : assignedByRef;
+  if (!asker) return;
+  const store = String(storeOf(backend, mission)?.['title'] ?? mission['address'] ?? '');
+  const params = {
+    mission_name: title,
+    request_name: title,
+    store_name: store,
+    user_fullname: displayNameOf(backend.database, String(doer.userId)),
+  };
+  const say = (body: string, more: Partial<Words> = {}) =>
+    tell(backend, doer, mission, [String(asker)], { title: '%{mission_name}', body, params, ...more });
+  if (hasWorkflow === true && validated === false) return say('%MISSIONREJECTED2%', { data: REJECTED });
+  if (isService === true || (hasWorkflow === true && type === 'service')) return say('%REQUESTANSWERED%');
+  await say(store ? '%MISSIONDONE%' : '%MISSIONDONEANYWHERE%', { isCounted: false });
+}
+
+/** Tells the owner of a shared mission that somebody has filled in his pages. */
+export const announcePart = (backend: Backend, doer: Doer, mission: EntityBase): Promise<void> =>
+  tell(backend, doer, mission, [String(mission['ownerRef'])], {
+    title: '%{mission_name}',
+    body: '%MISSIONSHAREDUPDATED%',
+    params: { mission_name: mission['title'], name: displayNameOf(backend.database, String(doer.userId)) },
+    isCounted: false,
   });
 
 /** Tells whoever has done a mission how it was judged, and whether it waits for him again. */
@@ -56,14 +113,14 @@ export async function announceVerdict(
   isOpenAgain: boolean,
 ): Promise<void> {
   const { database } = backend;
-  const { ownerRef, type, validated, locationRef, finishedDate, descriptionRef } = mission;
+  const { ownerRef, type, validated, finishedDate, descriptionRef } = mission;
   if (mission['isService'] === true || !ownerRef) return;
   const owner = database.collection('user').get(String(ownerRef));
   const isVisit = type === 'visit';
   const finished = instantOf(finishedDate);
   const params = {
     mission_name: mission['title'],
-    store_name: database.collection('locations').get(String(locationRef))?.['title'] ?? mission['address'] ?? '',
+    store_name: storeOf(backend, mission)?.['title'] ?? mission['address'] ?? '',
     user_fullname: displayNameOf(database, caller.userId),
     date: finished === undefined ? '' : new Intl.DateTimeFormat(String(owner?.['language'] ?? 'en')).format(finished),
   };
@@ -74,36 +131,59 @@ export async function announceVerdict(
     const look = { iconName: 'check', customIcon: 'check', customCssClass: 'app-color' };
     return say(isVisit ? '%VISITVALIDATED%' : '%MISSIONVALIDATED2%', { ...title, data: look });
   }
-  const look = { iconName: 'cross', customIcon: 'rejected', customCssClass: 'danger' };
-  await say(isVisit ? '%VISITREJECTED%' : '%MISSIONREJECTED2%', { ...title, important: true, data: look });
+  await say(isVisit ? '%VISITREJECTED%' : '%MISSIONREJECTED2%', {
+    ...title,
+    important: true,
+    data: { ...REJECTED, iconName: 'cross' },
+  });
   if (!isOpenAgain) return;
   // Missions that people give each other have no campaign.
   const ofCampaign = { entityId: String(descriptionRef), entityType: 'missiondescriptions', extraFilter: { field: 'originalId', operator: { _id: 'eq' }, value: mission._id } } as const; // prettier-ignore
   await say('%MISSIONREPUBLISHED%', { data: { ...(descriptionRef ? ofCampaign : {}), iconName: 'repeat' } });
 }
 
+type Doer = { userId?: string };
+
+const COUNTED = { ios_badgeType: 'Increase', ios_badgeCount: 1 };
+const REJECTED = { customIcon: 'rejected', customCssClass: 'danger' };
+
+const storeOf = ({ database }: Backend, { locationRef }: EntityBase) => database.collection('locations').get(String(locationRef));
+
 interface Words {
   title: string;
   body: string;
   params: Record<string, unknown>;
   important?: boolean;
+  excludeSenderFromRecipients?: boolean;
   /** What differs from a notice that opens the mission. */
   data?: PushNotification['data'];
+  /** Whether it raises the number on the badge: people have to do something. */
+  isCounted?: boolean;
 }
 
-async function tell(backend: Backend, { userId }: Caller, mission: EntityBase, people: string[], words: Words): Promise<void> {
-  const { params, data, ...said } = words;
-  await notify(backend, {
+/** What was stored stands, whatever becomes of the notice. */
+async function tell(
+  backend: Backend,
+  { userId }: Doer,
+  mission: EntityBase,
+  userIds: string[],
+  { params, data, isCounted = true, ...said }: Words,
+): Promise<void> {
+  const notice = {
     tenantId: String(mission._tenantRef),
-    userIds: people.filter((id) => id !== userId),
+    userIds,
     senderId: userId,
     params,
     notification: {
+      excludeSenderFromRecipients: true,
       ...said,
       useServerTranslations: true,
-      data: { entityType: 'Mission', entityId: mission._id, iconName: 'mission', ...data },
-      pendingBadgePath: 'pendingBadges.activity',
-      notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
+      data: { entityType: 'Mission' as const, entityId: mission._id, iconName: 'mission', ...data },
+      ...(isCounted && { pendingBadgePath: 'pendingBadges.activity' }),
+      notificationOptions: isCounted ? COUNTED : { ios_badgeType: 'None', ios_badgeCount: 0 },
     },
+  };
+  await notify(backend, notice).catch((error: unknown) => {
+    backend.app.log.error(error);
   });
 }

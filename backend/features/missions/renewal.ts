@@ -25,7 +25,6 @@ const OF_ITS_OWNER = {
   needsRebooking: undefined,
   assigneeOwnerRef: undefined,
   assigneeOwnerDisplayName: undefined,
-  offlineId: undefined,
   partsDoneByRef: undefined,
   guestsRef: undefined,
 };

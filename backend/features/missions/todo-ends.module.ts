@@ -1,18 +1,22 @@
-/** A to-do ends with its last tick, which comes like any other change of a record. When it is ticked a second time, nothing follows. */
+/**
+ * A to-do ends with its last tick, which comes like any other change of a record. Then its author hears of it, and the next one comes. When
+ * it is ticked a second time, nothing follows.
+ */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../../backend';
+import { announceDone } from './mission-notices';
 import { nextOf } from './renewal';
 import { mailReport } from './report';
 
-/** The operations by which people end a to-do. Without a network they may make one and do it before it arrives. Others end nothing. */
-const BY_PEOPLE = ['patch', 'create', 'replace', 'replaceOrCreate'];
+/** The operations by which people write a record. Without a network they may make a to-do and end it before it arrives. */
+export const BY_PEOPLE = ['patch', 'create', 'replace', 'replaceOrCreate'];
 
 export const todoEndsModule: BackendModule = {
   name: 'todo-ends',
   start(backend) {
     backend.database.onChange('missions', (change) => {
       const todo = endedTodo(backend, change);
-      if (todo) follow(backend, todo, change.by.userId).catch((error: unknown) => backend.app.log.error(error));
+      if (todo) follow(backend, todo, change.by.userId ?? '').catch((error: unknown) => backend.app.log.error(error));
     });
   },
 };
@@ -24,7 +28,8 @@ function endedTodo({ database }: Backend, { before, after, by }: Change): Entity
   return earlier.some(({ doc }) => doc['status'] === 'finished') ? undefined : after;
 }
 
-async function follow(backend: Backend, todo: EntityBase, userId?: string): Promise<void> {
+async function follow(backend: Backend, todo: EntityBase, userId: string): Promise<void> {
+  await announceDone(backend, { userId }, todo);
   const next = nextOf(backend, todo);
   if (next.length) await backend.database.collection('missions').put(next, { userId, operation: 'next' });
   await mailReport(backend, todo);

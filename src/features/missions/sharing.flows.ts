@@ -60,7 +60,6 @@ export class MissionSharingFlows {
     this.broker.setAcl(shared, undefined, undefined, undefined, sharedWithUsersRef, true);
     const saved = await firstValueFrom(this.missions.update(shared));
     const result = { ...mission, ...shared, ...saved, description, location, owner } as Mission;
-    this.missions.notifyByUserIds(result, mission.title ?? '', this.translate.get('MISSIONSHARED'), sharedWithUsersRef);
     this.utils.todoUpdated$.emit(result);
     return result;
   }

@@ -4,16 +4,11 @@ import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { fixEntityRefAndGroup } from '@core/services/entity-audience';
-import { LocalForageService } from '@core/services/local-forage.service';
-import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
-import { type Notice, PushService } from '@core/services/push.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
-import type { SessionUser } from '@core/session/session-state';
 import { DialogService } from '@core/ui/dialog.service';
 import { newObjectId } from '@helpers/ids';
-import { userDisplayName } from '@helpers/text';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { Memo } from '@models/memo.model';
 import { FormThenSave, type NewId, PartlySaved } from '@shell/dialogs/form-then-save';
@@ -26,14 +21,11 @@ export class MemoFlows {
   private readonly utils = inject(UtilsService);
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
-  private readonly storage = inject(LocalForageService);
   private readonly network = inject(NetworkService);
-  private readonly push = inject(PushService);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly formThenSave = inject(FormThenSave);
-  private readonly log = inject(LogService);
 
   /** `tags` is the list to which the new task belongs. */
   async showMemoCreate(tags?: string | string[]): Promise<void> {
@@ -48,7 +40,7 @@ export class MemoFlows {
     if (isSaved) this.toast(`NEWMEMOCREATED${this.network.isOffline() ? 'OFFLINE' : ''}`);
   }
 
-  /** Saves a new task and notifies the people who have to do it. */
+  /** Saves a new task. The backend tells the people who have to do it. */
   async afterMemoCreate(memo: Memo): Promise<void> {
     const { user } = this.session;
     if (!user) return;
@@ -56,21 +48,6 @@ export class MemoFlows {
     memo._id ??= newObjectId();
     const saved = await firstValueFrom(this.broker.upsert('memos', memo, null, false, true));
     this.utils.memoCreated$.emit({ ...memo, ...saved });
-    if (this.network.isOffline()) await this.storage.set(this.untoldKey, [...(await this.readUntold()), saved._id]);
-    else this.notify(saved as Memo, user);
-  }
-
-  /** After tasks that were written without a network have been sent: notifies the people who have to do them. */
-  async announceSentTasks(): Promise<void> {
-    const { user } = this.session;
-    const waiting = await this.readUntold();
-    if (!user || !waiting.length) return;
-    await this.storage.remove(this.untoldKey);
-    for (const id of waiting) {
-      const task = await firstValueFrom(this.broker.getById<Memo>('memos', id)).catch(() => null);
-      if (task && !this.network.isOffline()) this.notify(task, user);
-      else await this.storage.set(this.untoldKey, [...(await this.readUntold()), id]);
-    }
   }
 
   /** Returns the new name as an array, as lists are stored. */
@@ -136,16 +113,10 @@ export class MemoFlows {
     return this.dialog.alert('ZUVEXATASK', this.translate.get('TASKISGONE'), 'rejected', 'danger');
   }
 
-  private get untoldKey(): string {
-    return `memos.untold.${this.session.userId}`;
-  }
-  private async readUntold(): Promise<string[]> {
-    return (await this.storage.get<string[]>(this.untoldKey)) ?? [];
-  }
-
   private async createEach(memo: Memo, newId: NewId): Promise<void> {
     const { users = [], individualTask } = memo;
-    if (!individualTask || users.length < 2) return this.afterMemoCreate({ ...memo, _id: newId() });
+    // Somebody who alone is left of several keeps the id of the first try.
+    if (!individualTask || users.length < 2) return this.afterMemoCreate({ ...memo, _id: newId(users[0]?._id) });
     for (const [index, user] of users.entries()) {
       try {
         await this.afterMemoCreate({ ...memo, _id: newId(user._id), users: [user], usersRef: [user._id] });
@@ -154,23 +125,6 @@ export class MemoFlows {
         throw new PartlySaved({ ...memo, users: left, usersRef: left.map(({ _id }) => _id) }, error);
       }
     }
-  }
-
-  private notify({ _id, title, group = [], _tenantRef }: Memo, user: SessionUser): void {
-    const others = group.filter((id) => id !== user._id);
-    if (!others.length) return;
-    const names = { task_name: title, user_fullname: userDisplayName(user) };
-    const notice: Notice = {
-      title: this.translate.get('ZUVEXATASK'),
-      body: this.translate.get('TASKASSIGNEDTOYOU', names),
-      _tenantRef,
-      mode: 'notification' as const,
-      data: { entityId: _id, entityType: 'Memo', sender_photo: user['imageData'] ?? null },
-      pendingBadgePath: 'pendingBadges.activity',
-      notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
-    };
-    const failed = (error: unknown): void => this.log.error('Nobody was told of the new task.', error);
-    this.push.notifyUsersById(others, notice).subscribe({ error: failed });
   }
 
   /** Lists are shared, so the user can only rename and delete the tasks that he has written himself. */

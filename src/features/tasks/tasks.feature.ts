@@ -1,13 +1,11 @@
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
-import type { Subscription } from 'rxjs';
 
 // prettier-ignore
 const flows = {
   ...flowsOf(
     () => import('./memo.flows').then((m) => m.MemoFlows),
     'showMemoCreate', 'afterMemoCreate', 'showMemoEdit', 'showMemoList', 'showMemoListEdit', 'showMemoListDelete', 'showMemoById',
-    'announceSentTasks',
   ),
   ...flowsOf(() => import('./todo.flows').then((m) => m.TodoFlows), 'showTodoMobileCreate', 'showTodoImportTasks', 'cleanUpTask'),
 };
@@ -18,20 +16,10 @@ const opener: NonNullable<Feature['recordOpeners']>[string] = {
   openById: (utils, id, _, host) => utils.showMemoById(id, host),
 };
 
-let following: Subscription | undefined;
-
 /** Tasks that users write for themselves and for each other. */
 export const tasksFeature: Feature = {
   flows,
   recordOpeners: { memo: opener, memos: opener },
-  frame: {
-    connect: (utils) => {
-      following?.unsubscribe();
-      // What fails is tried again after the next upload.
-      following = utils.databaseUploaded$.subscribe(() => void utils.announceSentTasks().catch(() => undefined));
-    },
-    disconnect: () => following?.unsubscribe(),
-  },
   homeWidgets: [
     {
       name: 'MYTASKS',

@@ -1,12 +1,8 @@
 /** The comments on one record, with the composer for a new one. Everybody who looks at the same record sees new comments at once. */
 import { Directive, type ElementRef, computed, inject, input, output, viewChild } from '@angular/core';
-import {
-  CommentsService,
-  type CommentLiveMessage,
-  type WrittenComment,
-  liveChannelOf,
-} from '@core/services/comments/comments.service';
+import { CommentsService, type WrittenComment, liveChannelOf } from '@core/services/comments/comments.service';
 import type { NotifiedType } from '@contract/notifications';
+import type { CommentLiveMessage } from '@contract/realtime';
 import type { Notice } from '@core/services/push.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { userDisplayName, words } from '@helpers/text';
@@ -91,7 +87,7 @@ export abstract class BaseCommentsPage extends BasePage {
   protected readonly conversation = new Conversation<Comment>(this.writing, {
     list: () => this.grid(),
     composer: () => this.inputBar(),
-    save: (comment, parent, edited) => this.save(comment, parent, edited),
+    save: (comment, parent) => this.save(comment, parent),
     remove: (comment) => firstValueFrom(this.comments.deleteComment(comment)),
     mediaFields: (address) => ({ mediaSrc: [address] }),
     waits: true,
@@ -136,11 +132,9 @@ export abstract class BaseCommentsPage extends BasePage {
     this.conversation.place({ ...comment, likesCount: known?.likesCount, isLikedByMe: known?.isLikedByMe });
   }
 
-  private async save(written: Partial<Comment>, parent?: Comment, edited?: Comment): Promise<Comment> {
+  private async save(written: Partial<Comment>, parent?: Comment): Promise<Comment> {
     const comment = { ...written, ...(parent && { parentRef: parent._id }), ...this.baseComment };
-    const saved = await this.comments.sendComment(comment, edited ? undefined : parent?.userRef, edited?.mentions);
-    if (!this.network.isOffline()) this.comments.announce(saved);
-    return saved;
+    return this.comments.sendComment(comment);
   }
 
   private async showEnd(): Promise<void> {

@@ -1,26 +1,10 @@
 /** Comments on a record: beside it, or in a dialog. */
-import type { Subscription } from 'rxjs';
 import type { Feature } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
 
-const flows = flowsOf(
-  () => import('./comments.flows').then((m) => m.CommentsFlows),
-  'showEntityComments',
-  'announceSentComments',
-);
+const flows = flowsOf(() => import('./comments.flows').then((m) => m.CommentsFlows), 'showEntityComments');
 
-let following: Subscription | undefined;
-
-export const commentsFeature: Feature = {
-  flows,
-  frame: {
-    connect: (utils) => {
-      following?.unsubscribe();
-      following = utils.databaseUploaded$.subscribe(() => void utils.announceSentComments());
-    },
-    disconnect: () => following?.unsubscribe(),
-  },
-};
+export const commentsFeature: Feature = { flows };
 
 declare module '../utils/flows' {
   interface Flows extends FlowsIn<typeof flows> {}

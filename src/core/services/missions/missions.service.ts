@@ -93,7 +93,7 @@ export class MissionsService extends MissionFilters {
 
   /** Books at the backend a mission that was booked on the device. A second call answers the same mission. */
   bookFromOffline({ _id, isCalendar, bookedUntil, originalId }: Mission): Observable<Mission> {
-    const params = { id: finalIdOf(_id), offlineId: _id, isCalendar, bookedUntil: dateOf(bookedUntil), originalId };
+    const params = { id: finalIdOf(_id), isCalendar, bookedUntil: dateOf(bookedUntil), originalId };
     return this.procedures.call('missionBook', params);
   }
 
@@ -166,10 +166,6 @@ export class MissionsService extends MissionFilters {
 
   scheduleMany(ids: string[], date: Date): Observable<ManyMissions> {
     return this.procedures.call('missionsSchedule', { ids, duedate: date.toISOString() });
-  }
-
-  notifyByUserIds(mission: Mission, title: string, body: string, userIds: string[]): void {
-    this.missionCreator.notifyByUserIds({ mission, title, body, userIds });
   }
 
   // Reading missions
@@ -332,7 +328,7 @@ export class MissionsService extends MissionFilters {
   private async bookOnline(mission: Mission): Promise<Mission> {
     const { _id, isCalendar, bookedUntil, originalId, distance, republishedWithAnswers } = mission;
     const id = finalIdOf(_id);
-    const params = { id, isCalendar, bookedUntil: dateOf(bookedUntil), originalId, offlineId: getBookedOfflineId(id) };
+    const params = { id, isCalendar, bookedUntil: dateOf(bookedUntil), originalId };
     const answer = await firstValueFrom(
       this.procedures.call('missionBook', { ...params, republishedWithAnswers: Boolean(originalId) }),
     );

@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { CacheService } from '@core/data/offline/cache.service';
 import { type Call, FakeBackend, refusal } from '@core/data/testing/fake-backend';
-import { TranslateService } from '@core/services/translate.service';
 import '@core/session/permissions';
 import { SessionService } from '@core/session/session.service';
 import type { FormSlide } from '@models/form-definition/definition';
@@ -13,7 +12,6 @@ import { MissionKeeper } from './mission-keeper';
 import { type MissionUser, isAssignable, isBookable, isSchedulable, isTickable, isUnbookable } from './mission-rules';
 import { MissionsService } from './missions.service';
 import { MissiondatasService } from './missiondatas.service';
-import { TodosService } from './todos.service';
 
 const me: MissionUser = {
   userId: 'me',
@@ -276,20 +274,6 @@ it.each([
     },
   ] as FormSlide[];
   expect(wishIn({ hasWorkflow: true, slides }, answers)).toBe(expected);
-});
-
-it.each([
-  [{ address: 'Lyon - 1 Quai' }, 'MISSIONDONE Lyon - 1 Quai'],
-  [{}, 'MISSIONDONEANYWHERE '],
-])('tells whoever made a to-do that it is done, and where: %o', async (place, expected) => {
-  const todo = { _id: 'todo', type: 'todo', title: 'Weekend list', creatorRef: 'you', ...place } as Mission;
-  const backend = new FakeBackend().start({ 'GET missions/todo': todo, 'PATCH missions/todo': todo });
-  const get = (key: string, texts?: Record<string, unknown>) => `${key} ${String(texts?.['store_name'])}`;
-  vi.spyOn(TestBed.inject(TranslateService), 'get').mockImplementation(get as never);
-  const notify = vi.spyOn(TestBed.inject(MissionCreatorService), 'notify').mockReturnValue();
-  await TestBed.inject(TodosService).saveTasks(todo, [{ finished: { value: true } }]);
-  expect(notify).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ userId: 'you', body: expected }));
-  backend.stop();
 });
 
 it('keeps what two people have answered at once', () => {

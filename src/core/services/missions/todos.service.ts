@@ -9,7 +9,6 @@ import { userDisplayName } from '@helpers/text';
 import type { Mission } from '@models/mission.model';
 import { type TodoTask, todoProgress } from '@models/shared/todo-progress';
 import { firstValueFrom } from 'rxjs';
-import { MissionCreatorService } from './creation/mission-creator.service';
 
 interface UnsentTasks {
   values?: (TodoTask & { userComments?: string })[];
@@ -23,7 +22,6 @@ export class TodosService {
   private readonly cache = inject(CacheService);
   private readonly network = inject(NetworkService);
   private readonly session = inject(SessionService);
-  private readonly missionCreator = inject(MissionCreatorService);
   /** The last save. The next one waits for it, so that changes are stored in their order. */
   private saving: Promise<unknown> = Promise.resolve();
 
@@ -38,7 +36,7 @@ export class TodosService {
   }
 
   private async save(mission: Mission, values: TodoTask[]): Promise<Mission> {
-    const { _id, todo, status } = mission;
+    const { _id, todo } = mission;
     // The tasks from which unsent changes began are kept with them (`changedFrom`). When the backend does not answer, they
     // come from the local copy.
     const read = this.broker.getById<Mission>('missions', _id, ['todo']);
@@ -55,9 +53,7 @@ export class TodosService {
       finishedDate: isDone ? new Date() : null,
       ...(isDone && { ownerDisplayName: userDisplayName(this.session.user) }),
     };
-    const saved = await this.store(changes);
-    if (isDone && status !== 'finished') this.missionCreator.announceFinished(mission);
-    return saved;
+    return this.store(changes);
   }
 
   /** Saves the tasks on the device first, as the connection may break or the phone be switched off before the backend has them. */

@@ -124,7 +124,6 @@ export class SubmissionSender {
       const request = mission.isService ? { ...mission, serviceData: missiondata } : mission;
       await answerOf(this.procedures.call('missionSaveServiceData', { mission: request, missiondata, submissionId, replaces }));
       const begun = { ...request, ...(request.hasWorkflow && (await this.readPlace(request._id))) };
-      if (request.hasWorkflow) this.creator.notifyWorkflow(begun);
       // Lists show the request at once, and need its campaign for that.
       return { ...begun, description, _ect: new Date().toISOString() };
     }
@@ -133,10 +132,7 @@ export class SubmissionSender {
       review: () => this.procedures.call('missionSaveData', params),
       part: () => this.procedures.call('missionSaveRawData', { ...params, isPartDone: true }),
     }[kind as 'finish' | 'review' | 'part'];
-    const saved = { ...submission.mission, ...(await answerOf(call())) };
-    if (kind === 'part') this.creator.announcePart(saved);
-    else this.creator.announceFinished(saved);
-    return saved;
+    return { ...submission.mission, ...(await answerOf(call())) };
   }
 
   /** Where a process stands. The backend knows who comes next: managers may have changed since the user has signed in. */

@@ -53,9 +53,7 @@ export class WorkflowSender {
           missiondataInclude,
         });
         const { mission: saved } = await firstValueFrom(call);
-        const result = { description, ...saved };
-        this.creator.notifyWorkflow(result, mission);
-        return result;
+        return { description, ...saved };
       } catch (error) {
         if (serverErrorOf(error).name !== 'WORKFLOWCHANGED' || tries === MOST_TRIES) throw error;
       }

@@ -4,6 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { isRefused } from '@core/data/offline/sync-failures';
 import { changeLost$, goesOn, unsentWorkChanged$, writtenLate$ } from '@core/data/offline/unsent-changes';
 import { EventTrackingService } from '@core/services/event-tracking.service';
+import { LateNotices } from '@core/services/late-notices';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -33,6 +34,7 @@ export class UploadFlows {
   private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
   private readonly tracking = inject(EventTrackingService);
+  private readonly lateNotices = inject(LateNotices);
   private readonly log = inject(LogService);
   private readonly network = inject(NetworkService);
   private readonly session = inject(SessionService);
@@ -93,20 +95,23 @@ export class UploadFlows {
     const following = merge(writtenLate$, this.network.connectionChange$).subscribe(() => (isMoreToSend = true));
     setBusyMarker();
     try {
-      if (!(await this.getOfflineEntitiesCount())) return false;
+      if (!(await this.getOfflineEntitiesCount())) {
+        void this.lateNotices.sendKept();
+        return false;
+      }
       if (ask && !(await this.dialog.confirm({ header: 'UPLOADDATABASE', message: 'UPLOADDATABASECONFIRM' }))) return false;
       this.tracking.trackEvent(this.tracking.events.missionUploadOffline);
       await tryEach([
         () => this.underProgress('UPLOADDATABASE', (progress) => this.broker.uploadDatabase(progress), isQuiet),
         () => this.uploadExtraDatabase(isQuiet),
       ]);
-      this.utils.databaseUploaded$.emit(true);
+      this.tellOthers();
       return false;
     } catch (error) {
       this.log.error('Some work is not sent.', error);
       if (serverErrorOf(error).seconds) reason = this.explain(error);
       // The backend has accepted all others.
-      if (isRefused(error)) this.utils.databaseUploaded$.emit(true);
+      if (isRefused(error)) this.tellOthers();
       else this.tryAgainLater(Math.min(2 * pause, LONGEST_PAUSE));
       // When the network is gone again, the banner says so, and the user need not do anything.
       if (this.isAwaited && !this.network.isOffline()) this.warn(this.explain(error));
@@ -122,6 +127,11 @@ export class UploadFlows {
       this.isChangeLost = false;
       if (isMoreToSend && !this.network.isOffline()) void this.upload({ isQuiet });
     }
+  }
+
+  private tellOthers(): void {
+    this.utils.databaseUploaded$.emit(true);
+    void this.lateNotices.sendKept();
   }
 
   /** Sends the work that features keep themselves, one feature after another. */

@@ -2,9 +2,13 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import type { ProgressEmitter } from '@core/data/broker-options';
+import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
 import type { SessionUser } from '@core/session/session-state';
 import { sessionAt } from '@helpers/conditions/session-placeholders';
 import { formatDate, isDateBefore } from '@helpers/dates';
@@ -12,14 +16,12 @@ import { newObjectId } from '@helpers/ids';
 import { compactList, deepCopy } from '@helpers/objects';
 import { translateStoredText, userDisplayName } from '@helpers/text';
 import { type WorkflowActor, startWorkflow } from '@models/form-definition/workflow-moves';
-import { newTurn } from '@models/form-definition/workflow-place';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { type Observable, defer, firstValueFrom } from 'rxjs';
 import { User } from '@models/user.model';
-import { MissionNotices } from './mission-notices';
 import { wishIn } from './wish';
 
 export interface TodoAnswer {
@@ -61,7 +63,11 @@ const shortUser = ({ _id, firstName, lastName, imageData, email }: EntityBase): 
 });
 
 @Injectable({ providedIn: 'root' })
-export class MissionCreatorService extends MissionNotices {
+export class MissionCreatorService {
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+  private readonly log = inject(LogService);
   private readonly procedures = inject(ProceduresService);
   private readonly coreConfig = inject(CoreConfigService);
 
@@ -129,20 +135,11 @@ export class MissionCreatorService extends MissionNotices {
     });
   }
 
-  /** Saves a to-do and notifies its owner. */
+  /** Saves a to-do. The backend tells its owner of it. */
   async saveTodo(record: Mission): Promise<Mission> {
     const { location: _, ...todo } = record;
     await this.broker.uploadEntityFiles({ entity: todo });
-    const saved = (await firstValueFrom(this.broker.createOrReplace('missions', todo))) as Mission;
-    const { reminderdate } = (record.todo ?? {}) as TodoAnswer;
-    const userId = record.ownerRef ?? '';
-    const title = record.title ?? '';
-    if (reminderdate) this.notify({ mission: saved, userId, title: 'REMINDER', body: title, scheduledDate: reminderdate });
-    if (userId !== this.session.userId) {
-      const body = this.translate.get('ACTIONPLANASSIGNEDTOYOU', this.textsAbout(record));
-      this.notify({ mission: saved, userId, title: 'ZUVEXATODO', body, important: true });
-    }
-    return saved;
+    return (await firstValueFrom(this.broker.createOrReplace('missions', todo))) as Mission;
   }
 
   /** Creates the to-do of an answer and notes its id there, so that the answer creates no second one. */
@@ -286,44 +283,6 @@ export class MissionCreatorService extends MissionNotices {
       displayName: userDisplayName(user),
       session: sessionAt(location),
     };
-  }
-
-  /** Notifies the people whose turn has come or, at the end, the one who has started the process. */
-  notifyWorkflow({ owner: _, ...mission }: Mission, before?: Mission): void {
-    const { title = '', type = '', status, validated, workflowHistory, location } = mission;
-    if (status === 'finished') {
-      const userId = workflowHistory?.[0]?.userRef;
-      if (!userId || userId === this.session.userId) return;
-      const outcome = validated === false ? 'MISSIONREJECTED2' : type === 'service' ? 'REQUESTANSWERED' : undefined;
-      const body = outcome ? this.translate.get(outcome, this.textsAbout(mission)) : this.textOfDone(mission);
-      return this.notify({ mission, title, body, userId });
-    }
-    const { userRefs: userIds, group: groups } = newTurn(mission, before);
-    const notice = {
-      mission,
-      title: '%ITSYOURTURN%',
-      body: `%WORKFLOW${type.toUpperCase()}NOTIFY%`,
-      useServerTranslations: true,
-      increaseBadge: true,
-      params: { missionName: title, storeName: location?.title ?? '' },
-    };
-    if (groups.length) this.notifyByGroups({ ...notice, groups });
-    this.notifyByUserIds({ ...notice, userIds });
-  }
-
-  /** Tells the person who made a request, created a to-do or assigned a mission that it is done. */
-  announceFinished(mission: Mission): void {
-    const { type, isService, creatorRef, assignedByRef } = mission as Mission & { assignedByRef?: string };
-    const userId = isService || type === 'todo' ? creatorRef : assignedByRef;
-    if (!userId || userId === this.session.userId) return;
-    const body = isService ? this.translate.get('REQUESTANSWERED', this.textsAbout(mission)) : this.textOfDone(mission);
-    this.notify({ mission, title: mission.title ?? '', body, userId });
-  }
-
-  /** Notifies the owner of a shared mission that the user has finished his pages. */
-  announcePart(mission: Mission): void {
-    const body = this.translate.get('MISSIONSHAREDUPDATED', { name: userDisplayName(this.session.user) });
-    this.notify({ mission, title: mission.title ?? '', body, userId: mission.ownerRef ?? '' });
   }
 
   private creator(): Pick<Mission, 'creatorRef' | 'creatorDisplayName'> {
