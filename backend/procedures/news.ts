@@ -3,9 +3,12 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, Call, ProcedureTable } from '../backend';
 import { forbidden, invalid, notFound, Refusal } from '../http/errors';
 import { mayRelease } from '../features/news/polls';
-import { instantOf, without } from '../query/values';
+import { dayOf } from '../features/news/post-day';
+import { isObject } from '../query/paths';
+import { instantOf, textsIn, without } from '../query/values';
 import { notify } from '../outbox/notify';
-import { wordsOf } from '../outbox/post-notices';
+import { sendFrom } from '../outbox/notifications.module';
+import { NAMED, POSTED, wordsOf } from '../outbox/post-notices';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../http/shapes';
 import { inTurns, type Work } from '../work/turns';
@@ -16,10 +19,14 @@ const MOST_NAMED = 100;
 export const procedures = {
   releasePost: async (params, call) => {
     checkShape(params, { id: 'text' });
-    checkWaits(params, call);
     const { backend, caller } = call;
+    const known = backend.records.get(caller, 'feeds', params.id);
+    // The answer to his decision got lost.
+    if (known?.['validated'] === true && known['validatedByRef'] === caller.userId && mayRelease(caller)) return known;
+    const waiting = checkWaits(params, call);
     const released = await backend.records.patch(caller, 'feeds', params.id, { validated: true });
     await tellAuthor(call, released, 'YOURPOSTISRELEASED');
+    await tellReaders(call, released, waiting['validatedByRef'] !== undefined);
     return released;
   },
   declinePost: async (params, call) => {
@@ -39,6 +46,43 @@ export const procedures = {
     return inTurns(closedTo(backend, backend.accounts.usersOfGroups(caller.tenantId, groups), known));
   },
 } satisfies ProcedureTable;
+
+/** Readers of a post that was only changed since its first release know of it: then only those hear of it whom it names. */
+async function tellReaders({ backend, caller }: Call, post: EntityBase, isKnown: boolean): Promise<void> {
+  const { database, accounts } = backend;
+  const named = Array.isArray(post['mentions']) ? post['mentions'].filter(isObject).map(({ id }) => id) : [];
+  const author = database.collection('user').get(String(post['userRef']));
+  const tell = (userIds: string[], title: string, customMessage: string): Promise<unknown> =>
+    sendFrom(
+      backend,
+      caller,
+      userIds,
+      {
+        title,
+        body: `%${customMessage}%`,
+        useServerTranslations: true,
+        important: customMessage === NAMED,
+        scheduledDate: new Date(dayOf(post)),
+        excludeSenderFromRecipients: true,
+        pendingBadgePath: 'pendingBadges.activity',
+        data: {
+          entityType: 'feeds',
+          entityId: post._id,
+          // Open calendars of the invited people read their events again.
+          ...(post['eventRef'] !== undefined && { additionalTypes: ['calendarEvents'] }),
+          customMessage,
+          customCssClass: 'media',
+          customParams: {},
+          maxLength: 100,
+          replaceContent: customMessage === POSTED,
+          sender_photo: author?.['imageData'] ?? null,
+        },
+      },
+      {},
+    );
+  if (!isKnown) await tell(accounts.usersOfGroups(caller.tenantId, textsIn(post['group'])), `%${POSTED}%`, POSTED);
+  await tell(textsIn(named), '%ZUVEXAFEED%', NAMED);
+}
 
 async function tellAuthor({ backend, caller }: Call, post: EntityBase, key: string): Promise<void> {
   const text = post['description'] || post['title'] || post['pollTitle'];

@@ -66,12 +66,12 @@ describe('posts of people who may not publish', () => {
     expect([await read('nina' as 'manager'), await read('manager')]).toEqual([200, 404]);
   });
 
-  it('are released or declined, by one of those who decide in the same second', async () => {
+  it('are released or declined, by one of those who decide in the same second, who may ask twice', async () => {
     for (let round = 0; round < 5; round++) {
       const { _id } = await write('seller', { description: 'Hello', group: ['all'] });
       const names = ['releasePost', 'declinePost', 'releasePost'];
       const answers = await Promise.all(names.map((name, at) => decide(at % 2 ? 'nina' : 'office', name, _id)));
-      expect(answers.filter(({ status }) => status === 200)).toHaveLength(1);
+      expect(new Set(answers.flatMap(({ status }, at) => (status === 200 ? at % 2 : []))).size).toBe(1);
     }
   });
 

@@ -70,10 +70,11 @@ export const feedsFeature: Feature = {
     'groups-of-post': (utils, { feed }: { feed: Feed }) => utils.onShowGroupEntityPage(feed),
   },
   frame: {
-    prepare: cards.prepare,
-    connect: (utils) => {
+    prepare: (utils) => {
+      // Work of the last time is sent soon after the start, before features connect.
       following?.unsubscribe();
       following = utils.databaseUploaded$.subscribe(() => void utils.announceSentPosts());
+      return cards.prepare(utils);
     },
     disconnect: (utils) => {
       cards.disconnect(utils);

@@ -178,8 +178,9 @@ export class PostEditor {
       ? Object.fromEntries(WRITTEN.flatMap((name) => changeOf(name, post, known)))
       : { ...partOf(post, [...WRITTEN, ...MADE]) };
     const record = { ...written, _id: known?._id ?? newId(), group: post.group };
-    const isOffline = this.network.isOffline();
     const saved = await firstValueFrom(this.broker.upsert('feeds', record, undefined, false, isNew));
+    // The network may have gone meanwhile.
+    const isOffline = this.network.isOffline() || 'isOffline' in saved;
     const told = (known?.mentions ?? []).map(({ id }) => id);
     if (isOffline) await this.keepUntold({ id: saved._id, isNew, told });
     else this.tell({ ...saved, sharedFeed: post.sharedFeed }, { isNew, told });

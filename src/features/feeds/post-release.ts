@@ -3,7 +3,6 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
-import { FeedPushes } from '@core/services/feeds/feed-pushes';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { Feed } from '@models/feed.model';
@@ -14,7 +13,6 @@ import { firstValueFrom } from 'rxjs';
 export class PostRelease {
   private readonly broker = inject(BrokerService);
   private readonly procedures = inject(ProceduresService);
-  private readonly pushes = inject(FeedPushes);
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly authentication = inject(AuthenticationService);
@@ -25,15 +23,11 @@ export class PostRelease {
     return validated === false && _id !== 'draft' && this.authentication.getPermissions().canCreateFeedNoValidation;
   }
 
-  /** Publishes the post and notifies its groups and the users whom it mentions. True if a decision was made. */
+  /** Publishes the post. The backend tells its groups and the users whom it mentions. True if a decision was made. */
   feedValidate(post: Feed): Promise<boolean> {
     return this.decide(post, async () => {
       const saved = await firstValueFrom(this.procedures.call('releasePost', { id: post._id, read: post._lmt }));
       const released = { ...post, ...saved, unvalidatedGroup: undefined } as Feed;
-      const { validatedByRef: before } = post as Feed & { validatedByRef?: string };
-      // Readers were notified already when the post was first approved. It has only been changed since.
-      if (!before) void this.pushes.notify(released, post.user);
-      this.pushes.sendFeedMentionNotification(released, 'feeds', post.user);
       this.utils.feedValidated$.emit(released);
     });
   }
