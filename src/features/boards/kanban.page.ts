@@ -397,12 +397,13 @@ export class AppKanbanPageComponent extends BasePage {
     const field = this.columnField();
     const data = field && columnId !== undefined ? { ...given, [field]: columnId } : given;
     const options = { slides: board.slides, title: 'NEWCARD', noTenant: true };
+    const attempts = new Set<string>();
     const card = await this.formThenSave.open({ data, options }, async (missiondata, _, newId) => {
       const { user } = missiondata as { user?: NonNullable<Board['users']>[number] };
       if (user?._id) await this.addMembers(board, [user]);
       const campaign = this.selectedBoard() ?? board;
       const column = this.columnField() ? this.columns()[0]?._id : columnId;
-      return this.kanbans.createKanban({ campaign, missiondata, archived, newId, ...(column && { columnId: column }) });
+      return this.kanbans.createKanban({ campaign, missiondata, archived, newId, attempts, ...(column && { columnId: column }) });
     });
     if (!card) return;
     if (archived) await this.backlog()?.load();

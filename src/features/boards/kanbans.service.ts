@@ -28,6 +28,8 @@ export interface NewCard {
   archived?: boolean;
   /** Answers the same ids with each attempt, for the mission and for its answers. */
   newId(what: string): string;
+  /** The earlier attempts, of which one may have arrived without an answer. This one corrects it. */
+  attempts: Set<string>;
 }
 
 const MOST_ROUNDS = 8;
@@ -92,7 +94,15 @@ export class KanbansService {
     return { ...saved, users: user ? [user] : [] };
   }
 
-  async createKanban({ campaign, missiondata, columnId, suffix = '', archived = false, newId }: NewCard): Promise<KanbanCard> {
+  async createKanban({
+    campaign,
+    missiondata,
+    columnId,
+    suffix = '',
+    archived = false,
+    newId,
+    attempts,
+  }: NewCard): Promise<KanbanCard> {
     const { user, userId } = this.session;
     const valueOf = <T>(name: string) => getAtPath<T>(missiondata, `${name}${suffix}`);
     const owner = valueOf<User>('user');
@@ -114,7 +124,10 @@ export class KanbansService {
       ...place,
       ...(archived && { status: 'archived' }),
     };
-    const params = { mission, missiondata: answers, submissionId: mission._id };
+    const submissionId = newId(JSON.stringify(answers));
+    const replaces = [...attempts].filter((id) => id !== submissionId);
+    attempts.add(submissionId);
+    const params = { mission, missiondata: answers, submissionId, replaces };
     const saved = await firstValueFrom(this.procedures.call('missionSaveServiceData', params));
     return this.getCard(saved._id);
   }

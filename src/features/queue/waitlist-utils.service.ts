@@ -129,6 +129,7 @@ export class WaitlistUtilsService {
     };
     // If the customer is sent twice because an answer got lost, the id makes sure that there is one visit only.
     const _id = newObjectId();
+    let isSent = false;
     const form = {
       data,
       options: {
@@ -144,7 +145,13 @@ export class WaitlistUtilsService {
       const visit = toVisit({ ...data, ...entered }) as Partial<Visit>;
       if (visit.state === 'BOOKED' && visit.date && !(await this.mayBook(storeId, visit.date))) return null;
       if (this.network.isOffline()) return this.send(from(this.copy.add(storeId, { ...visit, _id })));
-      return this.send(this.locations.createWaitlistLocationVisit(storeId, { ...visit, _id }));
+      const isAgain = isSent;
+      isSent = true;
+      const saved = await this.send(this.locations.createWaitlistLocationVisit(storeId, { ...visit, _id }));
+      if (!isAgain) return saved;
+      // The first try may have arrived, with what was entered then. Colleagues may have served the customer since.
+      const { state, callType } = saved;
+      return (await this.saveVisit({ ...saved, ...visit, state, callType } as WaitlistVisit, saved as WaitlistVisit)) ?? saved;
     });
   }
 

@@ -8,6 +8,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@helpers/field-types';
+import { newObjectId } from '@helpers/ids';
 import { userDisplayName } from '@helpers/text';
 import type { FormField } from '@models/form-field';
 import type { Plan } from '@models/plan.model';
@@ -42,6 +43,8 @@ export class LateLearnerFlows {
   private readonly push = inject(PushService);
   private readonly log = inject(LogService);
   private readonly forms = inject(FormThenSave);
+  /** The ids of reminders whose answer got lost, by day and courses: sent again, they reach nobody twice. */
+  private readonly unanswered = new Map<string, string>();
 
   /** Lets the user write a message to the late learners, and leave some of them out. Errors are shown and returned, not thrown. */
   async showSendNotificationLateUsers(
@@ -152,6 +155,9 @@ export class LateLearnerFlows {
       const late = await firstValueFrom(this.statistics.getUsersLateCourses(userIds, planIds));
       if (!late.length) return { lateUsers: 0 };
       if (!(await this.isSure(late.length)) || !plans.length) return null;
+      const deed = [new Date().toDateString(), ...planIds].join();
+      const sendingId = this.unanswered.get(deed) ?? newObjectId();
+      this.unanswered.set(deed, sendingId);
       const answer = await firstValueFrom(
         this.push.notifyUsersById(
           late.map(({ _id }) => _id),
@@ -162,9 +168,11 @@ export class LateLearnerFlows {
             useServerTranslations: true,
             ...IN_BADGE,
             data: { entityType: 'plans', ...(only && { entityId: only._id }) },
+            sendingId,
           },
         ),
       );
+      this.unanswered.delete(deed);
       return this.tellSent(answer.pushRecipients);
     });
   }
