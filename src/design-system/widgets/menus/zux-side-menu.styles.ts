@@ -1,5 +1,6 @@
 import { readableOn } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
+import { scrollShadows } from '../../foundation/theme/scroll-shadows';
 import { currentColor } from './current-color';
 
 export const sideMenuStyles = css`
@@ -89,15 +90,7 @@ export const sideMenuStyles = css`
     overscroll-behavior: contain;
     scrollbar-width: thin;
     scrollbar-color: var(--line) transparent;
-    /* Shadows where the menu goes on; the covers scroll along and hide them at its ends. */
-    --cover: var(--surface) 30%, transparent;
-    --edge: color-mix(in srgb, var(--ink) 14%, transparent), transparent;
-    background:
-      linear-gradient(var(--cover)) top / 100% 3rem local,
-      linear-gradient(to top, var(--cover)) bottom / 100% 3rem local,
-      linear-gradient(var(--edge)) top / 100% 0.75rem,
-      linear-gradient(to top, var(--edge)) bottom / 100% 0.75rem;
-    background-repeat: no-repeat;
+    ${scrollShadows}
   }
   .bottom {
     flex: none;

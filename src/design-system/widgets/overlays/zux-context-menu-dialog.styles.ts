@@ -1,5 +1,6 @@
 import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
+import { scrollShadows } from '../../foundation/theme/scroll-shadows';
 
 export const contextMenuDialogStyles = css`
   :host {
@@ -38,6 +39,7 @@ export const contextMenuDialogStyles = css`
     min-height: 0;
     overflow: auto;
     overscroll-behavior: contain;
+    ${scrollShadows}
   }
   hr {
     margin: var(--spacing-08) 0;
