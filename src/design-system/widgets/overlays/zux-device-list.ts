@@ -57,7 +57,7 @@ export class ZuxDeviceList extends ZuxElement {
       <zux-modal heading=${translateKey('CHANGEDEVICE')} scroll-enabled @closed=${() => dismissTopModal(undefined, this)}>
         ${categories.map(
           (category) => html`
-            <fieldset @keydown=${this.onKeyDown} @change=${this.onChosen}>
+            <fieldset @keydown=${this.onKeyDown} @keyup=${() => (this.isPassing = false)} @click=${this.onClick}>
               <legend>${translateKey(category)}</legend>
               ${deviceFrameList.filter((frame) => frame.category === category).map((frame) => this.renderChoice(frame))}
             </fieldset>
@@ -79,13 +79,15 @@ export class ZuxDeviceList extends ZuxElement {
 
   private readonly onKeyDown = (event: KeyboardEvent): void => {
     this.isPassing = event.key.startsWith('Arrow');
-    if (event.key === 'Enter' || event.key === ' ') this.close(event);
+    if (event.key !== 'Enter' && event.key !== ' ') return;
+    // Else the key would also press the button that opened the list, as that has the focus again at once.
+    event.preventDefault();
+    this.close(event);
   };
 
-  private readonly onChosen = (event: Event): void => {
-    event.stopPropagation();
-    if (!this.isPassing) this.close(event);
-    this.isPassing = false;
+  /** Browsers tell a click for the arrow keys, too. */
+  private readonly onClick = (event: Event): void => {
+    if (!this.isPassing && event.target instanceof HTMLInputElement) this.close(event);
   };
 
   private close({ target }: Event): void {
