@@ -144,10 +144,11 @@ function namesBelow({ categories = [] }: ChartAxis = {}, width: number): Record_
   const longest = (texts: string[]): number => letter() * Math.max(...texts.map((text) => text.length));
   const isLong = longest(categories) > 3 * room;
   const slanted = { rotate: 40, width: scaled(110), overflow: 'truncate' };
-  // Short names, such as days, may be left out here and there; long names are all written, as long as each line finds room.
-  if (categories.length > MOST_NAMES) return isLong ? { ...slanted, ...(room > SLANTED_LINE && ALL) } : {};
   const isUpright = !isLong && longest(categories.flatMap((name) => name.split(/\s+/))) <= room;
-  return { ...ALL, ...(isUpright ? { width: room, overflow: 'break', lineHeight: scaled(15) } : slanted) };
+  // Short names, such as days, may be left out here and there; long names are all written, as long as each line finds room.
+  if (categories.length > MOST_NAMES && !isLong) return {};
+  if (isUpright) return { ...ALL, width: room, overflow: 'break', lineHeight: scaled(15) };
+  return { ...slanted, ...(room > SLANTED_LINE && ALL) };
 }
 
 /** Long names beside bars are cut at the end; uncut, their beginning would be lost at the chart's edge. */
