@@ -73,7 +73,7 @@ export const seed: Seed = (context) => {
     files.push({
       _id: id('document', 'new stores'),
       _filename: 'New stores.xlsx',
-      folder: folders[0]!._id,
+      folder: folders.at(-1)!._id,
       origin: 'document',
       tags: [],
       _downloadURL: fileAddress(tenant._id, 'demo-new-stores.xlsx'),

@@ -14,7 +14,7 @@ const SETS = [
 ] as const;
 
 /** The number of the film "The full shelf" among the documents. */
-const FILM = 14;
+const FILM = 8;
 
 const HOW: Record<string, string> = {
   coffee: 'Stands at eye level, its name to the front. <strong>Best before</strong> is printed on the bottom.',

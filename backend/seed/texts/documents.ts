@@ -11,10 +11,6 @@ export interface PlannedFolder {
 
 export const documentTree: PlannedFolder[] = [
   {
-    name: 'Sample shelves',
-    files: ['coffee', 'tea', 'honey', 'cocoa', 'spice', 'candles'].map((word) => [`Shelf with ${word}`, `shelf ${word}`]),
-  },
-  {
     name: 'Store operations',
     files: [['Handbook for stores', 'handbook']],
     folders: [
@@ -85,5 +81,9 @@ export const documentTree: PlannedFolder[] = [
       ['Round of the region', 'guide'],
       ['Phone numbers', 'checklist'],
     ],
+  },
+  {
+    name: 'Sample shelves',
+    files: ['coffee', 'tea', 'honey', 'cocoa', 'spice', 'candles'].map((word) => [`Shelf with ${word}`, `shelf ${word}`]),
   },
 ];

@@ -26,7 +26,7 @@ export const cardStickyStyles = css`
   .feeds .picture:has(> zux-icon) {
     display: grid;
     place-items: center;
-    background: var(--page);
+    background: var(--sunken);
   }
   zux-img {
     position: absolute;
