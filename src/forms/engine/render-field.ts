@@ -189,7 +189,6 @@ function renderTranslation(form: ZuxFormDynamic, { field, data }: InputRequest):
       placement="bottom"
       hoverable
       clickable
-      clickable
       .content=${escapeMarkup(translateStoredText(value))}
     >
       <zux-icon name="translate" size="small" tabindex="0" role="img" aria-label=${translateStoredText(value)}></zux-icon>
