@@ -124,7 +124,11 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       ),
       ...action('LESSONCONTENTEDIT', 'form', canEdit, (lesson) => this.onLessonEditContent(lesson)),
       ...action('DELETE', 'delete', this.hasOwnerPermission(), (lesson) => this.deleteLessons([lesson])),
-      ...action('TIMELINE', 'date-time', this.isAdmin, (lesson) => this.utils.showEntityTimeline('missiondescriptions', lesson)),
+      ...action('TIMELINE', 'date-time', this.isAdmin, async (lesson) => {
+        await this.utils.showEntityTimeline('missiondescriptions', lesson);
+        // An older version may have been restored.
+        await this.initPlan(this.planId);
+      }),
     ];
   });
 
@@ -149,10 +153,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       this.selectedLessons.set([]);
     }
     try {
-      if (!(await this.initPlan(planId))) {
-        await this.dialog.alert('COURSESMANAGER', 'COURSENOTFOUND', 'warning', 'energized');
-        return this.goToCourses();
-      }
+      if (!(await this.initPlan(planId))) return;
     } catch (error) {
       await this.utils.showGenericError(error);
       if (!this.isInit()) this.goToCourses();
@@ -165,11 +166,16 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     this.isInit.set(true);
   }
 
-  /** False if the course does not exist, or the user may not see it. */
+  /** Tells the user if the course does not exist any more, or he may not see it, and leaves. Then it answers false. */
   private async initPlan(planId: string): Promise<boolean> {
+    if (!planId) return false;
     const [plan, { data }] = await this.readPlan(planId);
     if (planId !== this.planId) return true;
-    if (!plan) return false;
+    if (!plan) {
+      await this.dialog.alert('COURSESMANAGER', 'COURSENOTFOUND', 'warning', 'energized');
+      this.goToCourses();
+      return false;
+    }
     this.selectedPlan.set(plan);
     const { sections, added, moved } = joinLessons(plan, data as Row[]);
     for (const { items } of sections) items.forEach((lesson) => this.prepareLessonColumns(lesson));
@@ -377,8 +383,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       });
       if (!lesson) return;
       await this.utils.syncTranslations();
-      await this.initPlan(this.planId);
-      await this.editContent(lesson);
+      if (await this.initPlan(this.planId)) await this.editContent(lesson);
     });
   }
 
