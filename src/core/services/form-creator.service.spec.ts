@@ -14,7 +14,7 @@ describe('Forms that are stored', () => {
     ['not since', '2030-03-12T13:00:00Z', false],
     ['later', '2030-03-12T13:00:01Z', true],
     ['earlier', '2030-03-12T12:00:00Z', false],
-    ['never, it is gone', null, true],
+    ['never, it is gone', null, false],
   ])('say whether somebody else changed them: %s', async (_, stored, expected) => {
     const records = stored ? [{ _id: 'form', _lmt: stored }] : [];
     const forms = start({ 'GET missiondescriptions': records, 'POST missiondescriptions/query': records });

@@ -6,6 +6,7 @@ import { isDateAfter } from '@helpers/dates';
 import type { CustomFormField } from '@models/custom-form-field.model';
 import type { FormDefinition } from '@models/form-definition/definition';
 import type { TranslationEntry } from '@models/form-definition/translations';
+import { toggleArchiveCollectionName } from '@models/registry/collection-names';
 import type { Translation } from '@models/translation.model';
 import { firstValueFrom } from 'rxjs';
 
@@ -17,10 +18,15 @@ type Stored<T> = Promise<T & EntityBase>;
 export class FormCreatorService {
   private readonly broker = inject(BrokerService);
 
-  /** Whether somebody else has stored the form since `lastSaved`, or deleted it. */
+  /** Whether somebody else has stored the form since `lastSaved`. One that was deleted or archived says so when it is saved. */
   async hasMissionBeenModified(collectionName: string, id: string, lastSaved: LastChange): Promise<boolean> {
-    const record = await this.lastChange(collectionName, id);
-    return !record || isDateAfter(record._lmt, lastSaved);
+    return isDateAfter(await this.updateSaveLMT(collectionName, id), lastSaved);
+  }
+
+  /** Whether the form was deleted. One in the archive can still be saved. */
+  async isDeleted(collectionName: string, id: string): Promise<boolean> {
+    const names = [collectionName, toggleArchiveCollectionName(collectionName)];
+    return !(await Promise.all(names.map((name) => this.lastChange(name, id)))).some(Boolean);
   }
 
   /** When the form was last saved; undefined when it was deleted. */
@@ -35,7 +41,7 @@ export class FormCreatorService {
   }
 
   saveMissionDescription<Form extends FormDefinition>(collectionName: string, form: Form): Stored<Form> {
-    return firstValueFrom(this.broker.save(collectionName, form));
+    return firstValueFrom(this.broker.upsert(collectionName, form, null, false, true));
   }
 
   patchMissionDescription(collectionName: string, id: string, changes: Partial<FormDefinition>): Stored<FormDefinition> {

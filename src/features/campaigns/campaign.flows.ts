@@ -15,7 +15,7 @@ import { deepCopy } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import { extractTranslationKeys } from '@models/form-definition/texts';
-import { type TranslationEntry, markAsCopy, renewTranslationKeys } from '@models/form-definition/translations';
+import { type TranslationEntry, beginAnew, markAsCopy, renewTranslationKeys } from '@models/form-definition/translations';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
@@ -27,10 +27,6 @@ type Campaigns = MissionDescription[];
 type Named = { _id: string; title?: string; location?: { title?: string } };
 type Work = (ids: string[], progress: ProgressEmitter) => Promise<unknown>;
 
-// prettier-ignore
-const NOT_IN_COPY = [
-  '_id', 'ownerRef', 'active', 'recurring', 'recurrenceStopped', 'campaignStats', 'archived', '_ect', '_lmt',
-] as const;
 /** A template has no people and no dates. */
 // prettier-ignore
 const NOT_IN_TEMPLATE = [
@@ -215,8 +211,8 @@ export class CampaignFlows {
   ): Promise<MissionDescription> {
     const { userId, user } = this.session;
     const copy = deepCopy(source) as Partial<MissionDescription> & MissionDescription;
-    for (const name of NOT_IN_COPY) delete (copy as Partial<MissionDescription>)[name];
-    Object.assign(copy, { creatorRef: userId, creator: user, publishedDate: undefined });
+    beginAnew(copy);
+    Object.assign(copy, { creatorRef: userId, creator: user });
     // Conditions for lookups on the server are stored as text.
     for (const field of (copy.slides ?? []).flatMap(({ items }) => items) as { computationWhere?: unknown }[])
       if (field.computationWhere && typeof field.computationWhere !== 'string')

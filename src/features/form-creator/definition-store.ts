@@ -39,17 +39,17 @@ export class DefinitionStore {
     texts: FormTexts,
   ): Promise<{ sent: FormDefinition; stored: FormDefinition & EntityBase }> {
     await this.sendMedia(draft.slides);
+    // The texts of a new form can only be stored once it is there.
+    const known = before._id ? before : await this.forms.saveMissionDescription(collectionName, storageForm(draft));
+    const _id = (draft.form._id = String(known._id));
     const form = storageForm(draft);
     if (texts.records.length) await this.saveTexts(form, texts);
     if (draft.mayHaveAnswers) form.scoring = withFormerScores(form.scoring, before.scoring);
     const members = [...EDITED, ...(form.type === 'dataset' ? EDITED_DATASET : [])] as (keyof FormDefinition)[];
-    const { _id } = form;
     const edited = Object.fromEntries(members.map((name) => [name, form[name]]));
-    const stored = _id
-      ? await firstValueFrom(this.broker.change<FormDefinition>(collectionName, edited, { ...before, _id }))
-      : await this.forms.saveMissionDescription(collectionName, form);
+    const stored = await firstValueFrom(this.broker.change<FormDefinition>(collectionName, edited, { ...known, _id }));
     await this.dropTranslations(texts);
-    return { sent: { ...form, _id: stored._id }, stored: { ...form, ...stored } };
+    return { sent: form, stored: { ...form, ...stored } };
   }
 
   /** The records of the texts that a form says by keys, and of others that are its own. */

@@ -1,6 +1,7 @@
 /** Head office designs a form. The page holds the draft and saves it, and provides what the creator needs from the client. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild, viewChildren } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { isRefused } from '@core/data/offline/sync-failures';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { LiveMirror, type Mirror } from '@core/services/live-mirror';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -8,6 +9,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/foundation/components/zux-loader';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
+import { newObjectId } from '@helpers/ids';
 import { deepCopy } from '@helpers/objects';
 import { renderQrCode } from '@helpers/qr-code';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
@@ -21,6 +23,7 @@ import type { FormData, FormType } from '@forms/engine/form-options';
 import { pageAddress } from '@media/capture/thumbnails';
 import type { FormDefinition, FormSlide } from '@models/form-definition/definition';
 import { baseLanguageOf, pageStorageForm } from '@models/form-definition/normal-form';
+import { beginAnew } from '@models/form-definition/translations';
 import { AccountMenu } from '@shell/menus/account-menu';
 import { BasePage } from '@shell/pages/base.page';
 import { KeptWork, type WorkPlace } from '@shell/pages/kept-work';
@@ -120,6 +123,7 @@ export class FormCreatorPageComponent extends BasePage {
   protected readonly helpCenterOptions = inject(AccountMenu).getMenuHelpCenterOptions();
   private readonly unsaved = new UnsavedWork({
     save: () => this.save(),
+    startAnew: () => this.startAnew(),
     leave: () => this.leave(),
     finishTyping: () => this.finishTyping(),
     obstacle: () => this.obstacle,
@@ -286,7 +290,7 @@ export class FormCreatorPageComponent extends BasePage {
     return this.unsaved.save();
   }
 
-  private async save(): Promise<boolean> {
+  private async save(): Promise<boolean | 'gone'> {
     const draft = this.draft();
     if (!draft) return false;
     if (this.network.isOffline()) {
@@ -314,6 +318,8 @@ export class FormCreatorPageComponent extends BasePage {
       this.translations.saved();
       await this.place?.forget();
     } catch (error) {
+      const isGone = stored._id && isRefused(error) && this.forms.isDeleted(collectionName, stored._id);
+      if (isGone && (await isGone.catch(() => false))) return 'gone';
       this.log.error('The form is not saved.', error);
       void this.openForm.tellSaved(false);
       return false;
@@ -323,6 +329,17 @@ export class FormCreatorPageComponent extends BasePage {
     if (collectionName === 'missiondescriptions') this.utils.campaignEdited$.emit(this.lastSaved as MissionDescription);
     void this.openForm.tellSaved(true);
     return true;
+  }
+
+  /** Makes a new form of the draft, with texts of its own. */
+  private startAnew(): void {
+    const draft = this.draft();
+    if (!draft) return;
+    const { form, records } = this.texts.keep(storageForm(draft));
+    beginAnew(draft.form);
+    form._id = draft.form._id = newObjectId();
+    this.texts.resume({ form, records, changed: [], removed: [] });
+    this.stored = {};
   }
 
   private async isChangedElsewhere(): Promise<boolean> {

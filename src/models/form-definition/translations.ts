@@ -155,6 +155,16 @@ export function renewTranslationKeys(
 export const languagesOf = (text: object = {}): string[] =>
   TEXT_LANGUAGES.filter((code) => AVAILABLE_LANGUAGES.includes(code) || (text as Record<string, unknown>)[code]);
 
+// prettier-ignore
+const NOT_IN_COPY = [
+  '_id', 'ownerRef', 'active', 'recurring', 'recurrenceStopped', 'campaignStats', 'archived', 'publishedDate', '_ect', '_lmt',
+];
+
+/** Takes from a copy what only the original has, such as that it is published. */
+export function beginAnew(copy: object): void {
+  for (const name of NOT_IN_COPY) delete (copy as Record<string, unknown>)[name];
+}
+
 /** Puts a word such as "Copy" before the title of a copy, in each language that the title has. */
 export function markAsCopy(copy: { title?: string }, texts: readonly TranslationEntry[], prefix: string): void {
   const title = translationFinder(texts)(copy.title) as Record<string, unknown> | undefined;

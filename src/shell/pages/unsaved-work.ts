@@ -6,8 +6,10 @@ import { DialogService } from '@core/ui/dialog.service';
 import { modals } from '@design-system/foundation/overlays/controllers';
 
 interface Editor {
-  /** Answers false when it could not be saved. */
-  save(): Promise<boolean>;
+  /** Answers false when it could not be saved, and "gone" when somebody has deleted the record meanwhile. */
+  save(): Promise<boolean | 'gone'>;
+  /** Makes a new record of the work, after "gone". The next `save` saves it. */
+  startAnew?(): unknown;
   leave(): Promise<unknown>;
   /** Takes in text that was just typed. */
   finishTyping?(): Promise<unknown>;
@@ -63,6 +65,10 @@ export function askBeforeUnload(isDirty: () => boolean, keep?: () => Promise<unk
 /** Whether the browser would ask now before it loads the page anew. */
 export const hasUnsavedWork = (): boolean => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
 
+/** Asks whether to save work as a new record, since somebody has deleted the one that it changes. */
+export const askToStartAnew = async (dialog: DialogService): Promise<boolean> =>
+  (await dialog.confirm({ header: 'NOTSAVED', message: 'DELETEDMEANWHILE', cssClass: 'saves' })) === true;
+
 /** To be created in a field of the page; it ends with the page. */
 export class UnsavedWork {
   readonly isDirty = signal(false);
@@ -79,9 +85,17 @@ export class UnsavedWork {
   save(): Promise<boolean> {
     const running = this.saving();
     if (running) return running;
-    const saving = this.editor.save().finally(() => this.saving.set(undefined));
+    const saving = this.saveOrAsk().finally(() => this.saving.set(undefined));
     this.saving.set(saving);
     return saving;
+  }
+
+  private async saveOrAsk(): Promise<boolean> {
+    const saved = await this.editor.save();
+    if (saved !== 'gone') return saved;
+    if (!(await askToStartAnew(this.dialog))) return false;
+    this.editor.startAnew?.();
+    return (await this.editor.save()) === true;
   }
 
   /** Asks the user whether to save before leaving. Repeated calls show one question only. */

@@ -1,11 +1,13 @@
 /** A dashboard for its editors: its tabs, and the charts on each, where somebody has placed them. They can be changed on the web. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, output, signal, viewChild } from '@angular/core';
+import { statusOf } from '@core/data/offline/sync-failures';
 import { StoredTextPipe, TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { menuEntry } from '@helpers/actions';
 import { createDebounced } from '@helpers/async';
+import { newObjectId } from '@helpers/ids';
 import { deepCopy, isDeepEqual } from '@helpers/objects';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import '@design-system/widgets/lists/zux-ion-refresher';
@@ -33,9 +35,9 @@ import { lateCode } from '@shell/pages/late-code';
 import '@design-system/foundation/components/zux-icon-button';
 import { KeptWork, type WorkPlace } from '@shell/pages/kept-work';
 import type { Back } from '@shell/pages/standing-pages';
-import { askBeforeUnload } from '@shell/pages/unsaved-work';
+import { askBeforeUnload, askToStartAnew } from '@shell/pages/unsaved-work';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
-import { firstValueFrom } from 'rxjs';
+import { catchError, firstValueFrom } from 'rxjs';
 import {
   type Moved,
   addCharts,
@@ -52,6 +54,7 @@ import {
 import { DashboardFiltersComponent } from './dashboard-filters.component';
 import { DashboardReaderPage } from './dashboard-reader.page';
 import { keepTime } from './filters';
+import { newRecordOf } from './new-record';
 
 const AFTER_LAST_CHANGE = 1000;
 const TOLD = { position: 'bottom', duration: 5000, showBackdrop: false, showCloseButton: false } as const;
@@ -445,7 +448,8 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
       // Read again, since the user may have changed something while the stored dashboard was read.
       const { _id, tabs, filters } = this.selectedDashboard() ?? dashboard;
       const { changes } = this;
-      const stored = await firstValueFrom(this.charts.saveDashboard({ _id, tabs, filters, basedOn: this.original?._lmt }));
+      const saving = this.charts.saveDashboard({ _id, tabs, filters, basedOn: this.original?._lmt });
+      const stored = await firstValueFrom(saving.pipe(catchError((error: unknown) => this.saveAnew(error))));
       this.isDirty.set(this.changes !== changes);
       this.original = stored ?? undefined;
       this.selectedDashboard.update((shown) => shown && { ...shown, _id: stored?._id ?? shown._id, _lmt: stored?._lmt });
@@ -459,6 +463,17 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     } finally {
       this.setLoading(false);
     }
+  }
+
+  /** Somebody has deleted the dashboard meanwhile: what is on the screen becomes a new one, if the user wants that. */
+  private async saveAnew(error: unknown): Promise<Dashboard | null> {
+    const dashboard = this.selectedDashboard();
+    const isGone = dashboard && statusOf(error) === 404 && !(this.hasTold && this.useAutosave);
+    if (!isGone || !(await askToStartAnew(this.dialog))) throw error;
+    const own = { ...newRecordOf(dashboard), _id: newObjectId(), creatorRef: this.session.userId ?? undefined };
+    const saved = await firstValueFrom(this.charts.createDashboard(own));
+    if (saved) this.utils.dashboardUpsert$.emit(saved);
+    return saved;
   }
 
   /** Brings the copies up to date. The dashboard itself stays saved even when this fails. */

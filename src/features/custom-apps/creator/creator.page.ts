@@ -4,6 +4,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
 import { LiveMirror, type Mirror } from '@core/services/live-mirror';
 import { LIVE_APP } from '@helpers/own-apps';
+import { statusOf } from '@core/data/offline/sync-failures';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -185,6 +186,7 @@ export class AppCreatorPageComponent extends BasePage {
 
   private readonly unsaved = new UnsavedWork({
     save: () => this.save(),
+    startAnew: () => (this.stored = undefined),
     leave: () => this.leave(),
     keep: () => this.keepWork(),
   });
@@ -435,7 +437,7 @@ export class AppCreatorPageComponent extends BasePage {
     return this.unsaved.save();
   }
 
-  private async save(): Promise<boolean> {
+  private async save(): Promise<boolean | 'gone'> {
     if (this.network.isOffline()) {
       await this.dialog.alert('CAUTION', 'APPSAVEOFFLINE');
       return false;
@@ -461,6 +463,7 @@ export class AppCreatorPageComponent extends BasePage {
       this.unsaved.isDirty.set(!isSame);
       this.session.customAppInCreator = this.app();
     } catch (error) {
+      if (this.stored && statusOf(error) === 404) return 'gone';
       await this.tellNotSaved(error);
       return false;
     }
