@@ -107,6 +107,14 @@ describe('The steps behind a tile', () => {
   const run = (...steps: Step[]) => flows.onTileClicked({ _id: 'tile', type: 'page', flow: flowOf(['click'], ...steps) });
   const read: Step = ['fetchdata', { ...to('goods'), query: {} }];
 
+  it('saves into a dataset that was made after the client has started', async () => {
+    const made = { _id: 'returns', name: 'returns', fields: DATASETS.goods };
+    vi.mocked(TestBed.inject(BrokerService).getAll).mockReturnValue(of([made]) as never);
+    await run(['openform', { formRef: 'form' }], ['savetodb', to('returns')]);
+    ModelRegistry._models.delete('returns');
+    expect([saved.length, told]).toEqual([1, []]);
+  });
+
   it('makes a row of its own from another one', async () => {
     await run(read, ['openalert', { text: 'This is {inputValue}' }], ['savetodb', to('deliveries')]);
     expect(told).toEqual(['This is <span dir="auto">Bread</span>']);
