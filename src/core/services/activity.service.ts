@@ -6,7 +6,8 @@ import { ProceduresService } from '@core/data/procedures.service';
 import { escapeRegExp } from '@helpers/text';
 import type { Filters } from '@models';
 import { type Observable, switchMap } from 'rxjs';
-import { type Notice, PushService } from './push.service';
+import { LateNotices } from './late-notices';
+import type { Notice } from './push.service';
 import { oneOf } from '@models/filters';
 
 export type EntityAction = ParamsOf<'performEntityAction'> & {
@@ -27,14 +28,13 @@ export interface EntityStatRow {
 export class ActivityService {
   private readonly procedures = inject(ProceduresService);
   private readonly broker = inject(BrokerService);
-  private readonly push = inject(PushService);
+  private readonly late = inject(LateNotices);
 
   /** Answers how many people have done so. */
   performEntityAction({ notifierId, notificationData, ...action }: EntityAction): Observable<number> {
     return this.procedures.call('performEntityAction', action).pipe(
       switchMap(async (count) => {
-        // The action counts even when the notice can't be sent.
-        if (notifierId && notificationData) this.push.notifyUserById(notifierId, notificationData).subscribe({ error: () => {} });
+        if (notifierId && notificationData) this.late.send({ notice: notificationData, userIds: [notifierId] });
         return count;
       }),
     );

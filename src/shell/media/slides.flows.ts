@@ -4,8 +4,9 @@ import { orWithoutNetwork } from '@core/data/no-connection';
 import { ProceduresService } from '@core/data/procedures.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
+import { LateNotices } from '@core/services/late-notices';
 import { LogService } from '@core/services/log.service';
-import { type Notice, PushService } from '@core/services/push.service';
+import type { Notice } from '@core/services/push.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService, type ModalOptions } from '@core/ui/dialog.service';
@@ -57,7 +58,7 @@ export class SlidesFlows {
   private readonly dialog = inject(DialogService);
   private readonly log = inject(LogService);
   private readonly procedures = inject(ProceduresService);
-  private readonly push = inject(PushService);
+  private readonly late = inject(LateNotices);
   private readonly tracking = inject(EventTrackingService);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
@@ -259,9 +260,7 @@ export class SlidesFlows {
       pendingBadgePath: 'pendingBadges.activity',
       notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
     };
-    this.push
-      .notifyUserById(userRef, notice)
-      .subscribe({ error: (error: unknown) => this.log.error('Nobody hears that a photo was annotated.', error) });
+    this.late.send({ notice, userIds: [userRef] });
   }
 
   private webActions(): EntityAction<SlidesRecord>[] {
