@@ -127,7 +127,7 @@ export class ListViews {
 
   async remove(view: CustomView): Promise<void> {
     const { dialog, translate, broker } = this.services;
-    const message = translate.get('CUSTOMVIEWDELETECONFIRM', { name: view.name ?? '' });
+    const message = [translate.get('CUSTOMVIEWDELETECONFIRM', { name: view.name ?? '' })];
     if (!view._id || !(await dialog.confirm({ header: 'CUSTOMVIEWS', message, cssClass: 'danger' }))) return;
     const before = this.all;
     this.all = before.filter(({ _id }) => _id !== view._id);

@@ -64,7 +64,7 @@ export function customModelEntry(item: AnyRecord, model: CustomModel): CardEntry
   };
   return {
     heading: customModelTitle(item, model) || fallbackText(item),
-    subheadings: compactList([values('description').map(asTyped).join(' · ')]),
+    subheadings: compactList([asTyped(values('description').join(' · '))]),
     tagElements: compactList(fieldsAt(model, 'status').map(stateTag)),
     imgSrc: picture('background') ?? picture('icon'),
     avatarFrame: 'square',

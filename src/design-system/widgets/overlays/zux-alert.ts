@@ -103,7 +103,7 @@ export class ZuxAlert extends OverlayElement {
               : nothing
           }
           <div id="title" class="title ${this.img ? 'with-image' : ''}">${unsafeHTML(sanitizeMarkup(this.header))}</div>
-          <div id="message" class="message">${unsafeHTML(linkifyPhones(sanitizeMarkup(this.message)))}</div>
+          <div id="message" class="message">${unsafeHTML(sanitizeMarkup(linkifyPhones(this.message ?? '')))}</div>
           ${this.renderLink()} ${this.rename ? this.renderRename() : nothing}
           ${
             isBadge

@@ -183,6 +183,6 @@ export class CourseKeeper {
 
   private async tellRefused(refused: readonly WaitingAttempt[]): Promise<void> {
     const titles = refused.map(({ lessonTitle = '' }) => translateStoredText(lessonTitle)).join(', ');
-    await this.dialog.alert('LESSONREFUSED', this.translate.get('LESSONREFUSEDTEXT', { titles }), 'rejected', 'danger');
+    await this.dialog.alert('LESSONREFUSED', [this.translate.get('LESSONREFUSEDTEXT', { titles })], 'rejected', 'danger');
   }
 }
