@@ -100,9 +100,12 @@ export class ProductBatchesService {
   async addNewProductBatch(batch: NewBatch): Promise<ProductBatch> {
     const { _id, product, location, aisleRef, date, inventoryOrder, isOutOfStock, outOfStockInitialDate } = batch;
     const known = _id && (await firstValueFrom(this.broker.getById<ProductBatch>(COLLECTION, _id).pipe(orWithoutNetwork(null))));
-    const entered = { date: date ?? null, isOutOfStock, ...(outOfStockInitialDate && { outOfStockInitialDate }) };
-    const isOwn = known && known.userRef === this.session.user?._id && !known.archived;
-    if (known) return isOwn ? firstValueFrom(this.updateProductBatch({ ...known, ...entered } as ProductBatch, known)) : known;
+    const entered = { date: date ?? null, isOutOfStock };
+    if (known) {
+      const isOwn = known.userRef === this.session.user?._id && !known.archived;
+      const corrected = { ...known, ...entered, outOfStockInitialDate: outOfStockInitialDate ?? null } as ProductBatch;
+      return isOwn ? firstValueFrom(this.updateProductBatch(corrected, known)) : known;
+    }
     const record = {
       ...(_id && { _id }),
       aisleRef,
@@ -113,6 +116,7 @@ export class ProductBatchesService {
       locationRef: location?._id,
       userRef: this.session.user?._id,
       inventoryOrder: inventoryOrder && inventoryOrder > 0 ? inventoryOrder : await this.getInventoryOrder(aisleRef),
+      ...(outOfStockInitialDate && { outOfStockInitialDate }),
     };
     return firstValueFrom(this.broker.upsert(COLLECTION, record, undefined, false, Boolean(_id))) as Promise<ProductBatch>;
   }
