@@ -4,6 +4,7 @@ import { isIOSDevice, isNativeShell } from '@helpers/device';
 import { FormFieldType } from '@helpers/field-types';
 import { sendHostRequest } from '@helpers/host-bridge';
 import { getAtPath } from '@helpers/objects';
+import { followAnswer } from '../rules/computed-fields';
 import type { FieldChangedEvent, FormQuestion } from './form-options';
 import { type PhotoResult, isPhotoField, storeExtraData } from './photo-answers';
 import type { ZuxFormDynamic } from './zux-form-dynamic';
@@ -244,6 +245,7 @@ export class FormChanges {
   private onFocused(field: FormQuestion, input: FormInput): void {
     const { form } = this;
     form.focusedField = input;
+    followAnswer(form.answers.data);
     if (isNativeShell() && isIOSDevice()) {
       const header = closestElement(form, 'zux-ion-content')?.parentElement?.querySelector('zux-header');
       header?.classList.add('device-min-height');

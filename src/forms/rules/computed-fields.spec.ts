@@ -2,7 +2,7 @@ import { FormFieldType } from '@helpers/field-types';
 import type { HostBridge } from '@helpers/host-bridge';
 import { addTranslations } from '@helpers/texts';
 import type { FormField } from '@models/form-field';
-import { applyComputedFields } from './computed-fields';
+import { applyComputedFields, followAnswer } from './computed-fields';
 
 const { number, formula, text, date, table, planassign, select } = FormFieldType;
 const bridge: HostBridge = { getSession: () => ({ userId: 'u1', user: { firstName: 'Ann', paypalEmail: 'ann@pay.example' } }) };
@@ -102,6 +102,27 @@ describe('Computed answers', () => {
   it.each(cases)('%j', async (field, source, answers, result) => {
     expect(await compute([computed(field), source], answers)).toMatchObject(result);
   });
+});
+
+it('What is filled into an empty answer follows while the other one is typed, and then stays', async () => {
+  const filledIn = { type: number, isComputed: true, computationType: 'advanced', computationAdvancedMode: 'get/set' } as const;
+  const items = [
+    { name: 'o', type: number },
+    { name: 'c', computationValue: '#o.value#', ...filledIn },
+  ];
+  const data = toData({}) as Record<string, { value?: unknown }>;
+  const seen: unknown[] = [];
+  const type = async (...values: number[]) => {
+    followAnswer(data);
+    for (const value of values) {
+      data['o'] = { value };
+      await applyComputedFields([{ items }], data, '.value');
+      seen.push(data['c']?.value);
+    }
+  };
+  await type(1, 12);
+  await type(5);
+  expect(seen).toEqual([1, 12, 12]);
 });
 
 describe('Answers of a translated form', () => {

@@ -102,12 +102,20 @@ function write(field: FormField, value: unknown, { data, suffix, session }: Form
   const path = force && field.type === FormFieldType.planassign ? `${suffix}.users` : suffix;
   const before = getFieldValue(field, data, path);
   setFieldValue(field, answerFor(field, value, wordsOf(session)), data, suffix, force);
+  filled.get(data)?.set(field.name, getFieldValue(field, data, suffix));
   return !isDeepEqual(before ?? null, getFieldValue(field, data, path) ?? null);
 }
 
+/** What was filled into the answers of a form since the user has turned to the question that he is answering. */
+const filled = new WeakMap<object, Map<string, unknown>>();
+/** Call this when he turns to a question: what follows from it goes on to do so while he types, else "1" would stay for "12". */
+export const followAnswer = (data: object): unknown => filled.set(data, new Map());
+
 /** Whether the answer may be replaced. In the mode "get/set" only an empty answer is filled in. */
 function mayCompute(field: FormField, mode: string | undefined, { data, suffix }: Form): boolean {
-  return !mode || mode === 'get' || (mode === 'get/set' && isEmptyValue(getFieldValue(field, data, suffix)));
+  if (!mode || mode === 'get') return true;
+  const value = getFieldValue(field, data, suffix);
+  return mode === 'get/set' && (isEmptyValue(value) || value === filled.get(data)?.get(field.name));
 }
 
 /**
@@ -189,8 +197,11 @@ async function lookUp(field: FormField, form: Form): Promise<boolean> {
   questions.set(data, asked);
   const before = asked.get(field.name);
   let question = '';
+  const stood = getFieldValue(field, data, suffix);
   // Somebody may have answered himself meanwhile.
-  const take = (answer: unknown): boolean => mayCompute(field, field.computationLookupMode, form) && write(field, answer, form);
+  const isFree = (): boolean =>
+    getFieldValue(field, data, suffix) === stood || mayCompute(field, field.computationLookupMode, form);
+  const take = (answer: unknown): boolean => isFree() && write(field, answer, form);
   try {
     const where =
       typeof field.computationWhere === 'string' ? field.computationWhere : JSON.stringify(field.computationWhere ?? {});
