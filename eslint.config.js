@@ -18,6 +18,11 @@ const LIST_BY_HAND = {
   message: 'An empty list would select every record. `oneOf` of `models/filters` selects none then.',
 };
 
+const NEVER = {
+  selector: 'TSAsExpression > TSNeverKeyword',
+  message: 'Anything passes as `never`, also what is wrong. Name the type that it has; `Taker` describes functions of a table.',
+};
+
 export default tseslint.config(
   { ignores: ['dist/', '.generated/', '.angular/', '.data*/', 'test-results/', 'src/assets/'] },
   js.configs.recommended,
@@ -48,19 +53,12 @@ export default tseslint.config(
   {
     files: ['src/**/*.ts', 'backend/**/*.ts'],
     ignores: ['**/*.spec.ts', '**/*.examples.ts', '**/testing/**', 'src/workshop/**'],
-    rules: {
-      'no-restricted-syntax': [
-        'error',
-        OBJECT_IN_OBJECT,
-        LOADED_ONCE,
-        LIST_BY_HAND,
-        {
-          selector: 'TSAsExpression > TSNeverKeyword',
-          message:
-            'Anything passes as `never`, also what is wrong. Name the type that it has; `Taker` describes functions of a table.',
-        },
-      ],
-    },
+    rules: { 'no-restricted-syntax': ['error', OBJECT_IN_OBJECT, LOADED_ONCE, NEVER] },
+  },
+  {
+    files: ['src/**/*.ts'],
+    ignores: ['**/*.spec.ts', '**/*.examples.ts', '**/testing/**', 'src/workshop/**'],
+    rules: { 'no-restricted-syntax': ['error', OBJECT_IN_OBJECT, LOADED_ONCE, NEVER, LIST_BY_HAND] },
   },
   {
     files: ['backend/**/*.ts'],

@@ -108,8 +108,14 @@ function checkLit(element, name, value = '', expressions) {
   return property ? wrongType(checker.getTypeOfSymbol(property), name.slice(1), bound) : noProperty(element, name.slice(1));
 }
 
+/** `live(value)` hands on its value, but compares it with what the element has now. */
+const valueOf = (expression) =>
+  expression && ts.isCallExpression(expression) && expression.expression.getText() === 'live'
+    ? expression.arguments[0]
+    : expression;
+
 function wrongType(wanted, name, expression) {
-  const given = expression && checker.getTypeAtLocation(expression);
+  const given = expression && checker.getTypeAtLocation(valueOf(expression));
   if (!given || checker.isTypeAssignableTo(given, wanted)) return false;
   return `takes ${checker.typeToString(wanted)} as "${name}", not ${checker.typeToString(given)}`;
 }

@@ -199,7 +199,7 @@ describe.each(['Europe/Paris', 'Europe/London', 'America/Montreal'])('A day that
   beforeAll(() => void (process.env['TZ'] = zone));
   afterAll(() => void (process.env['TZ'] = own));
   const rowsFor = (kpiType: string, values: object, records: object[], related: object[] = []) => {
-    const { aggregateOptions } = getKpiClass(kpiType)!.getAggregate(values as KpiFormValues);
+    const { aggregateOptions } = getKpiClass(kpiType)!.getAggregate(values as KpiFormValues)!;
     return aggregate(reviveDates(records) as never, reviveDates(JSON.parse(JSON.stringify(aggregateOptions))), () => reviveDates(related) as never); // prettier-ignore
   };
 

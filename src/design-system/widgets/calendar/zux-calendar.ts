@@ -165,7 +165,13 @@ export class ZuxCalendar extends CalendarBase {
   private renderPeriod(period: Period, marks: DayMarks) {
     const letters = this.size === 'medium' ? 3 : 1;
     return html`
-      <div class="grid" role="grid" aria-label=${titleOf(period, this.activeDayState)} @click=${this.onClick} @keydown=${this.onKeyDown}>
+      <div
+        class="grid"
+        role="grid"
+        aria-label=${titleOf(period, this.activeDayState)}
+        @click=${this.onClick}
+        @keydown=${this.onKeyDown}
+      >
         ${renderWeekdays(period.weeks[0] ?? [], this.isExtraSmall ? 'dd' : 'ddd', letters)}
         ${period.weeks.map(
           (week) => html`
@@ -264,7 +270,13 @@ export class ZuxCalendar extends CalendarBase {
 
   private renderStripDays(period: Period, marks: DayMarks) {
     return html`
-      <div class="grid" role="grid" aria-label=${titleOf(period, this.activeDayState)} @click=${this.onClick} @keydown=${this.onKeyDown}>
+      <div
+        class="grid"
+        role="grid"
+        aria-label=${titleOf(period, this.activeDayState)}
+        @click=${this.onClick}
+        @keydown=${this.onKeyDown}
+      >
         <div class="week" role="row">${period.weeks[0]?.map((day) => renderDay(day, period, marks, true))}</div>
       </div>
     `;
