@@ -59,10 +59,9 @@ const isOfMission = ({ notification: { data } }: Notice): boolean => data?.entit
 const missionOf = ({ database }: Backend, { notification: { data } }: Notice) =>
   database.collection('missions').get(String(data?.entityId));
 
-/** Whether it tells people of a post or of their mission, as that is by then. All else is said by the sender alone. */
+/** Whether it tells people of a post, in words that `asItIsNow` finds. All else is said by the sender alone. */
 export const isOfWork = (notice: Notice): boolean =>
-  isOfMission(notice) ||
-  (collectionOf(notice) === 'feeds' && [POSTED, NAMED].includes(String(notice.notification.data?.customMessage)));
+  collectionOf(notice) === 'feeds' && [POSTED, NAMED].includes(String(notice.notification.data?.customMessage));
 
 /**
  * When a planned notification goes out. "gone" when its post was deleted or held back meanwhile, or its mission is done. The post may also
@@ -108,7 +107,9 @@ export function asItIsNow(backend: Backend, notice: Notice): Notice {
   if (!post) return notice;
   if (customMessage === NAMED) {
     const named = (post['mentions'] ?? []) as { id?: string }[];
-    return toReaders(backend, { ...notice, userIds: notice.userIds.filter((id) => named.some((person) => person.id === id)) });
+    const userIds = notice.userIds.filter((id) => named.some((person) => person.id === id));
+    const words = { title: '%ZUVEXAFEED%', body: `%${NAMED}%`, useServerTranslations: true };
+    return toReaders(backend, { ...notice, userIds, notification: { ...notice.notification, ...words } });
   }
   if (customMessage !== POSTED) return toReaders(backend, notice);
   const people = backend.accounts.usersOfGroups(notice.tenantId, (post['group'] ?? []) as string[]);
