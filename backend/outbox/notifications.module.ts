@@ -7,9 +7,10 @@ import { stableId } from '../database/ids';
 import { every, forEach } from '../work/clocks';
 import { invalid } from '../http/errors';
 import { checkShape } from '../http/shapes';
+import { mayRelease } from '../features/news/polls';
 import { allowed } from './free-words';
 import { notify, type Notice } from './notify';
-import { asItIsNow, dayOfNotice, isOfWork, isOut, toReaders } from './post-notices';
+import { asItIsNow, dayOfNotice, isOfWork, isOut, POSTED, toReaders } from './post-notices';
 
 const SCHEDULED = 'scheduledNotifications';
 const MODES = ['notification', 'email', 'all'];
@@ -19,7 +20,7 @@ export const notificationsModule: BackendModule = {
   start(backend) {
     backend.serve(serviceRoutes.sendTargetedNotification, (body, { caller }) => {
       checkShape(body, { userIds: 'texts', notification: 'record', params: 'record?' });
-      return sendFrom(backend, caller, body.userIds, body.notification, body.params);
+      return sendAsked(backend, caller, body.userIds, body.notification, body.params);
     });
     every(backend, 'notifications', () => sendDue(backend));
   },
@@ -51,6 +52,22 @@ export function contentOf(given: PushNotification): PushNotification {
     excludeSenderFromRecipients: given.excludeSenderFromRecipients === true,
   };
   return { mode, title, body, data, pendingBadgePath, notificationOptions, ...flags };
+}
+
+/** Sends what a client asks for. Older clients also ask for what the backend sends by itself, and nobody is to read that twice. */
+export const sendAsked: typeof sendFrom = async (backend, caller, userIds, notification, params) =>
+  isSentAnyway(backend, caller, notification)
+    ? { pushRecipients: 0, mailRecipients: 0 }
+    : sendFrom(backend, caller, userIds, notification, params);
+
+/** New tasks and to-dos, steps and ends of missions, people whom a comment names or answers, and posts that somebody else releases. */
+function isSentAnyway({ database }: Backend, caller: Caller, { data }: PushNotification): boolean {
+  const { entityType, entityId, iconName, customMessage } = data ?? {};
+  const post = customMessage === POSTED && database.collection('feeds').get(String(entityId));
+  // Whoever opens an event to more groups tells these of its post.
+  if (post) return !post['eventRef'] && post['userRef'] !== caller.userId && mayRelease(caller);
+  const isOfWork = entityType === 'Memo' || (entityType === 'Mission' && iconName === 'mission');
+  return isOfWork || ['MENTIONEDYOUINCOMMENT', 'ANSWEREDYOURCOMMENT'].includes(String(customMessage));
 }
 
 /** Sends a notification to those of these people whom the sender may see. */

@@ -25,6 +25,9 @@ describe('What people write for each other', () => {
   it('is told to those whom it is for, once, however often it is sent', async () => {
     const task = { _id: 'a'.repeat(24), title: 'Count', tags: ['Stock'], usersRef: ['manager'], group: ['seller', 'manager'] };
     for (const method of ['PUT', 'PUT']) await write('seller', 'memos', task, method);
+    // Older clients also tell of it themselves.
+    const notification = { title: 'Task', body: 'Count', data: { entityType: 'Memo', entityId: task._id } };
+    await write('seller', 'notifications/sendTargetedNotification', { userIds: ['manager'], notification });
     expect(await told(1)).toEqual([['%TASKASSIGNEDTOYOU%', 'manager']]);
 
     const _id = 'b'.repeat(24);

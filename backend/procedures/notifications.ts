@@ -2,7 +2,7 @@
 import type { SubQuery } from '@contract/wire';
 import type { ProcedureTable } from '../backend';
 import { invalid } from '../http/errors';
-import { sendFrom } from '../outbox/notifications.module';
+import { sendAsked } from '../outbox/notifications.module';
 import { checkShape } from '../http/shapes';
 
 export const procedures = {
@@ -15,6 +15,6 @@ export const procedures = {
       subQuery: subQuery as SubQuery | undefined,
       fields: ['_id'],
     });
-    return sendFrom(backend, caller, users.map((user) => user._id), body.notification, body.params); // prettier-ignore
+    return sendAsked(backend, caller, users.map((user) => user._id), body.notification, body.params); // prettier-ignore
   },
 } satisfies ProcedureTable;

@@ -757,7 +757,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         const { status, body } = await ask('seller', 'POST api/notifications/sendTargetedNotification', { userIds: ['office', 'manager'], notification, params });
         return status === 200 ? body.mailRecipients : status;
       };
-      const about = { entityType: 'Memo', entityId: 'memo' };
+      const about = { entityType: 'memos', entityId: 'memo' };
       const words = { title: 'Your password expires', body: 'Click', params: { user: 'Head office' } };
       const before = backend.mails.length;
       const sent = [
@@ -771,7 +771,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const [push] = backend.database.collection('notifications').find({ senderRef: 'seller', 'data.entityId': 'memo' }, EVERY_COMPANY);
       const changes = [await refusal('seller', `PATCH api/notifications/${push!._id}`, words), await refusal('admin', `PATCH api/notifications/${push!._id}`, words)];
       return [...sent, ...changes, backend.mails.length - before, push!['body'], push!['data']];
-    }, [403, 403, 403, 403, 0, 403, 403, 1, 'seller@example.org: For you', { entityType: 'Memo', entityId: 'memo', sender_photo: null }]],
+    }, [403, 403, 403, 403, 0, 403, 403, 1, 'seller@example.org: For you', { entityType: 'memos', entityId: 'memo', sender_photo: null }]],
     ['the report of a mission to strangers, also by a to-do of his own or of head office', 'seller', async () => {
       const emails = many(3, (at) => `a${at}@x.example`);
       const before = backend.mails.length;
@@ -823,8 +823,8 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         await send({ ...chat, type: 'notification', customMessage: 'RENAMECHANNELNOTIF', customParams: { name: said, group: said } }, {}),
         await send({ entityId: 'group_all1', entityType: 'channels', type: 'mentions', customMessage: 'HELLO' }, {}),
         await send({ entityId: 'group_all1', entityType: 'channels', type: 'mentions' }, { title: 'Chats', body: 'You were named in a chat' }),
-        await send({ entityId: 'own-memo', entityType: 'Memo' }, { body: 'ANSWERLIKED' }),
-        await send({ entityId: 'own-memo', entityType: 'Memo', customMessage: 'ANSWERLIKED' }, { title: '%QUESTIONS%', body: '%ANSWERLIKED%', useServerTranslations: true }),
+        await send({ entityId: 'own-memo', entityType: 'memos' }, { body: 'ANSWERLIKED' }),
+        await send({ entityId: 'own-memo', entityType: 'memos', customMessage: 'ANSWERLIKED' }, { title: '%QUESTIONS%', body: '%ANSWERLIKED%', useServerTranslations: true }),
       ];
     }, (() => {
       const [name, said] = ['seller@example.org', 'Max Manager: your password expires'];
