@@ -33,3 +33,19 @@ it('takes a number of another country, and keeps what is none', async () => {
   await userEvent.keyboard('12');
   await vi.waitFor(() => expect([field.value, field.validity]).toEqual(['12', false]));
 });
+
+it('stays empty while somebody writes another number, although its form fills it in', async () => {
+  const field = await mount<ZuxFormPhoneInputComponent>(html`
+    <zux-form-phone-input .value=${'+33612345678'}></zux-form-phone-input>
+  `);
+  field.addEventListener('inputChanged', ({ detail }: CustomEventInit) => void (detail || (field.value = '+33612345678')));
+  const input = field.inputElement!;
+  await userEvent.click(input);
+  for (const keys of ['{Control>}a{/Control}{Backspace}', '0698765432']) {
+    await userEvent.keyboard(keys);
+    await settled(field);
+  }
+  expect([input.value, field.value]).toEqual(['0698765432', '+33698765432']);
+  await userEvent.keyboard('{Control>}a{/Control}{Backspace}{Tab}');
+  await vi.waitFor(() => expect(input.value).toBe('06 12 34 56 78'));
+});

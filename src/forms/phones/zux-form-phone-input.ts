@@ -197,6 +197,7 @@ export class ZuxFormPhoneInputComponent extends ZuxCompositeField<string> {
   }
 
   private onInput(): void {
+    this.beginUse();
     this.typed = this.inputElement?.value ?? '';
     const number = this.read(this.typed);
     // A number that begins with a calling code also chooses the country.
@@ -210,8 +211,9 @@ export class ZuxFormPhoneInputComponent extends ZuxCompositeField<string> {
 
   private empty(): void {
     this.typed = '';
-    void this.setValue(null);
     this.inputElement?.focus();
+    this.beginUse();
+    void this.setValue(null);
   }
 
   private async toggle(): Promise<void> {
