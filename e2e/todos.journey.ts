@@ -137,7 +137,7 @@ journey('Lists are narrowed by half a range, and by the last three months', asyn
     (request) => /productbatch/.test(request.url()) && /"date"/.test(request.postData() ?? ''),
   );
   await batches.keyboard.press('Enter');
-  const since = /"gte":"([^"]+)/.exec((await asked).postData() ?? '')?.[1] ?? '';
+  const since = /"days":\["([^"]+)/.exec((await asked).postData() ?? '')?.[1] ?? '';
   const days = (Date.now() - Date.parse(since)) / (24 * 60 * 60 * 1000);
   expect([days > 88, days < 94]).toEqual([true, true]);
   await expect(batches.getByRole('button', { name: '1 filter' })).toBeVisible();

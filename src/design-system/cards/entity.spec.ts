@@ -157,7 +157,7 @@ it('tells where a mission is, unless it is in the own store', () => {
 it.each([
   ['catalog', { catalog: { a: 2, b: 1, total: 3, price: 12 } }, '3 PRODUCTS - 12 CURRENCY'],
   ['catalog', { catalog: { a: 1 } }, '1 PRODUCT'],
-  ['_ect', { _ect: '2026-03-04T08:00:00' }, '04/03/2026'],
+  ['_ect', { _ect: '2026-03-04T08:00:00' }, '04/03/2026 08:00'],
   ['when', { when: '2026-03-04T08:00:00' }, '04/03/2026 08:00'],
   ['who', { who: { firstName: 'ada', lastName: 'roy' } }, 'Ada Roy'],
   ['location', { location: { title: 'Lyon' } }, 'Lyon'],

@@ -68,7 +68,7 @@ export abstract class OpenPostPage extends BasePage {
     save: (comment, parent, edited) => this.save(comment, parent, edited),
     remove: (comment) => this.comments.deleteComment(comment),
     mediaFields: (address) => ({ text: address }),
-    onCount: (more) => this.onCommentCount(more),
+    onCount: (more, comment) => void this.onCommentCount(more, comment),
   });
   /** Without a network nobody knows whether there are comments. */
   protected readonly invitation = computed(() =>
@@ -232,15 +232,23 @@ export abstract class OpenPostPage extends BasePage {
     return saved;
   }
 
+  private async latestAfter(more: number, comment: FeedComment, post: Feed): Promise<unknown> {
+    if (more > 0) return comment;
+    if (comment._id !== (post.firstComment as FeedComment | undefined)?._id) return post.firstComment;
+    // Only some comments are loaded, so the backend says which one is the latest now.
+    const read = (): Promise<Feed> => this.feeds.getTransformedFeed({ ...post, firstComment: undefined });
+    return more ? (await read().catch(() => undefined))?.firstComment : comment;
+  }
+
   /** Tells the lists the new number of comments, and the latest comment. */
-  private onCommentCount(more: number): void {
+  private async onCommentCount(more: number, comment: FeedComment): Promise<void> {
     // With the first comment the list of comments is drawn first.
     if (more > 0 && this.conversation.count() === 1) afterNextRender(() => void this.showEnd(), { injector: this.injector });
     else if (more > 0) void this.showEnd();
     const post = this.feed() as Feed;
-    const rows = (this.list()?.getData() ?? []) as FeedComment[];
     const commentsCount = Math.max(0, (post.commentsCount ?? 0) + more);
-    this.postActions.tell({ ...post, commentsCount, firstComment: rows.findLast(({ isChild }) => !isChild) });
+    const firstComment = await this.latestAfter(more, comment, post);
+    this.postActions.tell({ ...(this.feed() as Feed), commentsCount, firstComment });
   }
 
   private async showEnd(): Promise<void> {

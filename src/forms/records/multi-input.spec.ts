@@ -72,12 +72,7 @@ describe('A repeated field', () => {
     const inputComponentProps = { type: FormFieldType.date };
     const columns: MultiInputColumn[] = [{ label: '', inputComponentTag: 'zux-form-date-time', inputComponentProps }];
     const field = await mount<ZuxFormMultiInput>(html`
-      <zux-form-multi-input
-        isSimpleArray
-        readonly
-        .columns=${columns}
-        .value=${['2026-12-20T12:00:00.000Z']}
-      ></zux-form-multi-input>
+      <zux-form-multi-input isSimpleArray readonly .columns=${columns} .value=${['2026-12-20']}></zux-form-multi-input>
     `);
     const date = await vi.waitUntil(() => field.renderRoot.querySelector<ZuxFormMultiInput>('zux-form-date-time'));
     await settled(date);

@@ -1,5 +1,6 @@
 import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '../form-field';
+import { oneOf } from '../filters';
 import '../index';
 import { loadDashboardCharts } from './dashboard-form';
 import { toggleMultipleFieldType } from './field-form';
@@ -20,7 +21,7 @@ it('takes the position of a chosen place, not of a typed address', () => {
 
 it.each([
   ['some groups', ['a', 'c'], ['a'], ['a', 'c']],
-  ['no groups', [], [], [null]],
+  ['no groups', [], [], []],
   ['a cleared field', null, [], undefined],
 ])('offers a course by itself to the groups that see it: %s', (_title, value, kept, offered) => {
   const item: FormField & { tmpValues?: { _id: string }[] } = {
@@ -33,7 +34,7 @@ it.each([
   restrictAutoAssignmentGroups(value, data, item, [{ value: 'ZUVEXAACL', items: [item] }], form);
   expect(data.autoAssignmentGroups).toEqual(kept);
   expect(item.tmpValues?.map(({ _id }) => _id)).toEqual(kept);
-  expect(item.filters?.[0]?.[1]?.value).toEqual(offered);
+  expect(item.filters?.[0]?.[1]).toEqual(offered && oneOf('_id', offered));
   expect(form.forceFieldUpdate).toHaveBeenCalledWith(item);
   expect(el.setValue).toHaveBeenCalledWith(kept);
   expect(el.resetCurrentPage).toHaveBeenCalled();
