@@ -232,9 +232,9 @@ export abstract class OpenPostPage extends BasePage {
     return saved;
   }
 
-  private async latestAfter(more: number, comment: FeedComment, post: Feed): Promise<unknown> {
+  private async latestAfter(more: number, comment: FeedComment, post: Feed): Promise<FeedComment | undefined> {
     if (more > 0) return comment;
-    if (comment._id !== (post.firstComment as FeedComment | undefined)?._id) return post.firstComment;
+    if (comment._id !== post.firstComment?._id) return post.firstComment;
     // Only some comments are loaded, so the backend says which one is the latest now.
     const read = (): Promise<Feed> => this.feeds.getTransformedFeed({ ...post, firstComment: undefined });
     return more ? (await read().catch(() => undefined))?.firstComment : comment;
