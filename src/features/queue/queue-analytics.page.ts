@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, viewChild } from '
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { menuEntry } from '@helpers/actions';
 import { formatDate } from '@helpers/dates';
+import { escapeMarkup } from '@helpers/escape-markup';
 import { translateKey } from '@helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/tabs/zux-tabs';
@@ -79,7 +80,7 @@ export class AppWaitlistAnalyticsPageComponent extends BasePage {
     sorts: this.utils.getDefaultSorts(),
     emptyStateDescription: 'WAITLISTEMPTYHISTORY',
     columns: [
-      { title: 'LOCATION', width: 180, getValue: (visit: WaitlistVisit) => visit.location?.title ?? '' },
+      { title: 'LOCATION', width: 180, getValue: (visit: WaitlistVisit) => escapeMarkup(visit.location?.title ?? '') },
       { title: 'STATE', width: 120, getValue: ({ state }: WaitlistVisit) => translateKey(STATES[state ?? ''] ?? '') },
       { title: 'CREATIONDATE', width: 150, getValue: ({ _ect }: WaitlistVisit) => formatDate(_ect ?? '', 'L LT') },
       ...columnsOf('SERVING'),
