@@ -120,6 +120,12 @@ describe('pipelines', () => {
     expect(run({ $sort: { done: direction } }).map(({ _id }) => _id)).toEqual(['m1', 'm2', 'm3']);
   });
 
+  it('sorts names with accents and small letters where people look for them', () => {
+    const names = ['Zoé', 'adam', 'Éva', 'Fanny'].map((name) => ({ name }));
+    const sorted = aggregate(names, [{ $sort: { name: 1 } }], () => []);
+    expect(sorted.map(({ name }) => name)).toEqual(['adam', 'Éva', 'Fanny', 'Zoé']);
+  });
+
   it('counts the rows of all pages', () => {
     const page = [{ $sort: { title: 1 } }, { $skip: 1 }, { $limit: 1 }, { $addFields: { isShown: true } }];
     const { count, data } = aggregateWithCount(MISSIONS, page, () => []);

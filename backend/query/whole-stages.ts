@@ -10,7 +10,7 @@ import { planLookup } from './lookup-plan';
 import { inOrder } from './order';
 import { isObject, reader, withValue } from './paths';
 import { metresBetween, positionOf } from './places';
-import { compareKinds } from './values';
+import { compareForOrder, compareKinds } from './values';
 import type { Taker } from '@helpers/taker';
 
 /** Runs the pipeline within a lookup. */
@@ -68,7 +68,8 @@ function* sort(rows: readonly Row[], expression: Row): Work<Row[]> {
   return yield* inOrder(
     rows,
     keys.map(([field, direction]) => ({ read: reader(field), direction: direction as 1 | -1 })),
-    compareKinds,
+    // Dates and ids, by which the longest lists are sorted, need no rules of a language.
+    keys.every(([field]) => field.startsWith('_')) ? compareKinds : compareForOrder,
   );
 }
 
