@@ -340,6 +340,8 @@ export const cardListStyles = css`
   :host(.web) .work .end {
     display: grid;
     grid-template-columns: 6rem minmax(7rem, auto);
+    /* Where they move below the title, the state still stands at the row's end. */
+    margin-inline-start: auto;
   }
   :host(.web) .work .tags {
     display: contents;
