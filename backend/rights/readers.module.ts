@@ -4,12 +4,15 @@
  */
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
-import type { Backend, BackendModule, Change, Database, EntityInput } from '../backend';
+import type { Backend, BackendModule, Change, EntityInput } from '../backend';
 import { forEach } from '../work/clocks';
 import { changeEach } from '../records/change-each';
 import { workOff } from '../records/noted-work';
 import { EVERY_COMPANY } from '../database/companies';
+import { grows } from '../database/indexes';
 import { archiveName } from '../database/names';
+import { sizeOf } from '../http/body-bounds';
+import { mayGrow } from '../work/disk-room';
 import { textsIn, without } from '../query/values';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
 import { meantReaders, withReaders } from './readers';
@@ -36,7 +39,7 @@ export const readersModule: BackendModule = {
       for (const stored of [name, archiveName(name)])
         database.noteChanges(stored, CHANGES, (change) => changeOfReaders(name, change));
     }
-    workOff(backend, CHANGES, 'readers', (change: ReadersChange) => passOn(database, change));
+    workOff(backend, CHANGES, 'readers', (change: ReadersChange) => passOn(backend, change));
   },
 };
 
@@ -68,8 +71,11 @@ function changeOfReaders(collection: string, { before, after, by }: Change): Ent
 const areSame = (one: readonly string[], other: readonly string[]): boolean =>
   one.length === other.length && !without(one, other).length;
 
+/** In letters. A few readers always change at once: whoever is taken out must not stay because somebody has written too much today. */
+const SOME = 16_000;
+
 /** A second time, this changes nothing more. */
-async function passOn(database: Database, noted: ReadersChange): Promise<void> {
+async function passOn({ database, settings }: Backend, noted: ReadersChange): Promise<void> {
   const { collection: name, parentRef, userRef, former, readers, formerGroup, newGroup } = noted;
   const isChanged = (record: EntityBase, next: EntityBase): boolean =>
     !areSame(textsIn(record._acl?.groups.r), textsIn(next._acl?.groups.r)) ||
@@ -80,7 +86,8 @@ async function passOn(database: Database, noted: ReadersChange): Promise<void> {
       const found = collection.parts({ [field]: parentRef }, noted._tenantRef);
       await changeEach(collection, found, { userId: userRef, operation: 'readers' }, (record) => {
         const next = changed(record);
-        return isChanged(record, next) && next;
+        const added = sizeOf(next) - sizeOf(record);
+        return isChanged(record, next) && (added < SOME || mayGrow(settings, userRef, added, !grows(collectionName))) && next;
       });
     }
   };

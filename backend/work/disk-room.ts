@@ -154,6 +154,19 @@ export function takeDatabase(place: Place, bytes: number, kept = 0, link = curre
   free -= bytes;
 }
 
+/**
+ * Whether a record may grow by so many bytes, as it repeats what somebody has changed elsewhere. It counts as written by him: thousands of
+ * records may repeat it.
+ */
+export function mayGrow(place: Place, userId: string | undefined, bytes: number, isKept: boolean): boolean {
+  try {
+    if (userId) usageOf({ userId }).run(() => takeDatabase(place, bytes, isKept ? bytes : 0));
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 function lookAgain(place: Place): void {
   if (performance.now() - lookedAt > LOOK_AFTER) look(place).catch(() => undefined);
 }

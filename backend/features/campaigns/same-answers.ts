@@ -12,8 +12,7 @@ import { sizeOf } from '../../http/body-bounds';
 import { type Say, sayIn } from '../../outbox/dictionary';
 import { changeEach } from '../../records/change-each';
 import { workOff } from '../../records/noted-work';
-import { takeDatabase } from '../../work/disk-room';
-import { currentUsage, usageOf } from '../../work/usage';
+import { mayGrow } from '../../work/disk-room';
 
 const APP_PAGES = ['pages', 'topPages', 'modalPages'];
 
@@ -109,24 +108,12 @@ async function followForm({ database, settings }: Backend, { former, form, follo
   const { _id, _tenantRef } = form;
   const renewals = renewalsOf(former, form, sayIn(database, _tenantRef), followsRenamed);
   if (!renewals) return;
-  const usage = userRef ? usageOf({ userId: userRef }) : currentUsage();
-  /** By how much the records grow counts as written by whoever has changed the form: thousands of them may hold a long choice. */
-  const hasRoom = (name: string, added: number): boolean => {
-    try {
-      usage.run(() => {
-        takeDatabase(settings, added, grows(name) ? 0 : added);
-      });
-      return true;
-    } catch {
-      return false;
-    }
-  };
   const renew = (name: string, change: (record: EntityBase) => EntityBase, where: Where = {}): Promise<void> => {
     const collection = database.collection(name);
     return changeEach(collection, collection.parts(where, _tenantRef), BY, (record) => {
       const renewed = change(record);
       const added = renewed === record ? 0 : sizeOf(renewed) - sizeOf(record);
-      return renewed !== record && added < MOST_ADDED && hasRoom(name, added) && renewed;
+      return renewed !== record && added < MOST_ADDED && mayGrow(settings, userRef, added, !grows(name)) && renewed;
     });
   };
   // They go on beside each other. Only what thousands have answered is still being changed when the form is answered next.
