@@ -34,9 +34,7 @@ export function tileSize(track?: MediaStreamTrack, windowWidth = innerWidth): Ti
 /** Shows the call on the whole screen, or above everything in its corner. */
 export async function placeCall(modal: ZuxIonModal, dialog: DialogService, isFullScreen: boolean, size: TileSize): Promise<void> {
   const others = [...(await dialog.modalGetOpened()).keys()].filter((id) => id !== modal.overlayId);
-  // When nothing else is open, the call stays below everything that is opened later.
-  if (others.length || isFullScreen)
-    dialog.updateOverlayId(Math.max(0, ...others) + (isFullScreen ? 1 : FAR_ABOVE), modal.overlayId);
+  dialog.updateOverlayId(Math.max(0, ...others) + (isFullScreen ? 1 : FAR_ABOVE), modal.overlayId);
   if (!isFullScreen) return placeTile(modal, size);
   await modal.expandFullScreen(true);
   modal.toggleDraggable(false);
