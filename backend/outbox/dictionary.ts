@@ -1,5 +1,5 @@
 /** Turns keys into the texts that people read: records hold a key in the place of each translated text. */
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import type { Backend, Caller, Database } from '../backend';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';

@@ -2,7 +2,7 @@
 import { COLLECTION_NAMES, pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { getFeedMedia } from '@helpers/feed-media';
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import type { Backend, Database } from '../backend';
 import { dayOf } from '../features/news/post-day';
 import { isInLanguageOf } from '../features/news/readers';

@@ -4,7 +4,7 @@
  */
 import type { EntityBase, Where } from '@contract/wire';
 import { mapTexts } from '@helpers/objects';
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import { sizeOf } from '../http/body-bounds';
 import { invalid } from '../http/errors';
 import { rewrite } from './budget';

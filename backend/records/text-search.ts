@@ -1,6 +1,6 @@
 /** Finds records by words, wherever in the record people have written them. */
 import type { EntityBase } from '@contract/wire';
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { isBattle } from '../features/learning/stakes';
 import { sayTo } from '../outbox/dictionary';

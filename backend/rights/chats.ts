@@ -2,7 +2,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { EntityBase } from '@contract/wire';
 import { escapeMarkup } from '@helpers/escape-markup';
-import { words as wordsOf } from '@helpers/text';
+import { words as wordsOf } from '@helpers/words';
 import type { Caller, Database, EntityInput } from '../backend';
 import { archiveName } from '../database/names';
 import { forbidden, invalid } from '../http/errors';

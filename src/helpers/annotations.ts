@@ -6,7 +6,7 @@
 import { contrastColorName, themeColorValue } from './colors';
 import { dragHandleOf, shiftOf } from './drag-handle';
 import { generateUniqueId } from './ids';
-import { words } from './text';
+import { words } from './words';
 import { animationsDisabled } from './timelines';
 
 export interface Shift {

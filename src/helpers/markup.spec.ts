@@ -1,6 +1,6 @@
 import { extractLinks } from './links';
 import { escapeMarkup, fixRichTextVideos, linkifyPhones, linkifyUrls, looksLikeHtml, sanitizeMarkup } from './markup';
-import { words } from './text';
+import { words } from './words';
 import { truncateHtml } from './truncate-html';
 
 const tag = (address: string, text = address) =>

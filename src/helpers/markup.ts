@@ -4,7 +4,7 @@
  */
 import DOMPurify, { type Config } from 'dompurify';
 import { replaceAddresses } from './links';
-import { keepWords } from './text';
+import { keepWords } from './words';
 
 export { escapeMarkup } from './escape-markup';
 

@@ -2,7 +2,7 @@
 import type { BodyOf } from '@contract/routes';
 import type { CommerceProduct, Sku, commerceRoutes } from '@contract/commerce';
 import type { EntityBase } from '@contract/wire';
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import type { Database } from '../../backend';
 import { notFound } from '../../http/errors';
 import { checkShape } from '../../http/shapes';

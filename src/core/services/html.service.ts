@@ -1,7 +1,7 @@
 /** Turns formatted texts into a few plain words, for notifications and shared posts. */
 import { Injectable, inject } from '@angular/core';
 import { escapeMarkup } from '@helpers/markup';
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import { TranslateService } from './translate.service';
 
 /** The longest text, in characters, that phones show. */

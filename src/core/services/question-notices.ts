@@ -4,7 +4,8 @@
  */
 import { Injectable, inject } from '@angular/core';
 import { SessionService } from '@core/session/session.service';
-import { userDisplayName, words } from '@helpers/text';
+import { userDisplayName } from '@helpers/text';
+import { words } from '@helpers/words';
 import type { Question } from '@models/question.model';
 import type { QuestionAnswer } from '@models/question-answer.model';
 import { LateNotices } from './late-notices';

@@ -1,6 +1,5 @@
 /** Texts in templates: `{{ 'SAVE' | translate }}`, `{{ 'HELLO' | translate: { name } }}`. */
 import { Pipe, type PipeTransform, inject } from '@angular/core';
-import { translateStoredText, words } from '@helpers/text';
 import type { TextParams } from '@helpers/texts';
 import { TranslateService } from './translate.service';
 
@@ -18,14 +17,6 @@ export class TranslatePipe implements PipeTransform {
     const text = this.translate.polyglot(key, readParams(params));
     this.shown = { key, params, version, text };
     return text;
-  }
-}
-
-/** The words that people have written, in the user's language: `{{ campaign.title | storedText }}`. "FAQ" is no text key here. */
-@Pipe({ name: 'storedText', pure: false })
-export class StoredTextPipe implements PipeTransform {
-  transform(text: string | null | undefined): string {
-    return words(translateStoredText(text ?? ''));
   }
 }
 

@@ -2,7 +2,7 @@
 import type { EChartsCoreOption } from 'echarts/core';
 import { textSize } from '@helpers/big-fonts';
 import { standardLanguageTag } from '@helpers/locales';
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import { currentLanguageCode } from '@helpers/texts';
 import { writeDate, writtenPlaces } from './chart-dates';
 import {

@@ -1,6 +1,7 @@
 import type { FormField } from '@models/form-field';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild, viewChildren } from '@angular/core';
-import { StoredTextPipe, TranslatePipe } from '@core/services/translate.pipe';
+import { StoredTextPipe } from '@core/services/stored-text.pipe';
+import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';

@@ -16,7 +16,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { ChatMessageType } from '@helpers/chat-media';
 import { loadAhead } from '@helpers/load-ahead';
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-ion-content';
 import type { Feed } from '@models/feed.model';

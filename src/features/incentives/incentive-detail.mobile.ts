@@ -1,6 +1,7 @@
 import type { PullEvent } from '@shell/pages/base.page';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal } from '@angular/core';
-import { StoredTextPipe, TranslatePipe } from '@core/services/translate.pipe';
+import { StoredTextPipe } from '@core/services/stored-text.pipe';
+import { TranslatePipe } from '@core/services/translate.pipe';
 import { pictureOf } from '@design-system/cards/entries/record-parts';
 import type { ScrollDetail } from '@design-system/foundation/components/scroll-detail';
 import '@design-system/foundation/components/zux-button';

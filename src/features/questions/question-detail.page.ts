@@ -21,7 +21,7 @@ import '@design-system/foundation/components/zux-loader';
 import { ChatMessageType } from '@helpers/chat-media';
 import { buildActionButton } from '@helpers/actions';
 import { escapeMarkup, linkifyUrls } from '@helpers/markup';
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import { changedValues } from '@helpers/objects';
 import { currentLanguageCode } from '@helpers/texts';
 import '@design-system/widgets/lists/zux-ion-refresher';

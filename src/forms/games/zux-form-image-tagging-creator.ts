@@ -19,7 +19,7 @@ import {
 } from '@helpers/annotations';
 import { createDragHandle, dragHandleOf } from '@helpers/drag-handle';
 import { generateUniqueId } from '@helpers/ids';
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import { deepCopy } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';

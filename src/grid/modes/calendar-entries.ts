@@ -5,7 +5,8 @@ import { cssColor } from '@design-system/foundation/fields/choices';
 import { type DateInput, addToDate, dayOf, formatDate, parseDate, startOfUnit } from '@helpers/dates';
 import { DAYS, type OpeningHours, listedPeriods, minutesOf, stateOf } from '@forms/dates/opening-hours';
 import { getAtPath } from '@helpers/objects';
-import { translateStoredText, words } from '@helpers/text';
+import { translateStoredText } from '@helpers/text';
+import { words } from '@helpers/words';
 import { translateKey } from '@helpers/texts';
 import type { GridItem } from '../state/grid-types';
 

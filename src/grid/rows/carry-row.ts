@@ -1,5 +1,6 @@
 /** Lets people drag a row out of its list, and drop it on something else on the page. */
-import { translateStoredText, words } from '@helpers/text';
+import { translateStoredText } from '@helpers/text';
+import { words } from '@helpers/words';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 

@@ -9,7 +9,7 @@ import { textSize } from '@helpers/big-fonts';
 import { standardLanguageTag } from '@helpers/locales';
 import { currentLanguageCode, translateKey } from '@helpers/texts';
 import { lateElement } from '@design-system/cards/late-element';
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import '@design-system/widgets/zux-avatar';
 import type { GridItem } from '../state/grid-types';
 import { renderToolMenu } from '../toolbar/tool-button';

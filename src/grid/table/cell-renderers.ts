@@ -11,7 +11,8 @@ import { type DateInput, formatDate, formatDuration, isDateValue } from '@helper
 import { designSystemPipes, formatDistanceKm, formatNumber } from '@helpers/format';
 import { compactList, getAtPath, isEmptyValue } from '@helpers/objects';
 import { storeNameOf } from '@helpers/sales-labels';
-import { translateStoredText, userDisplayName, words } from '@helpers/text';
+import { translateStoredText, userDisplayName } from '@helpers/text';
+import { words } from '@helpers/words';
 import { translateKey } from '@helpers/texts';
 import type { TagElement } from '@design-system/widgets/render-tag';
 import type { FormField } from '@models/form-field';

@@ -10,7 +10,8 @@ import { markerStatusColours } from '@helpers/map-markers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
-import { translateStoredText, words } from '@helpers/text';
+import { translateStoredText } from '@helpers/text';
+import { words } from '@helpers/words';
 import {
   DEFAULT_POSITION,
   type MapEntry,

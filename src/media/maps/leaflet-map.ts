@@ -7,7 +7,8 @@ import { animationsDisabled } from '@helpers/timelines';
 import { translateKey } from '@helpers/texts';
 import { css } from '@design-system/foundation/theme/css';
 import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
-import { translateStoredText, words } from '@helpers/text';
+import { translateStoredText } from '@helpers/text';
+import { words } from '@helpers/words';
 import { ATLAS_SOURCE, ATLAS_ZOOM, type Atlas, type Town, loadAtlas } from './atlas';
 import { BaseMap, describe } from './base-map';
 import {

@@ -6,7 +6,8 @@ import { NOT_APPLICABLE } from '@helpers/conditions/field-value';
 import { isDateValue } from '@helpers/dates';
 import { FormFieldType as T } from '@helpers/field-types';
 import { isEmptyValue } from '@helpers/objects';
-import { titleOfRecord, words as wordsOf } from '@helpers/text';
+import { titleOfRecord } from '@helpers/text';
+import { words as wordsOf } from '@helpers/words';
 import type { FormField } from '../form-field';
 
 export interface Wording {

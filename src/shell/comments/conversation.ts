@@ -12,7 +12,7 @@ import type { Said } from '@core/services/comments/replies';
 import type { MediaInputDetail, MediaPayload } from '@design-system/chat/composer/composer-settings';
 import type { ChatMessageType } from '@helpers/chat-media';
 import { newObjectId } from '@helpers/ids';
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import { failureText } from '../account/failure-text';
 import type { AppGridComponent } from '../lists/app-grid.component';
 import { UtilsService } from '../utils/utils.service';

@@ -5,7 +5,7 @@ import type { Entity } from '@models/shared/entity';
 import { formatCount } from '@design-system/cards/entries/count';
 import type { EntityAction } from '@helpers/actions';
 import { isMediaMessage } from '@helpers/chat-media';
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import type { InputBarConfig } from './input-bar.component';
 

@@ -1,6 +1,7 @@
 /** Answers lists from the records of the local copy. */
 import type { EntityBase, Where } from '@contract/wire';
-import { PERSON_NAMES, words, wordsOfName } from '@helpers/text';
+import { PERSON_NAMES, wordsOfName } from '@helpers/text';
+import { words } from '@helpers/words';
 import { withTexts } from '@helpers/texts';
 import type { FilterField, Filters } from '@models/filters';
 import type { SortModel } from '../broker-options';

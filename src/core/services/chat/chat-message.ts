@@ -1,7 +1,7 @@
 /** The messages of chats, as they are sent and stored. */
 import { ChatMessageType, chatMessageMediaType, isMediaMessage } from '@helpers/chat-media';
 import { extractLinks } from '@helpers/links';
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import type { ChatDocument, ChatMessageOptions } from '@models/chat-message-options';
 import type { Mention } from '@models/mention';
 import type { User } from '@models/user.model';

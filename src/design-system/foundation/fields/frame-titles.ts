@@ -5,7 +5,7 @@ import { type DateInput, formatDate } from '@helpers/dates';
 import { isWebHost } from '@helpers/device';
 import { FormFieldType } from '@helpers/field-types';
 import { isEmptyValue } from '@helpers/objects';
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import { translateKey, translateLabel } from '@helpers/texts';
 import {
   type FramedField,

@@ -2,7 +2,7 @@
  * Shows texts that users and companies wrote within a template. The code that makes them safe loads with the first such
  * text.
  */
-import { words } from '@helpers/text';
+import { words } from '@helpers/words';
 import { untilLoaded } from '@helpers/next-try';
 import { noChange } from 'lit';
 import { AsyncDirective, directive } from 'lit/async-directive.js';

@@ -1,6 +1,7 @@
 /** The sections and items that a list of sections shows. The page keeps the records, and finds them again by the ids in events. */
 import { compactList } from '@helpers/objects';
-import { translateStoredText, words } from '@helpers/text';
+import { translateStoredText } from '@helpers/text';
+import { words } from '@helpers/words';
 import type { AvatarUser } from '../zux-avatar';
 
 export interface SectionItem {

@@ -1,7 +1,8 @@
 /** A dashboard for its editors: its tabs, and the charts on each, where somebody has placed them. They can be changed on the web. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, output, signal, viewChild } from '@angular/core';
 import { statusOf } from '@core/data/offline/sync-failures';
-import { StoredTextPipe, TranslatePipe } from '@core/services/translate.pipe';
+import { StoredTextPipe } from '@core/services/stored-text.pipe';
+import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';

@@ -8,7 +8,8 @@ import { type BroadcastAction, type BroadcastParams } from '@design-system/chat/
 import type { ZuxBroadcastChat } from '@design-system/chat/zux-broadcast-chat';
 import { saveFileToDevice } from '@design-system/foundation/documents';
 import { getFileExtension } from '@helpers/file-types';
-import { userDisplayName, words } from '@helpers/text';
+import { userDisplayName } from '@helpers/text';
+import { words } from '@helpers/words';
 import type { Broadcast } from '@models/broadcast.model';
 import type { User } from '@models/user.model';
 import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input-bar.component';

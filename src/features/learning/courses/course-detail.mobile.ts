@@ -1,6 +1,7 @@
 import type { PullEvent } from '@shell/pages/base.page';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, EventEmitter, type OnInit, signal, viewChild } from '@angular/core';
-import { StoredTextPipe, TranslatePipe } from '@core/services/translate.pipe';
+import { StoredTextPipe } from '@core/services/stored-text.pipe';
+import { TranslatePipe } from '@core/services/translate.pipe';
 import type { ScrollDetail } from '@design-system/foundation/components/scroll-detail';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';

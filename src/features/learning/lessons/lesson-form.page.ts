@@ -16,7 +16,7 @@ import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
 import { type BattleUsersWithStats, BattlesService } from '@core/services/learning/battles.service';
 import { LessonsService } from '@core/services/learning/lessons.service';
 import { ScormCloudService } from '@core/services/learning/scorm-cloud.service';
-import { StoredTextPipe } from '@core/services/translate.pipe';
+import { StoredTextPipe } from '@core/services/stored-text.pipe';
 import { getSlideFields } from '@helpers/conditions/field-value';
 import { answersNeeded, expectedOf, isQuestion, questionsOf } from '@helpers/conditions/quiz-answers';
 import { generateUniqueId } from '@helpers/ids';

@@ -3,7 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, output, signal } fr
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { LessonDescription } from '@core/services/learning/lesson-descriptions.service';
 import { type CourseLessonEntry, entriesOf } from '@core/services/learning/lesson-entries';
-import { StoredTextPipe } from '@core/services/translate.pipe';
+import { StoredTextPipe } from '@core/services/stored-text.pipe';
 import '@design-system/learning/zux-course-summary';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';

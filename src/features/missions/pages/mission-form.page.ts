@@ -2,7 +2,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, output, EventEmitter } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { OFFLINE_PREFIX, isOfflineId } from '@core/data/offline-id';
-import { StoredTextPipe } from '@core/services/translate.pipe';
+import { StoredTextPipe } from '@core/services/stored-text.pipe';
 import type { Position } from '@core/services/position';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/zux-header';

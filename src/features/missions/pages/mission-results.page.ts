@@ -7,7 +7,8 @@ import { MissionCreatorService } from '@core/services/missions/creation/mission-
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
-import { StoredTextPipe, TranslatePipe } from '@core/services/translate.pipe';
+import { StoredTextPipe } from '@core/services/stored-text.pipe';
+import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import { type ButtonConfig, menuEntry } from '@helpers/actions';

@@ -1,7 +1,7 @@
 import type { TabChange } from '@shell/pages/base.page';
 import { Component, ElementRef, afterNextRender, inject, signal, viewChild } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
-import { StoredTextPipe } from '@core/services/translate.pipe';
+import { StoredTextPipe } from '@core/services/stored-text.pipe';
 import { rememberPlace } from '@helpers/page-focus';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/lists/grid-inputs';

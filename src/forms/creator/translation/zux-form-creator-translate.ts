@@ -7,7 +7,7 @@ import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { type ButtonConfig, menuEntry } from '@helpers/actions';
 import { FormFieldType } from '@helpers/field-types';
-import { hasMarkup, words } from '@helpers/text';
+import { hasMarkup, words } from '@helpers/words';
 import { translateKey } from '@helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';

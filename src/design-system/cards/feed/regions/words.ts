@@ -6,7 +6,8 @@ import { isMediaMessage } from '@helpers/chat-media';
 import { isDisplayOnlyField, type TypedField } from '@helpers/conditions/field-kinds';
 import { fixRichTextVideos, linkifyUrls } from '@helpers/markup';
 
-import { translateStoredText, words } from '@helpers/text';
+import { translateStoredText } from '@helpers/text';
+import { words } from '@helpers/words';
 import { translateKey } from '@helpers/texts';
 import '../../../foundation/components/zux-icon';
 import '../../../widgets/overlays/zux-mention-tag';
