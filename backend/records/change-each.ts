@@ -1,5 +1,6 @@
 import type { EntityBase } from '@contract/wire';
 import type { AnyCollection, EntityInput, WriteOrigin } from '../backend';
+import { BIT_MS, rest, startOfStep } from '../work/turns';
 
 /**
  * Changes many records, some at a time. Each is read just before it is changed, so nobody's changes are lost. `changed` answers nothing for a
@@ -12,11 +13,22 @@ export async function changeEach(
   changed: (record: EntityBase) => EntityInput | false | undefined,
 ): Promise<void> {
   for await (const some of parts) {
-    const changes = some.flatMap(({ _id }): EntityInput[] => {
+    let changes: EntityInput[] = [];
+    const write = async (): Promise<void> => {
+      const ready = changes;
+      changes = [];
+      if (ready.length) await collection.put(ready, by);
+    };
+    for (const { _id } of some) {
+      const began = startOfStep();
       const record = collection.get(_id);
       const next = record && changed(record);
-      return next ? [next] : [];
-    });
-    if (changes.length) await collection.put(changes, by);
+      if (next) changes.push(next);
+      if (performance.now() - began < BIT_MS) continue;
+      // What was read is written before others are answered: a change of theirs would be lost.
+      await write();
+      await rest();
+    }
+    await write();
   }
 }
