@@ -114,10 +114,14 @@ export class ZuxCalendar extends CalendarBase {
     ];
   }
 
+  private nameOf(period: Period): string {
+    return titleOf(period, this.activeDayState);
+  }
+
   private renderHeader(period: Period) {
     const canSwitch = !this.isDatePicker && isMobileHost(this);
     const isMonth = this.displayMode === 'month';
-    const title = titleOf(period, this.activeDayState);
+    const title = this.nameOf(period);
     return html`
       <header>
         ${this.renderArrow(-1)}
@@ -165,13 +169,7 @@ export class ZuxCalendar extends CalendarBase {
   private renderPeriod(period: Period, marks: DayMarks) {
     const letters = this.size === 'medium' ? 3 : 1;
     return html`
-      <div
-        class="grid"
-        role="grid"
-        aria-label=${titleOf(period, this.activeDayState)}
-        @click=${this.onClick}
-        @keydown=${this.onKeyDown}
-      >
+      <div class="grid" role="grid" aria-label=${this.nameOf(period)} @click=${this.onClick} @keydown=${this.onKeyDown}>
         ${renderWeekdays(period.weeks[0] ?? [], this.isExtraSmall ? 'dd' : 'ddd', letters)}
         ${period.weeks.map(
           (week) => html`
@@ -190,7 +188,7 @@ export class ZuxCalendar extends CalendarBase {
           ({ start }) => monthKey(start),
           (period) => html`
             <section data-month=${monthKey(period.start)}>
-              <h3 class="title">${titleOf(period, this.activeDayState)}</h3>
+              <h3 class="title">${this.nameOf(period)}</h3>
               ${this.renderPeriod(period, marks)}
             </section>
           `,
@@ -270,13 +268,7 @@ export class ZuxCalendar extends CalendarBase {
 
   private renderStripDays(period: Period, marks: DayMarks) {
     return html`
-      <div
-        class="grid"
-        role="grid"
-        aria-label=${titleOf(period, this.activeDayState)}
-        @click=${this.onClick}
-        @keydown=${this.onKeyDown}
-      >
+      <div class="grid" role="grid" aria-label=${this.nameOf(period)} @click=${this.onClick} @keydown=${this.onKeyDown}>
         <div class="week" role="row">${period.weeks[0]?.map((day) => renderDay(day, period, marks, true))}</div>
       </div>
     `;
