@@ -849,12 +849,17 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (total !== undefined) this.totalAvailable.emit(total);
   }
 
-  /** A change of a colleague may have taken chosen rows out of the list: what is not seen must not stay chosen. */
-  private forgetGone(): void {
+  /**
+   * A change of a colleague may have taken chosen rows out of the list: what is not seen must not stay chosen. Rows that were chosen in another
+   * search are not among those `seen` here, and the last ones may only have moved to the next page.
+   */
+  private forgetGone(seen: readonly Row[]): void {
     const { choosing } = this.gridEl;
-    if (!this.loader.isComplete || this.keepSelection || this.treeParentFieldName || choosing.isAll) return;
+    if (this.treeParentFieldName || choosing.isAll) return;
     const there = new Set(this.data.map((row) => choosing.idOf(row)));
-    for (const entry of choosing.entries) if (!there.has(choosing.idOf(entry))) choosing.remove(entry);
+    const isThere = (row: Row): boolean => there.has(choosing.idOf(row));
+    const known = this.loader.isComplete ? seen : seen.slice(0, seen.findLastIndex(isThere) + 1);
+    for (const row of known) if (choosing.has(row) && !isThere(row)) choosing.remove(row);
   }
 
   /**
@@ -869,6 +874,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (loader.failure) return void (await this.refresh());
     this.isRenewing = true;
     try {
+      const [seen, { request }] = [[...this.data], loader];
       const renewing = loader.renew();
       this.liveUpdates?.onPulled(loader.lastPulledDate);
       await renewing;
@@ -876,7 +882,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       this.updateHiddenState();
       this.dataLoaded.emit(this.data);
       this.show();
-      this.forgetGone();
+      if (loader.request === request) this.forgetGone(seen);
       // Something was written meanwhile. A list waits for each answer before it sends the next request.
       if (loader.isOutdated) setTimeout(() => !this.isDestroyed && void this.renew(), SOON);
     } catch (error) {

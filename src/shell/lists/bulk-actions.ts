@@ -113,9 +113,10 @@ export class BulkActions {
     const count = await this.work.attempt(() => chosen.count());
     if (!count || !(await this.work.confirmDelete(list.deleteConfirm, count, () => chosen.ids()))) return;
     await this.work.attempt(async () => {
-      await list.beforeDeleteAllFn?.(selection);
+      const ids = await chosen.ids();
+      await list.beforeDeleteAllFn?.(ids);
       const collection = this.records.collectionFor('deleteall', selection);
-      await inParts(await chosen.ids(), (query) => this.services.broker.deleteAll(collection, query));
+      await inParts(ids, (query) => this.services.broker.deleteAll(collection, query));
       list.clearSelection(true);
       await list.refresh();
       await list.afterDeleteAllFn?.(selection);
@@ -152,10 +153,13 @@ export class BulkActions {
     if (isChanged) await this.showChanged(list.updateModelAndTags());
   }
 
-  /** Changed records may no longer fit the filter: what is not seen must not stay chosen. */
+  /** Changed records may no longer fit the filter: what is not seen must not stay ticked. */
   private async showChanged(other?: unknown): Promise<void> {
-    if (!this.list.keepSelection) this.list.clearSelection(true);
-    await this.work.attempt(() => Promise.all([this.list.refresh(), other]));
+    const { list, choice } = this;
+    if (!list.keepSelection || !choice.isAll) list.clearSelection(true);
+    const shown = await this.work.attempt(() => Promise.all([list.refresh(), other]));
+    // Search and tags are locked while "all" is chosen, and an empty list has nothing with which to end that.
+    if (shown && !shown[0].length) list.clearSelection(true);
   }
 
   /** Asks the user, naming the exact number of records. */

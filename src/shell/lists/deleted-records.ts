@@ -5,12 +5,10 @@
 import type { EntityBase } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
 import { firstValueFrom } from 'rxjs';
-import type { AppGridComponent } from './app-grid.component';
 import type { GridSettings } from './grid-inputs';
 
 export function followDeleted<Data extends EntityBase>(
   collectionName: string,
-  grid: () => AppGridComponent,
   broker: Pick<BrokerService, 'getAllQuery'>,
   forget: (gone: Data[]) => unknown,
 ): Pick<GridSettings, 'afterDeleteFn' | 'beforeDeleteAllFn' | 'afterDeleteAllFn'> {
@@ -18,9 +16,8 @@ export function followDeleted<Data extends EntityBase>(
   return {
     afterDeleteFn: (gone: Data) => forget([gone]),
     // The records are read before they are deleted, as afterwards nobody could say which they were.
-    beforeDeleteAllFn: async () => {
-      const query = await grid().getQuery();
-      leaving = query ? await firstValueFrom(broker.getAllQuery<Data>(collectionName, query, null, true)) : [];
+    beforeDeleteAllFn: async (ids: string[]) => {
+      leaving = await firstValueFrom(broker.getAllQuery<Data>(collectionName, { where: { _id: { inq: ids } } }, null, true));
     },
     afterDeleteAllFn: () => forget(leaving),
   };

@@ -196,7 +196,7 @@ export abstract class GridInputs {
   @Input() preventRemoveOnDelete?: boolean;
   @Input() beforeDeleteFn?: (item: Row) => unknown;
   @Input() afterDeleteFn?: (item: Row) => unknown;
-  @Input() beforeDeleteAllFn?: (selection: Row) => unknown;
+  @Input() beforeDeleteAllFn?: (ids: string[]) => unknown;
   @Input() afterDeleteAllFn?: (selection: Row) => unknown;
 
   // Forms and details of a record

@@ -107,7 +107,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     afterUpsertFn: async (saved: Package) => {
       if (saved.scormCloudId) await act.call(() => cloud.updateScormConfiguration(saved, LAUNCH));
     },
-    ...followDeleted<Package>('scorms', grid, broker, forget),
+    ...followDeleted<Package>('scorms', broker, forget),
   };
 }
 

@@ -71,7 +71,6 @@ const productSets: AdminList = {
       afterUpsertFn: (saved: Experience) => wikitude.updateExperience(saved).catch(tell),
       ...followDeleted<Experience>(
         'arexperience',
-        grid,
         inject(BrokerService),
         eachBy((set) => wikitude.deleteExperience(set), tell),
       ),
@@ -111,7 +110,6 @@ const productsToLearn: AdminList = {
       },
       ...followDeleted<Model>(
         'armodel',
-        grid,
         inject(BrokerService),
         eachBy((model) => wikitude.deleteModel(model), tell),
       ),
