@@ -153,10 +153,10 @@ export class BulkActions {
     if (isChanged) await this.showChanged(list.updateModelAndTags());
   }
 
-  /** Changed records may no longer fit the filter: what is not seen must not stay ticked. */
+  /** Changed records may no longer fit the filter: what is not seen must not stay ticked. "All" goes on, and is counted anew. */
   private async showChanged(other?: unknown): Promise<void> {
     const { list, choice } = this;
-    if (!list.keepSelection || !choice.isAll) list.clearSelection(true);
+    if (!choice.isAll) list.clearSelection(true);
     const shown = await this.work.attempt(() => Promise.all([list.refresh(), other]));
     // Search and tags are locked while "all" is chosen, and an empty list has nothing with which to end that.
     if (shown && !shown[0].length) list.clearSelection(true);
