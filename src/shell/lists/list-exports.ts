@@ -1,4 +1,5 @@
 /** Saves a list as a file: the chosen records, or all, sorted and worded as on the screen. */
+import { isCutOff } from '@core/data/no-connection';
 import type { LogService } from '@core/services/log.service';
 import type { TranslateService } from '@core/services/translate.service';
 import { translateStoredText } from '@helpers/text';
@@ -66,7 +67,8 @@ export class ListExports {
     } catch (error) {
       services.log.error('A list could not be exported.', error);
       const { message } = error as Error;
-      await services.utils.showResultDialog('ERROR', services.translate.hasKey(message) ? message : 'EXPORTNOTAVAILABLE', false);
+      const reason = isCutOff(error) ? 'NOTSENTOFFLINE' : services.translate.hasKey(message) ? message : 'EXPORTNOTAVAILABLE';
+      await services.utils.showResultDialog('ERROR', reason, false);
     } finally {
       this.isRunning = false;
     }
