@@ -45,6 +45,7 @@ const money = (amount: number): string => designSystemPipes.currency.transform(a
 
 @customElement('zux-form-catalog')
 export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
+  static override follows = ['texts', 'offline'] as const;
   static override styles = [baseStyles, fieldStyles, iconButtonStyles, catalogStyles];
 
   /** The products of the catalogue that are known from the start. */
@@ -96,10 +97,13 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     this.byReference = new Map(products.flatMap((product) => (product.reference ? [[product.reference, product]] : [])));
   }
 
-  /** The form may get another basket later, for example from a colleague who fills in the same mission. */
+  /**
+   * The form may get another basket later, for example from a colleague who fills in the same mission. Products that were
+   * missing for want of a network come with it: then nothing else has changed.
+   */
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
-    if (changed.has('value')) void this.fetchProducts();
+    if (changed.has('value') || !changed.size) void this.fetchProducts();
   }
 
   /** A required field needs at least one product. In an inventory its quantity may be 0. */

@@ -28,6 +28,7 @@ interface ExtraData {
 /** @fires extraDataChanged */
 @customElement('zux-form-price-check')
 export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
+  static override follows = ['texts', 'offline'] as const;
   static override styles = [baseStyles, fieldStyles, iconButtonStyles, priceCheckStyles];
 
   /** The products whose prices can be recorded. Without them the application looks products up. */
@@ -90,6 +91,8 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
 
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
+    // The network may have come, and with it the products that were missing.
+    if (!changed.size) void this.fetchMissing();
     if (!changed.has('products') && !changed.has('found')) return;
     this.known = new Map([...(this.products ?? []), ...this.found].map((product) => [product._id, product]));
   }

@@ -129,6 +129,7 @@ export class ZuxAudioPlayer extends ZuxElement {
   /** Forms let people go on without a sound that was deleted, or is not on the device. */
   private fail(): void {
     this.hasFailed = true;
+    this.isPlaying = false;
     this.emit('contentMissing', true);
   }
 
