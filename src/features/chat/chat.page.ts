@@ -352,8 +352,10 @@ export class AppChatPageComponent extends BasePage {
   private async readMembers(): Promise<void> {
     const { channel } = this.chat();
     const found = await this.channels.getByChannel(channel).catch(() => undefined);
-    if (!found || channel !== this.chat().channel) return;
-    if (!found.usersRef?.includes(this.session.userId ?? '')) return this.utils.channelsDeleted$.emit(channel);
+    if (found === undefined || channel !== this.chat().channel) return;
+    // Whoever was removed does not find the chat any more. Chats of calls have no record.
+    if (!found && !this.chat()._id) return;
+    if (!found?.usersRef?.includes(this.session.userId ?? '')) return this.utils.channelsDeleted$.emit(channel);
     this.chat.update((chat) => this.channels.hydrateOthers({ ...chat, ...found }));
   }
 
