@@ -102,8 +102,10 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
   }
 
   /** The user may have changed, finished or deleted the record that he had opened. */
-  private async showChanges(entity: Row, { id, collectionName = '' }: EntitySearchTab): Promise<void> {
-    const [element, slide] = [this.search()?.nativeElement, this.kinds().findIndex((kind) => kind.id === id)];
+  private async showChanges(entity: Row, { collectionName = '' }: EntitySearchTab): Promise<void> {
+    // The tab for all kinds shows its rows, too.
+    const slide = this.kinds().findIndex((kind) => kind.collectionName === collectionName);
+    const element = this.search()?.nativeElement;
     const found = await firstValueFrom(this.broker.getById<Row>(collectionName, entity._id)).catch(() => undefined);
     if (found === null) await element?.removeData(entity, slide);
     else if (found) await element?.upsertData({ ...entity, ...found }, slide);
