@@ -245,10 +245,10 @@ export abstract class OpenPostPage extends BasePage {
     // With the first comment the list of comments is drawn first.
     if (more > 0 && this.conversation.count() === 1) afterNextRender(() => void this.showEnd(), { injector: this.injector });
     else if (more > 0) void this.showEnd();
+    const firstComment = await this.latestAfter(more, comment, this.feed() as Feed);
+    // Another comment may have been written or deleted meanwhile.
     const post = this.feed() as Feed;
-    const commentsCount = Math.max(0, (post.commentsCount ?? 0) + more);
-    const firstComment = await this.latestAfter(more, comment, post);
-    this.postActions.tell({ ...(this.feed() as Feed), commentsCount, firstComment });
+    this.postActions.tell({ ...post, commentsCount: Math.max(0, (post.commentsCount ?? 0) + more), firstComment });
   }
 
   private async showEnd(): Promise<void> {
