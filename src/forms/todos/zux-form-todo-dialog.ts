@@ -29,9 +29,6 @@ import { todoDialogStyles } from './dialog.styles';
 import { type LinkedAnswer, linkedStyles, renderLinked } from './linked-answer';
 import { type TodoTaskEntry, newTask } from './todo-tasks';
 
-// This dialog is opened from a form, so the form's code is loaded already. With an import, the two modules would import each other.
-void loadElement('zux-form-dynamic');
-
 /** The answers to the form of a to-do, and its tasks. */
 export interface TodoRecord extends LinkedAnswer {
   _id?: string;
@@ -108,6 +105,8 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
   }
 
   protected override componentWillLoad(): void {
+    // This dialog is opened from a form, so the form's code is loaded already. With an import, the two modules would import each other.
+    void loadElement('zux-form-dynamic');
     this.todo ??= {};
     if (!isNativeShell()) return;
     this.wasResizeOff = hostBridge().isKeyboardResizeModeInactive?.() ?? false;
