@@ -78,6 +78,7 @@ journey(
     const refusal = { status: 401, json: { error: { name: 'LOGOUT' } } };
     await page.route('**/api/**', (route) => route.fulfill(refusal));
     await cutNetwork(page);
+    await expect(page.getByText('You are offline')).toBeVisible();
     await restoreNetwork(page);
     await expect(page.getByRole('button', { name: 'Log in' })).toBeVisible();
 

@@ -48,8 +48,13 @@ export class LateNotices {
 
   /** Sends the notifications that were kept. Call it once what they are about has been sent. */
   async sendKept(): Promise<void> {
-    const keys = (await this.storage.getKeys()).filter((key) => key.startsWith(this.prefix));
-    await Promise.all(keys.map((key) => this.sendOne(key)));
+    try {
+      const keys = (await this.storage.getKeys()).filter((key) => key.startsWith(this.prefix));
+      await Promise.all(keys.map((key) => this.sendOne(key)));
+    } catch (error) {
+      // The database of the device may not answer. They are sent after the next upload.
+      this.log.error('Kept notifications are not sent.', error);
+    }
   }
 
   /** There may be no upload for a long time that would take it along. */
