@@ -333,7 +333,7 @@ export class IncentivesService {
   }
 
   kpiIncentiveFilter = ({ _id }: Pick<Incentive, '_id'>): FilterField => is('incentiveRef', 'eq', _id);
-  kpiParticipantFilter = (ids: readonly string[]): FilterField => oneOf('participantRef', [...ids]);
+  kpiParticipantFilter = (ids: readonly string[]): FilterField => oneOf('participantRef', ids);
 
   // Lists
 

@@ -60,13 +60,13 @@ export class BattlesService {
     return is('planRef', 'eq', planId);
   }
   courseOwnerFilter(owners: string | null | readonly string[]): FilterField {
-    return Array.isArray(owners) ? oneOf('ownerRef', [...(owners as string[])]) : is('ownerRef', 'eq', owners);
+    return Array.isArray(owners) ? oneOf('ownerRef', owners) : is('ownerRef', 'eq', owners);
   }
   courseBattleStatusFilter(statuses: readonly string[]): FilterField {
-    return oneOf('battleStatus', [...statuses]);
+    return oneOf('battleStatus', statuses);
   }
   battleDescriptionPlansFilter(planIds: readonly string[]): FilterField {
-    return oneOf('plansRef', [...planIds]);
+    return oneOf('plansRef', planIds);
   }
   timeSort() {
     return { colId: '_lmt', sort: 'desc' as const };

@@ -130,7 +130,7 @@ export class CourseStatistics {
     return this.broker
       .aggregateQuery<Course & { finished: boolean }>({
         collectionName: 'courses',
-        filters: [[oneOf('ownerRef', [...userIds])]],
+        filters: [[oneOf('ownerRef', userIds)]],
         aggregateOptions: stages(
           { $lookup: { from: 'plans', localField: 'planRef', foreignField: '_id', as: 'plan' } },
           { $unwind: '$plan' },
@@ -188,7 +188,7 @@ export class CourseStatistics {
     if (!descriptionIds.length) return of([]);
     const filters = [
       [
-        ...[is('type', 'inq', ['lesson']), oneOf('descriptionRef', [...descriptionIds]), is('ownerRef', 'inq', [ownerId])],
+        ...[is('type', 'inq', ['lesson']), oneOf('descriptionRef', descriptionIds), is('ownerRef', 'inq', [ownerId])],
         ...(courseId ? [is('courseRef', 'eq', courseId)] : []),
       ],
     ];
@@ -212,7 +212,7 @@ export class CourseStatistics {
     if (courseIds && !courseIds.length) return of([]);
     return this.broker.aggregateQuery<CourseStat>({
       collectionName: 'courses',
-      filters: [courseIds ? [oneOf('_id', [...courseIds])] : []],
+      filters: [courseIds ? [oneOf('_id', courseIds)] : []],
       aggregateOptions: stages(
         { $lookup: { from: 'missiondescription', localField: 'planRef', foreignField: 'plansRef', as: 'missiondescription' } },
         { $unwind: '$missiondescription' },
@@ -286,10 +286,7 @@ export class CourseStatistics {
     return this.broker.aggregateQuery<PlanLessonsStat>({
       collectionName: 'lessons',
       filters: [
-        [
-          ...[is('type', 'inq', ['lesson']), is('ownerRef', 'inq', [userId])],
-          ...(planIds ? [oneOf('planRef', [...planIds])] : []),
-        ],
+        [...[is('type', 'inq', ['lesson']), is('ownerRef', 'inq', [userId])], ...(planIds ? [oneOf('planRef', planIds)] : [])],
       ],
       aggregateOptions: stages(
         ...STILL_IN_PLAN,
@@ -324,7 +321,7 @@ export class CourseStatistics {
     if (planIds && !planIds.length) return of([]);
     return this.broker.aggregateQuery<{ _id: string; averageCompletedLesson: number }>({
       collectionName: 'lessons',
-      filters: [[is('type', 'inq', ['lesson']), ...(planIds ? [oneOf('planRef', [...planIds])] : [])]],
+      filters: [[is('type', 'inq', ['lesson']), ...(planIds ? [oneOf('planRef', planIds)] : [])]],
       aggregateOptions: stages(
         ...STILL_IN_PLAN,
         { $project: { planRef: 1, ownerRef: 1, validated: flag('validated') } },

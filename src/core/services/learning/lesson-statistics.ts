@@ -90,7 +90,7 @@ export class LessonStatistics {
 
   getLessonsStats(descriptionIds: readonly string[]): Observable<LessonOutcomeStat[]> {
     if (!descriptionIds.length) return of([]);
-    const asked = [is('type', 'inq', ['lesson']), oneOf('descriptionRef', [...descriptionIds])];
+    const asked = [is('type', 'inq', ['lesson']), oneOf('descriptionRef', descriptionIds)];
     return this.ask('lessons', asked, outcomes());
   }
 

@@ -123,7 +123,7 @@ export class PlansService {
     ];
     return this.broker.aggregateQuery<PlanStatsRow>({
       collectionName: 'plans',
-      filters: [[...(ids ? [oneOf('_id', [...ids])] : []), notBattleFilter()]],
+      filters: [[...(ids ? [oneOf('_id', ids)] : []), notBattleFilter()]],
       aggregateOptions: stages as PipelineStage[],
       includeCount: false,
     });
