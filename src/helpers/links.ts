@@ -1,13 +1,19 @@
 /** Finds and changes web addresses within texts. */
 
-/** An address ends before a quote or bracket, also an escaped one, and before East Asian punctuation. */
-const ADDRESS = /https?:\/\/(?:(?!&(?:quot|lt|gt|nbsp|#39);)[^\s<>"\u3000-\u303f\uff00-\uffef])+/gi;
+/**
+ * An address ends before a quote or bracket, also an escaped one, and before East Asian punctuation. People leave out its
+ * beginning where it goes on with "www.".
+ */
+const ADDRESS = /(?:https?:\/\/|\bwww\.(?=[^\s.<>"]+\.))(?:(?!&(?:quot|lt|gt|nbsp|#39);)[^\s<>"\u3000-\u303f\uff00-\uffef])+/gi;
 
-/** Replaces every web address in a text by the result of `replace`, also within tags. */
-export function replaceAddresses(text: string, replace: (address: string) => string): string {
+/**
+ * Replaces every web address in a text by the result of `replace`, also within tags. `whole` is the address by which it is
+ * opened.
+ */
+export function replaceAddresses(text: string, replace: (address: string, whole: string) => string): string {
   return text.replace(ADDRESS, (found) => {
     const address = withoutSentenceEnd(found);
-    return replace(address) + found.slice(address.length);
+    return replace(address, address.replace(/^www/i, 'https://$&')) + found.slice(address.length);
   });
 }
 
@@ -25,8 +31,8 @@ function withoutSentenceEnd(found: string): string {
  */
 export function extractLinks(text: string | null | undefined, separator = ' '): { links: string[] } {
   const links: string[] = [];
-  const keep = (address: string): string => {
-    links.push(address);
+  const keep = (address: string, whole: string): string => {
+    links.push(whole);
     return address;
   };
   for (const piece of (text ?? '').replaceAll('&nbsp;', ' ').split(separator)) replaceAddresses(piece, keep);

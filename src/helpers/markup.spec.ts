@@ -46,7 +46,7 @@ describe('sanitizeMarkup', () => {
   });
 
   it('opens other websites beside the client, however their address is written', () => {
-    for (const address of ['//a.example', '\\\\a.example', 'ht&#10;tps://a.example'])
+    for (const address of ['www.a.example', '//a.example', '\\\\a.example', 'ht&#10;tps://a.example'])
       expect(sanitizeMarkup(`<a href="${address}"><b>x</b></a>`)).toContain('target="_blank"');
     expect(sanitizeMarkup('<a href="#/menu/feeds">x</a><a href="mailto:a@b.example">y</a>')).not.toContain('target');
   });
@@ -55,6 +55,8 @@ describe('sanitizeMarkup', () => {
 describe('links', () => {
   it.each([
     ['see https://a.example/x_(y)?a=1&amp;b=2, or', `see ${tag('https://a.example/x_(y)?a=1&amp;b=2')}, or`],
+    ['<li>www.a.example/x, or</li>', `<li>${tag('https://www.a.example/x', 'www.a.example/x')}, or</li>`],
+    ['www.', undefined],
     ['(https://a.example).', `(${tag('https://a.example')}).`],
     [escapeMarkup(`"https://a.example"`), `&quot;${tag('https://a.example')}&quot;`],
     ["https://a.example/'onclick='hit()", tag('https://a.example/&#39;onclick=&#39;hit()', "https://a.example/'onclick='hit()")],
@@ -87,6 +89,7 @@ it.each([
   ['<p>Hello <b>world</b> again</p>', 8, false, '<p>Hello <b>wo</b>...</p>'],
   ['<p>Hello</p><p></p>', 5, false, '<p>Hello</p><p></p>'],
   ['a &amp; b', 3, false, 'a &amp;...'],
+  ['<ul><li>One</li><li>two <b>three</b></li></ul>', 2, true, '<ul><li>One</li><li>two...</li></ul>'],
   ['👩‍👩‍👧é!', 2, false, '👩‍👩‍👧é...'],
   ['<p>One<br>two <img src="x"> three</p>', 2, true, '<p>One<br>two...</p>'],
   ['no tags', 50, false, 'no tags'],

@@ -4,6 +4,7 @@
  */
 import DOMPurify, { type Config } from 'dompurify';
 import { replaceAddresses } from './links';
+import { wholeAddress } from './whole-address';
 import { keepWords } from './words';
 
 export { escapeMarkup } from './escape-markup';
@@ -43,9 +44,12 @@ purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
 });
 purifier.addHook('afterSanitizeAttributes', (element) => {
   if (element.tagName === 'IFRAME') confineFrame(element as HTMLIFrameElement);
+  if (element.tagName !== 'A') return;
+  const href = wholeAddress(element.getAttribute('href'));
+  if (href) element.setAttribute('href', href);
   // Other pages open beside the client, also by a press on a picture or on bold words within the link.
-  if (element.tagName === 'A' && leadsAway(element.getAttribute('href') ?? '')) element.setAttribute('target', '_blank');
-  if (element.tagName === 'A' && element.hasAttribute('target')) element.setAttribute('rel', 'noopener noreferrer');
+  if (leadsAway(href ?? '')) element.setAttribute('target', '_blank');
+  if (element.hasAttribute('target')) element.setAttribute('rel', 'noopener noreferrer');
 });
 
 /** Browsers also read "//host" and "\\host" as addresses of other websites. */
@@ -84,8 +88,8 @@ export function linkifyUrls(text: string, raw?: boolean, cssClass?: string): str
 export function linkifyUrls(text: string | null | undefined, raw?: boolean, cssClass?: string): string | undefined;
 export function linkifyUrls(text: string | null | undefined, raw = false, cssClass = 'app-color'): string | undefined {
   if (!text) return text ?? undefined;
-  const toTag = (address: string): string => {
-    const quoted = address.replace(/'/g, '&#39;');
+  const toTag = (address: string, whole: string): string => {
+    const quoted = whole.replace(/'/g, '&#39;');
     return `<zux-mention-tag data-type='url' data-url='${quoted}' class='${cssClass}'>${address}</zux-mention-tag>`;
   };
   return outsideTags(text, (piece, isLink) => {

@@ -53,8 +53,9 @@ function followTag(tag: string, openTags: string[]): void {
   else if (!VOID_TAGS.includes(name.toLowerCase()) && !tag.endsWith('/>') && !name.startsWith('!')) openTags.push(name);
 }
 
-/** The ellipsis stands inside the outermost element, behind all others. */
+/** The ellipsis stands inside the outermost element, behind all others; in a list, inside the entry. */
 function closeTags(openTags: string[], ellipsis: string): string {
   const closing = openTags.map((name) => `</${name}>`).reverse();
-  return closing.slice(0, -1).join('') + ellipsis + (closing.at(-1) ?? '');
+  const outer = /^[ou]l$/i.test(openTags[0] ?? '') ? -2 : -1;
+  return closing.slice(0, outer).join('') + ellipsis + closing.slice(outer).join('');
 }
