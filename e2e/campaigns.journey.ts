@@ -9,9 +9,9 @@ const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
 journey('Head office publishes a copy of a campaign, its store finds it, it is paused and goes on', async ({ openClient }) => {
   const office = await openClient({ device: 'web', user: 'office@marigold.example' });
   await openCampaigns(office);
-  await chooseFor(office, 'New collection briefing', 'Copy');
+  await chooseFor(office, 'FAQ', 'Copy');
   await agree(office);
-  const copy = 'Copy: New collection briefing';
+  const copy = 'Copy: FAQ';
   await chooseFor(office, copy, 'Publish');
   await agree(office);
   await expect(office.getByText('60 missions published').first()).toBeVisible();

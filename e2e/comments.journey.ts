@@ -27,7 +27,7 @@ journey('Head office asks about a mission beside its answers, and the seller ans
   const office = await openClient({ user: 'office@marigold.example', path: 'menu/missions' });
   const mission = await openMission(office);
   const comments = mission.locator('app-comments-page');
-  await mission.getByRole('button', { name: 'Comments 3' }).click();
+  await mission.getByRole('button', { name: 'Comments 25' }).click();
   await expect(comments.getByText('It hides the lamp')).toBeVisible();
 
   await say(comments, 'Is the lamp new? <3 @');
@@ -52,7 +52,7 @@ journey('Head office asks about a mission beside its answers, and the seller ans
   await (await chooser).setFiles({ name: 'lamp.png', mimeType: 'image/png', buffer: PICTURE });
   await picker.getByRole('button', { name: /Insert/ }).click();
   await expect(comments.getByRole('button', { name: 'Photo', exact: true })).toBeVisible();
-  await expect(mission.getByRole('button', { name: 'Comments 5' })).toBeVisible();
+  await expect(mission.getByRole('button', { name: 'Comments 27' })).toBeVisible();
   await expect(talk.getByRole('button', { name: 'Photo', exact: true })).toBeVisible();
 
   await talk.locator('.row', { hasText: 'Is the lamp new?' }).getByRole('button', { name: 'Comment' }).click();
@@ -61,7 +61,7 @@ journey('Head office asks about a mission beside its answers, and the seller ans
   await talk.getByRole('button', { name: 'Post' }).click();
   await expect(office.locator('zux-toast .message', { hasText: 'answered your comment' })).toBeVisible();
   await expect(comments.getByText('It came on Monday')).toBeVisible();
-  await expect(mission.getByRole('button', { name: 'Comments 6' })).toBeVisible();
+  await expect(mission.getByRole('button', { name: 'Comments 28' })).toBeVisible();
 
   // Without a network the comment waits, and then arrives once.
   await network(seller, 'none');
@@ -70,6 +70,6 @@ journey('Head office asks about a mission beside its answers, and the seller ans
   await expect(talk.locator('.row', { hasText: 'in the cellar' })).toHaveCount(1);
   await network(seller, 'wifi');
   await expect(comments.getByText('The old one is in the cellar')).toHaveCount(1);
-  await expect(seller.getByRole('tab', { name: 'Comments 7' })).toBeVisible();
+  await expect(seller.getByRole('tab', { name: 'Comments 29' })).toBeVisible();
   await expect(talk.locator('.row', { hasText: 'in the cellar' })).toHaveCount(1);
 });

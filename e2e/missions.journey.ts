@@ -3,7 +3,7 @@ import type { Page } from 'playwright';
 import { expect, journey, writeIn } from './journey';
 import { TITLE, answerWindow, formOf, openMission, submit } from './missions';
 
-const SHARED = 'New collection briefing';
+const SHARED = 'FAQ';
 
 journey('A seller begins a mission, goes on with it later, sends it, and finds it in the history', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });

@@ -21,3 +21,15 @@ export function newId(): string {
 export function stableId(...words: (string | number)[]): string {
   return createHash('sha256').update(words.join('/')).digest('hex').slice(0, 24);
 }
+
+/** The name of a question as the client's forms give it, but the same for the same word. */
+export function stableUuid(word: string): string {
+  const digits = stableId(word) + stableId(word, 'more');
+  return [
+    digits.slice(0, 8),
+    digits.slice(8, 12),
+    `4${digits.slice(13, 16)}`,
+    `a${digits.slice(17, 20)}`,
+    digits.slice(20, 32),
+  ].join('-');
+}

@@ -4,6 +4,7 @@ import type { FormDefinition } from '@models/form-definition/definition';
 import { normalizeFormDefinition, pageStorageForm } from '@models/form-definition/normal-form';
 import { workflowGroups } from '@models/form-definition/workflow';
 import type { Seed, SeedContext } from '../backend';
+import { stableUuid } from '../database/ids';
 import { renewalsOf } from '../features/campaigns/same-answers';
 import type { Campaign, CampaignPlan } from './forms/campaign-plan';
 import { campaignPlansOf } from './forms/campaigns';
@@ -16,6 +17,8 @@ import { pastAuditsOf, pastRoundsOf } from './forms/past-rounds';
 import { requestsOf } from './forms/process-requests';
 import { organisationOf } from './organisation';
 import { daysFrom } from './times';
+import { FRENCH } from './texts/french';
+import { SPANISH } from './texts/spanish';
 import { OPEN_CAMPAIGNS } from './visitors';
 
 export const seed: Seed = (context) => {
@@ -36,7 +39,7 @@ export const seed: Seed = (context) => {
   putInAisles(context, missions);
   const records = campaigns.map(({ record }) => record);
   const campaign = campaigns.find(({ plan }) => plan.title === TRANSLATED)?.record;
-  const { form, texts } = campaign ? translated(context, campaign) : { texts: [] };
+  const { form, texts } = campaign ? translated(context, campaign, { fr: FRENCH, es: SPANISH }) : { texts: [] };
   const written = new Map(texts.map(({ key, value }) => [`%${String(key)}%`, String(value)]));
   const renewals = form && renewalsOf(campaign!, form, (text) => written.get(text) ?? text);
   const renewed = (list: EntityBase[], ref: string, change?: (record: EntityBase) => EntityBase): EntityBase[] =>
@@ -105,14 +108,14 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     // Whoever makes a request fills in all pages but the answer.
     ...(plan.type === 'service' && title !== ANSWER && { service: true }),
     ...(plan.conditions?.[title] && { condition: plan.conditions[title] }),
-    items: fields.map((field, at) => ({ name: `field_${number}_${page}_${at}`, ...field })),
+    items: fields.map((field, at) => ({ name: stableUuid(id('field', number, page, at)), ...field })),
   }));
   const type = plan.type ?? 'mission';
   const readers = workflowGroups({ ...plan.form, group: [companyGroupId] } as FormDefinition);
   const record: EntityBase = {
     _id: id('campaign', number),
     title: plan.title.replace('{season}', season),
-    text: plan.text,
+    text: type === 'lesson' || plan.text.startsWith('<') ? plan.text : `<p>${plan.text}</p>`,
     type,
     processIcon: plan.icon,
     color: plan.colour,

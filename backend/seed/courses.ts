@@ -1,7 +1,7 @@
 /** Courses with their lessons, and how far everybody is in them. */
 import type { EntityBase } from '@contract/wire';
 import { type PlayedLesson, mostPoints } from '@forms/rules/lesson-outcome';
-import { stableId } from '../database/ids';
+import { stableUuid } from '../database/ids';
 import type { Seed, SeedContext } from '../backend';
 import { courseIdOf, dueDateOf, progressOf, resultIdOf } from '../features/learning/courses';
 import { fileAddress } from '../media/addresses';
@@ -160,7 +160,7 @@ export function lessonsOf(context: SeedContext, text: CourseText, number: number
     const slides = pages.map((fields, page) => ({
       _id: `${lesson}-${page}`,
       title: '',
-      items: fields.map((field, place) => inForm({ ...field, name: uuidOf(`${lesson}/${page}/${place}`) })),
+      items: fields.map((field, place) => inForm({ ...field, name: stableUuid(`${lesson}/${page}/${place}`) })),
     }));
     const _ect = daysAgo(today, text.age, 10);
     return {
@@ -204,18 +204,6 @@ function questionOf({ facts }: CourseText, at: number): FieldPlan {
   const [title, right, wrong, also, explanation] = facts[at]!;
   const order = [0, 1, 2].map((place) => (place + at) % 3);
   return { title, explanation, required: true, type: 'select', ...choose([right], [wrong, also], order) };
-}
-
-/** The client's forms name their questions like this. */
-function uuidOf(word: string): string {
-  const digits = stableId(word) + stableId(word, 'more');
-  return [
-    digits.slice(0, 8),
-    digits.slice(8, 12),
-    `4${digits.slice(13, 16)}`,
-    `a${digits.slice(17, 20)}`,
-    digits.slice(20, 32),
-  ].join('-');
 }
 
 /**

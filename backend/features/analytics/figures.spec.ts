@@ -115,17 +115,23 @@ function expectSame(shown: Figures, plain: Figures): void {
   for (const [name, value] of Object.entries(plain)) expect([name, shown[name]]).toEqual([name, expect.closeTo(value, 1)]);
 }
 
-const question = (campaign: string, name: string, type = 'number') => ({
-  missionfields: {
-    selectedDescription: one('missiondescriptions', campaign),
-    fields: [{ name: `${name}.value`, type, title: 'Q' }],
-  },
-});
-const answersTo = (campaign: string, name: string): Plain[] =>
-  all('missiondatas')
+/** A question of the demo. Its name was made by the form creator, so it is found by its title. */
+const asked = (campaign: string, question: string): Plain =>
+  one('missiondescriptions', campaign)
+    .slides.flatMap(({ items }: Plain) => items)
+    .find(({ title }: Plain) => title === question);
+function question(campaign: string, title: string) {
+  const { name, type } = asked(campaign, title);
+  const selectedDescription = one('missiondescriptions', campaign);
+  return { missionfields: { selectedDescription, fields: [{ name: `${name}.value`, type, title: 'Q' }] } };
+}
+function answersTo(campaign: string, title: string): Plain[] {
+  const { name } = asked(campaign, title);
+  return all('missiondatas')
     .filter(({ missiondescriptionRef }) => missiondescriptionRef === one('missiondescriptions', campaign)._id)
     .map((data) => ({ ...data, answer: data[name]?.value, when: data.date ?? data._ect }))
     .filter(({ answer }) => answer !== undefined && answer !== null);
+}
 const missionOf = ({ missionRef }: Plain): Plain => all('missions').find(({ _id }) => _id === missionRef);
 
 /** Charts count unfinished missions whatever the period. */
@@ -156,8 +162,9 @@ interface Case {
 
 const CHECK = 'Weekly cold-chain check';
 const AUDIT = 'Store audit';
-const degrees = () => question(CHECK, 'field_2_0_0');
-const degreesOf = (): Plain[] => answersTo(CHECK, 'field_2_0_0').filter(({ when }) => isWithin(when));
+const FRIDGES = ['Temperature of fridge 1 (°C)', 'Temperature of fridge 2 (°C)'] as const;
+const degrees = () => question(CHECK, FRIDGES[0]);
+const degreesOf = (): Plain[] => answersTo(CHECK, FRIDGES[0]).filter(({ when }) => isWithin(when));
 const answerOf = ({ answer }: Plain): number => answer;
 const monthOf = (field: string) => (record: Plain) => record[field] && month(record[field]);
 /** One record for each combination of the keys. */
@@ -172,12 +179,7 @@ const tools = () =>
 const column = (name: string, type: string) => ({
   datasetfields: { selectedDescription: one('custommodels', 'Deliveries'), fields: { name, type, title: 'Column' } },
 });
-/** The name of the demo's question for a day. */
-const goodsDate = (): string =>
-  one('missiondescriptions', 'Short dates')
-    .slides.flatMap(({ items }: Plain) => items)
-    .find(({ type }: Plain) => type === 'date')
-    .name.replace('.value', '');
+const goodsDate = ['Short dates', 'The date printed on it'] as const;
 const requests = (): Plain[] => all('missions').filter(({ hasWorkflow }) => hasWorkflow);
 
 const CASES: Case[] = [
@@ -425,8 +427,8 @@ const CASES: Case[] = [
   {
     kind: 'MissionDatasKpi',
     by: 'choices',
-    values: () => question('New collection briefing', 'field_3_0_1', 'selectmulti'),
-    plain: () => summed(answersTo('New collection briefing', 'field_3_0_1'), answerOf),
+    values: () => question('FAQ', 'What did you talk about?'),
+    plain: () => summed(answersTo('FAQ', 'What did you talk about?'), answerOf),
   },
   {
     kind: 'MissionDatasKpi',
@@ -522,12 +524,12 @@ const CASES: Case[] = [
   {
     kind: 'CampaignsTransformationRateKpi',
     values: () => {
-      const { missionfields: duedatefield } = question('Short dates', goodsDate(), 'date');
+      const { missionfields: duedatefield } = question(...goodsDate);
       return { duedatefield, marginDays: 0 };
     },
     isCount: true,
     plain: () =>
-      summed(answersTo('Short dates', goodsDate()), (data) => {
+      summed(answersTo(...goodsDate), (data) => {
         const { status, finishedDate } = missionOf(data);
         const dayOf = (date: string) => formatDate(new Date(date), 'YYYY-MM-DD');
         return status !== 'finished' ? 'available' : dayOf(finishedDate) <= dayOf(data.answer) ? 'ontime' : 'late';
@@ -557,15 +559,14 @@ const CASES: Case[] = [
     kind: 'CampaignsCorrelationDataKpi',
     by: 'in a period',
     values: () => {
-      const [x, y] = ['field_2_0_0', 'field_2_0_1'].map((name) => question(CHECK, name).missionfields);
+      const [x, y] = FRIDGES.map((title) => question(CHECK, title).missionfields);
       return { xfield: x, yfield: y, dates };
     },
-    plain: () =>
-      summed(
-        answersTo(CHECK, 'field_2_0_1').filter((data) => data.field_2_0_0 && isWithin(data.when)),
-        ({ missionRef }) => missionRef,
-        answerOf,
-      ),
+    plain: () => {
+      const { name } = asked(CHECK, FRIDGES[0]);
+      const both = answersTo(CHECK, FRIDGES[1]).filter((data) => data[name] && isWithin(data.when));
+      return summed(both, ({ missionRef }) => missionRef, answerOf);
+    },
   },
 ];
 

@@ -1,6 +1,6 @@
 /** Forms about goods, in which the camera reads codes and dates. */
 import type { CampaignPlan } from './campaign-plan';
-import { text } from './form-fields';
+import { choice, text } from './form-fields';
 
 export const goodsCampaigns: CampaignPlan[] = [
   {
@@ -39,10 +39,38 @@ export const goodsCampaigns: CampaignPlan[] = [
       'The day': [
         { title: 'What did you sell today?', type: 'prouductssales', unit: 'EUR', isUnitCurrency: true },
         { title: 'What broke today?', type: 'table', collectionName: 'stock1' },
+        {
+          ...choice('Is anything still open?', 'No', 'The back door'),
+          description: 'Look at three places:\n- the back door\n- the windows & the shutters\n- the safe',
+          required: false,
+          allowOther: true,
+          given: ({ dice }) => dice.pick(['No', 'No', 'The back door', 'The skylight, it doesn’t close']),
+        },
+        {
+          title: 'Bags for tomorrow',
+          type: 'numberpicker',
+          min: 0,
+          step: 10,
+          given: ({ dice }) => 10 * Math.ceil(dice.between(1, 6)),
+        },
       ],
       'The store': [
         { title: 'The store as you leave it', type: 'photo', allowLibrary: true, allowTask: true, allowAnnotate: true },
         { title: 'Who should learn something about it?', type: 'planassign', given: () => undefined },
+        {
+          title: 'What has to be done tomorrow?',
+          type: 'checklist',
+          given: () => ({ currentTasks: ['Call the electrician', 'Put the R&D samples on the table'], previousTasks: [] }),
+        },
+        {
+          title: 'Who closes the store?',
+          type: 'text',
+          isComputed: true,
+          computationType: 'advanced',
+          computationValue: '#sessionUserName#',
+          computationAdvancedMode: 'get/set',
+          given: ({ worker }) => `${worker.firstName} ${worker.lastName}`,
+        },
       ],
     },
   },

@@ -17,7 +17,9 @@ const figure = (name: string, title: string, ...likely: [low: number, high: numb
 export const marigoldCampaigns: CampaignPlan[] = [
   {
     title: '{season} window display',
-    text: 'The new display goes up in every store this week. Show us how it looks from the street.',
+    text:
+      '<p>The new display goes up in every store this week. Show us how it looks from the street.</p>' +
+      '<ul><li>The lamps &amp; the garland first</li><li>Then what we sell</li></ul><p>The whole plan: www.marigold.example/window</p>',
     icon: 'photo',
     colour: '#7577ff',
     days: [-2, 5],
@@ -75,8 +77,8 @@ export const marigoldCampaigns: CampaignPlan[] = [
     },
   },
   {
-    title: 'New collection briefing',
-    text: 'Ten minutes with the team before the new goods arrive.',
+    title: 'FAQ',
+    text: 'What customers will ask about the new collection. Take ten minutes with the team before the goods arrive.',
     icon: 'diploma',
     colour: '#fc459e',
     days: [-1, 9],

@@ -27,21 +27,46 @@ const THREADS: Line[][] = [
   ],
   [{ isOffice: true, text: 'Well done, all of you.' }],
 ];
+/** What follows on the third thread where head office and the store had much to talk about. */
+const LONG: Line[] = [
+  'Which lamp do you mean, the one at the door?',
+  '*The one above the till. It’s new, isn’t it?',
+  'Yes, since Tuesday. The old one said "R&D sample" on its foot.',
+  '*Please keep that one <3',
+  'It’s in the store room, behind the baskets.',
+  '*Thank you! Could you send its number?',
+  'K-20418, if I read it right.',
+  '*That’s it. The bulbs for it: www.example.com/lamps?size=e14&colour=warm',
+  'Do we order them ourselves?',
+  '*No, they come with Thursday’s delivery.',
+  'All right. One question about page 3:',
+  'Do we count visitors who only ask for the way?',
+  '*Yes, everybody who comes in.',
+  'Then it was 64, not 46.',
+  '*I’ll correct it here.',
+  'Thanks.',
+  '*One more thing: the photo of the entrance is a little dark.',
+  'It was 8 in the morning.',
+  '*Of course. The next one at noon, then?',
+  'We’ll do that.',
+  '*Wonderful.',
+  'See you on Monday!',
+].map((text) => (text.startsWith('*') ? { isOffice: true, text: text.slice(1) } : { text }));
 /** One mission out of this many has comments; those of "All questions" all have them. */
 const EACH = 6;
 const IN_DEPTH = 'All questions';
 const MINUTE = 60_000;
 
 export function commentsOf(context: SeedContext, missions: readonly EntityBase[]): EntityBase[] {
-  const { id } = context;
+  const { id, today } = context;
   const { office } = organisationOf(context).signIns;
   const done = missions.filter(({ status, type, finishedDate }) => status === 'finished' && type === 'mission' && finishedDate);
   return done.flatMap((mission, number) => {
-    const thread = mission['title'] === IN_DEPTH ? 2 : number / EACH;
-    const lines = THREADS[thread % THREADS.length] ?? [];
+    const lines = mission['title'] === IN_DEPTH ? [...THREADS[2]!, ...LONG] : (THREADS[(number / EACH) % THREADS.length] ?? []);
     const finished = (mission['finishedDate'] as Date).getTime();
+    const pause = Math.min(47 * MINUTE, (today.getTime() - finished) / (lines.length + 1));
     return lines.map(({ isOffice, isAnswer, text }, at) => {
-      const date = new Date(finished + (at + 1) * 47 * MINUTE);
+      const date = new Date(finished + (at + 1) * pause);
       return {
         _id: id('mission comment', mission._id, at),
         entityType: 'missions',

@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { SeedContext } from '../../backend';
 import { Dice } from '../dice';
+import { organisationOf } from '../organisation';
 import type { Made } from './answer-records';
 import type { Campaign, CampaignPlan } from './campaign-plan';
 import { missionsOf } from './mission-records';
@@ -18,6 +19,7 @@ const DATES = ['finishedDate', 'validatedDate', 'duedate', 'validFrom', 'date', 
 export function pastRoundsOf(context: SeedContext, { record, plan }: Campaign, { missions, answers }: Made): Made {
   const past: Made = { missions: [], answers: [], photos: [] };
   if (!plan.recurring && plan.type !== 'service') return past;
+  const { signIns, stores } = organisationOf(context);
   const answersOf = new Map(answers.map((answer) => [answer['missionRef'], answer]));
   const finished = missions.filter(({ status }) => status === 'finished');
   for (let round = 1; round <= ROUNDS; round++) {
@@ -27,13 +29,17 @@ export function pastRoundsOf(context: SeedContext, { record, plan }: Campaign, {
       const days = round * DAYS + Math.floor(dice.between(-6, 7));
       const earlier = movedBack(mission, days);
       const isHoliday = (earlier['finishedDate'] as Date).getMonth() === 7;
-      if (dice.roll() > (isHoliday ? 0.25 : 0.8 - round * 0.015)) continue;
+      // The people who can sign in take turns, and have never missed a round.
+      const isOwn = plan.recurring && mission['locationRef'] === stores[0]!._id;
+      const worker = isOwn ? [signIns.store, signIns.seller][round % 2] : undefined;
+      if (dice.roll() > (isHoliday ? 0.25 : 0.8 - round * 0.015) && !worker) continue;
       const _id = context.id('mission', mission._id, round);
       const { unvalidatedReason: _, unvalidatedReasonKey: __, ...accepted } = earlier;
-      past.missions.push({ ...accepted, _id, validated: true });
+      const owner = worker && { ownerRef: worker._id, ownerDisplayName: `${worker.firstName} ${worker.lastName}` };
+      past.missions.push({ ...accepted, ...owner, _id, validated: true });
       const answer = answersOf.get(mission._id);
-      if (answer)
-        past.answers.push({ ...movedBack(answer, days), _id: context.id('answers', _id), missionRef: _id, validated: true });
+      const own = { _id: context.id('answers', _id), missionRef: _id, validated: true, ...(worker && { userRef: worker._id }) };
+      if (answer) past.answers.push({ ...movedBack(answer, days), ...own });
     }
   }
   return past;
