@@ -38,7 +38,7 @@ journey('A store manager walks an aisle until nothing on it is past its date', a
     await scan(page, code);
     const control = page.locator('zux-ion-modal', { has: page.locator('zux-form-product-batch') });
     await expect(control.getByText(code)).toBeVisible();
-    if (at === 1) {
+    if (at === 0) {
       await page.getByRole('combobox', { name: /Next expiry/ }).click();
       await page.locator('zux-calendar').getByRole('button', { name: 'Next' }).click();
       await page.getByRole('gridcell', { name: / 20 / }).last().click();
@@ -107,6 +107,6 @@ journey('A cut between two saves loses no batch and makes none twice', async ({ 
   await expect(control).toBeHidden();
   await expect(page.locator('product-batch-page .score strong')).toHaveText(/^1\//);
   await page.getByRole('tab', { name: 'Inventory' }).click();
-  await writeIn(page.locator('product-batch-page').getByRole('textbox', { name: 'Search' }), 'Rye loaf');
+  await writeIn(page.locator('product-batch-page').getByRole('textbox', { name: 'Search' }), "Baker's rolls");
   await expect(page.getByText('1 entry', { exact: true })).toBeVisible();
 });

@@ -33,7 +33,7 @@ export const seed: Seed = (context) => {
         },
         color: `#${colour}`,
         shortdescription: line,
-        description: `<p>${line}</p>`,
+        description: `<p>${line.replaceAll('&', '&amp;')}</p>`,
         tags: [kind, ...(dice.roll() < 0.2 ? ['new'] : []), ...(kind === 'Fresh' ? ['weighted'] : [])],
         catalogRef: id('catalog', catalog),
         ...access,

@@ -27,7 +27,7 @@ export const marigoldGoods: GoodsTable = {
     ],
     'Fresh': [
       ['Country loaf 800 g', 'bread', 'c98a52', 4.6, 'Sourdough, baked in the shop.'],
-      ['Rye loaf 600 g', 'bread', '7d5233', 4.2, 'Dense; better the next day.'],
+      ["Baker's rolls", 'bread', '7d5233', 4.2, 'Six rolls with rye & seeds.'],
       ['Comté, 12 months, 200 g', 'cheese', 'fcae49', 6.9, 'Cut from the wheel.'],
       ['Tomme de Savoie 250 g', 'cheese', 'd9ad6b', 5.8, 'Mild, with a grey rind.'],
       ['Basil in a pot', 'plant', 'd9574a', 2.9, 'Water from below.'],
