@@ -1,35 +1,24 @@
 /** Posts of the four months before, and posts that still wait for their day or their release. */
 import type { DemoTenant } from '../../backend';
 import type { DrawingKind } from '../drawings/drawing-names';
-import type { Job } from '../people/roles';
+import type { Post } from './posts';
 
 type Picture = [DrawingKind, string];
 
-export interface OlderPost {
-  by: Job;
-  /** How many days ago, and at which hour; a planned post has a negative number of days. */
-  age: [days: number, hour: number];
-  text: string;
+export interface OlderPost extends Post {
   /** For a post in French, its translation. */
   english?: string;
-  pictures?: Picture[];
-  film?: 'opening' | 'full-shelf';
   sound?: true;
   /** The numbers of documents, of a course, of an article that the post shows. */
   files?: number[];
   course?: number;
   article?: number;
   link?: [title: string, address: string, picture: Picture];
-  sticky?: true;
-  confirm?: true;
-  to?: 'company' | 'region' | 'store';
-  tags?: string[];
   poll?: { answers: string[]; votes: number; isHidden?: true; isLong?: true };
   event?: { inDays: number; hour: number; hours: number; address: string };
   isPending?: true;
   /** The number of the post that this one shares. */
   shares?: number;
-  comments?: string[];
 }
 
 const everywhere: OlderPost[] = [

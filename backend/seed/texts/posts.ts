@@ -5,10 +5,11 @@ import type { Job } from '../people/roles';
 
 export interface Post {
   by: Job;
-  /** How many days ago, and at which hour. */
+  /** How many days ago, and at which hour; a planned post has a negative number of days. */
   age: [days: number, hour: number];
   text: string;
   pictures?: [DrawingKind, string][];
+  film?: 'opening' | 'full-shelf';
   to?: 'company' | 'region' | 'store';
   sticky?: true;
   /** The post is shown in calendars for so many days. */
@@ -23,7 +24,7 @@ const marigold: Post[] = [
   {
     by: 'office',
     age: [0, 7],
-    text: '<p><strong>The new window goes up this week.</strong></p><p>The parcels arrive until tomorrow noon. You find the plan in the campaign; the lilac plinths go to the back.</p>',
+    text: `<p><strong>The new window goes up this week.</strong></p><p>The parcels arrive until tomorrow noon. In this order:</p><ul><li>clean the glass, inside &amp; out</li><li>the lilac plinths go to the back</li><li>what's &lt; 20 € stands in front</li></ul><p>The plan is on www.marigold.example/window&nbsp;</p>`,
     pictures: [['display', 'news1']],
     days: 4,
     sticky: true,
@@ -51,6 +52,7 @@ const marigold: Post[] = [
       ['shelf', 'honey'],
       ['spotlight', 'jar'],
     ],
+    film: 'full-shelf',
     comments: ['Stolen for Annecy, thank you.'],
   },
   {
