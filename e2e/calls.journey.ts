@@ -59,8 +59,8 @@ journey('A team is called from its chat, works on beside the call, and watches i
   ]);
   await shareOwnPage(office);
   for (const page of [store, phone, seller]) await expect(button(page, 'Home').first()).toBeVisible();
-  await openTeam(seller, 'Summer window');
-  await callTeam(office, 'Summer window');
+  await openTeam(seller, "Men's shoes");
+  await callTeam(office, "Men's shoes");
   for (const page of [store, phone, seller]) await expect(ringing(page)).toBeVisible();
 
   await button(store, 'Answer').click();

@@ -55,7 +55,7 @@ journey('A seller and her manager talk, quote and forward, and see who writes an
 
   await choose(seller, messagesIn(phone).last(), 'Forward to a team');
   const teams = seller.locator('zux-ion-modal').last();
-  for (const name of ['Summer window', 'Saturday team']) await teams.locator('.row', { hasText: name }).first().click();
+  for (const name of ["Men's shoes", 'Saturday team']) await teams.locator('.row', { hasText: name }).first().click();
   await teams.getByRole('button', { name: 'Done' }).click();
   await expect(seller.locator('zux-toast .message', { hasText: 'Forwarded' })).toBeVisible();
   await expect(manager.locator('zux-toast .message', { hasText: 'We have seven' }).first()).toBeVisible();

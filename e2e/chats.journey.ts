@@ -96,7 +96,7 @@ journey('What is begun in a chat waits there, and whoever it names hears of it w
   const text = chat.getByRole('textbox').first();
   await expect(seller.getByRole('button', { name: 'Home' }).first()).toBeVisible();
   await office.getByRole('tab', { name: 'Team' }).click();
-  await rowOf(office, 'Summer window').click();
+  await rowOf(office, "Men's shoes").click();
   await text.click();
   await text.pressSequentially('Please ask @');
   const people = office.locator('zux-ion-modal').last();
@@ -105,12 +105,12 @@ journey('What is begun in a chat waits there, and whoever it names hears of it w
   await expect(text).toContainText('@Margaux Mercier');
   await chat.getByRole('button', { name: 'Choose a GIF' }).click();
   await chat.locator('app-grid .row:visible zux-img').first().click();
-  await expect(rowOf(office, 'Summer window')).toContainText('GIF');
+  await expect(rowOf(office, "Men's shoes")).toContainText('GIF');
 
   await rowOf(office, 'Everybody').click();
   await expect(chat.getByRole('heading', { name: 'Everybody' })).toBeVisible();
   await expect(text).toHaveText('');
-  await rowOf(office, 'Summer window').click();
+  await rowOf(office, "Men's shoes").click();
   await expect(text).toContainText('Please ask @Margaux Mercier');
   await expect(seller.getByText('You were named in a chat')).toHaveCount(0);
   await chat.getByRole('button', { name: 'Send' }).click();
@@ -130,14 +130,14 @@ async function askAboutTeams(backend: RunningBackend) {
 
 journey('Whoever has left a team keeps his name on what he wrote there', async ({ openClient, backend }) => {
   const ask = await askAboutTeams(backend);
-  const [team] = (await ask('POST', '/query', { where: { name: 'Summer window' } })) as [
+  const [team] = (await ask('POST', '/query', { where: { name: "Men's shoes" } })) as [
     { _id: string; usersRef: string[]; lastMessageSenderId: string },
   ];
   await ask('PATCH', `/${team._id}`, { usersRef: team.usersRef.filter((id) => id !== team.lastMessageSenderId) });
 
   const office = await openClient({ user: 'office@marigold.example', path: 'menu/chats' });
   await office.getByRole('tab', { name: 'Team' }).click();
-  await rowOf(office, 'Summer window').click();
+  await rowOf(office, "Men's shoes").click();
   await expect(
     office
       .locator('app-chat-page')
@@ -150,7 +150,7 @@ journey('What was written in a team that its author has lost is told, copied or 
   const phone = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/chats' });
   const network = (type: 'none' | 'wifi') => phone.evaluate((name) => window.playedPhone.set({ network: name }), type);
   await phone.getByRole('tab', { name: 'Team' }).click();
-  await rowOf(phone, 'Summer window').click();
+  await rowOf(phone, "Men's shoes").click();
   const chat = phone.locator('app-chat-page');
   await expect(chat.locator('zux-chat-message').last()).toBeVisible();
   const me = await phone.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
@@ -161,7 +161,7 @@ journey('What was written in a team that its author has lost is told, copied or 
   await expect(chat.getByText('The ladder is in the cellar')).toBeVisible();
 
   const ask = await askAboutTeams(backend);
-  const [team] = (await ask('POST', '/query', { where: { name: 'Summer window' } })) as [{ _id: string; usersRef: string[] }];
+  const [team] = (await ask('POST', '/query', { where: { name: "Men's shoes" } })) as [{ _id: string; usersRef: string[] }];
   await ask('PATCH', `/${team._id}`, { usersRef: team.usersRef.filter((id) => id !== me) });
   // For a moment the server still takes what people say as they leave.
   await phone.waitForTimeout(11_000);
@@ -172,7 +172,7 @@ journey('What was written in a team that its author has lost is told, copied or 
   await phone.evaluate(() => (location.hash = '#/menu/chats'));
   await phone.getByRole('tab', { name: 'Team' }).click();
   const left = phone.locator('app-left-messages article', { hasText: 'The ladder is in the cellar' });
-  await expect(left).toContainText('Not sent to “Summer window”');
+  await expect(left).toContainText('Not sent to “Men\'s shoes”');
   await left.getByRole('button', { name: 'Delete' }).click();
   await phone.locator('zux-alert').getByRole('button', { name: 'Delete' }).click();
   await expect(left).toHaveCount(0);

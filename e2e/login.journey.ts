@@ -359,7 +359,7 @@ journey(
       await page.getByRole('tab', { name: 'Team' }).click();
       await page.locator('app-chat-lists .row:visible', { hasText: name }).first().click();
     };
-    await openTeam('Summer window');
+    await openTeam("Men's shoes");
     await text.click();
     await text.pressSequentially('The left one first');
     const userId = await page.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
@@ -370,7 +370,7 @@ journey(
     await logIn(page, 'office@marigold.example');
 
     await page.locator('zux-side-menu').getByRole('button', { name: 'Chats' }).first().click();
-    await openTeam('Summer window');
+    await openTeam("Men's shoes");
     await expect(text).toHaveText('The left one first');
   },
 );
