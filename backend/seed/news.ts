@@ -9,7 +9,7 @@ import { answersOf, eventOf, pollOf } from './news-parts';
 import { organisationOf, type Person } from './organisation';
 import { ARTICLES } from './texts/articles';
 import { type OlderPost, olderPostsOf } from './texts/older-posts';
-import { type Post, postsOf } from './texts/posts';
+import { postsOf } from './texts/posts';
 import { daysAgo, daysFrom } from './times';
 
 interface Made {
@@ -21,8 +21,6 @@ interface Made {
   missions: EntityBase[];
   missiondatas: EntityBase[];
 }
-
-type Planned = Post & Partial<OlderPost>;
 
 /** The numbers of older posts begin here, so that more can be added to either list. */
 const OLDER = 100;
@@ -71,7 +69,7 @@ function articlesOf(context: SeedContext): EntityBase[] {
   });
 }
 
-function addPost(context: SeedContext, made: Made, post: Planned, number: number): void {
+function addPost(context: SeedContext, made: Made, post: OlderPost, number: number): void {
   const { tenant, id, today } = context;
   const author = authorOf(context, post, number);
   const _id = id('post', number);
@@ -142,14 +140,14 @@ const pollFields = (text: string, { answers, isHidden, isLong }: NonNullable<Old
 const colourOf = ({ tenant }: SeedContext): string => brandOf(tenant.edition).colour.slice(1).toLowerCase();
 
 /** The latest posts are by the people who can sign in, the others by their colleagues. */
-function authorOf(context: SeedContext, post: Planned, number: number): Person {
+function authorOf(context: SeedContext, post: OlderPost, number: number): Person {
   const { people, signIns } = organisationOf(context);
   if (number < OLDER || post.age[0] < 0) return signIns[post.by];
   const colleagues = people.filter((person) => person.job === post.by && person !== signIns[post.by]);
   return colleagues[(number * 7) % Math.min(colleagues.length, 9)] ?? signIns[post.by];
 }
 
-function groupOf(context: SeedContext, { to }: Planned, author: Person): string[] {
+function groupOf(context: SeedContext, { to }: OlderPost, author: Person): string[] {
   const { companyGroupId, officeGroupId, regionGroupId } = organisationOf(context);
   // Head office also reads what its regions write.
   if (to === 'region') return [regionGroupId(author.region!), officeGroupId];
@@ -163,7 +161,7 @@ interface About {
   _acl: EntityBase['_acl'];
 }
 
-function addComments(context: SeedContext, made: Made, post: Planned, number: number, { _id, author, date, _acl }: About): void {
+function addComments(context: SeedContext, made: Made, post: OlderPost, number: number, { _id, author, date, _acl }: About): void {
   const { id, today, tenant } = context;
   const readers = organisationOf(context).people.slice(0, 120);
   const dice = new Dice(`${tenant.domain}/post${number}`);
@@ -187,7 +185,7 @@ function addComments(context: SeedContext, made: Made, post: Planned, number: nu
   });
 }
 
-function addReactions(context: SeedContext, made: Made, post: Planned, number: number, { _id, author, date }: About): void {
+function addReactions(context: SeedContext, made: Made, post: OlderPost, number: number, { _id, author, date }: About): void {
   const { id, today, tenant } = context;
   const { people, signIns } = organisationOf(context);
   const dice = new Dice(`${tenant.domain}/post${number}/readers`);

@@ -34,7 +34,7 @@ export class ZuxTruncate extends ZuxElement {
       :host(.expanded) .outer-container {
         -webkit-line-clamp: none;
       }
-      .markdown-truncate > p {
+      .markdown-truncate > :is(p, ul, ol) {
         margin-block: 0 var(--spacing-08);
       }
       .markdown-truncate > :first-child {

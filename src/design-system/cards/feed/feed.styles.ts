@@ -91,6 +91,12 @@ export const feedStyles = css`
   .description {
     overflow-wrap: anywhere;
   }
+  .description > :is(p, ul, ol) {
+    margin-block: 0 var(--spacing-08);
+  }
+  .description > :last-child {
+    margin-bottom: 0;
+  }
   .source {
     color: var(--ink-soft);
     font-size: var(--font-size-12);
