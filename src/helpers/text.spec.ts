@@ -17,6 +17,8 @@ describe('texts', () => {
 
   it.each([
     [{ firstName: 'jEAN-pierre', lastName: 'DE LA tour', email: 'a@b' }, 'Jean-pierre De La Tour'],
+    [{ firstName: 'Niamh', lastName: "O'Brien" }, "Niamh O'Brien"],
+    [{ firstName: 'hélène', lastName: "D'ANGELO" }, "Hélène D'Angelo"],
     [{ firstName: 'Ann', email: 'a@b' }, 'a@b'],
     [{ username: 'ann' }, 'ann'],
     [null, ''],
