@@ -44,8 +44,9 @@ export class PostPolls {
         .catch((error: unknown) => this.log.error('A poll has no chart.', error));
       if (!item?.pollChartDefinition || !(post.pollIsAnswered || item.pollTotal)) continue;
       // Everything else of the post may have changed while its chart was loading.
-      const { _id, poll, pollChartDefinition, pollChartConfig, pollTotal } = item;
-      this.utils.feedUpsert$.emit({ item: { _id, poll, pollChartDefinition, pollChartConfig, pollTotal }, updateOnly: true });
+      const { _id, poll, pollChartDefinition, pollChartConfig, pollTotal, pollBarTotal } = item;
+      const chart = { poll, pollChartDefinition, pollChartConfig, pollTotal, pollBarTotal };
+      this.utils.feedUpsert$.emit({ item: { _id, ...chart }, updateOnly: true });
     }
   }
 
