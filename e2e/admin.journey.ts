@@ -179,9 +179,9 @@ journey('Many people get another role at once, and all stores other hours on Mon
   expect(people.length).toBeGreaterThan(50);
   expect([...new Set(people.map(({ role }) => role))]).toEqual(['MANAGER']);
 
-  const hoursOf = async (): Promise<{ mon: unknown; tue: unknown }[]> =>
-    (await call<{ openingHours: { mon: unknown; tue: unknown } }[]>('locations/query', {})).map(
-      ({ openingHours }) => openingHours,
+  const hoursOf = async (): Promise<{ mon?: unknown; tue?: unknown }[]> =>
+    (await call<{ openingHours?: { mon: unknown; tue: unknown } }[]>('locations/query', {})).map(
+      ({ openingHours }) => openingHours ?? {},
     );
   const before = await hoursOf();
   await openList(page, 'Stores');
@@ -225,7 +225,7 @@ journey(
 
 journey('The history of a region has all its stores, and rows of datasets have one, too', async ({ openClient, backend }) => {
   const call = await callerOf(backend);
-  await call('locations/updateAll', { where: { title: 'Grenoble Centre' }, update: { $set: { contactname: 'Nobody' } } });
+  await call('locations/updateAll', { where: { title: '0231 GRE' }, update: { $set: { contactname: 'Nobody' } } });
   const [row] = await call<EntityBase[]>('custommodelinstances/query', { where: { pieces: { gt: 0 } }, limit: 1 });
   await call('custommodelinstances/updateAll', {
     where: { _id: row._id },
@@ -243,7 +243,7 @@ journey('The history of a region has all its stores, and rows of datasets have o
   await page.getByRole('button', { name: 'View', exact: true }).click();
   await expect(
     dialog(page)
-      .getByText(/Grenoble Centre · /)
+      .getByText(/0231 GRE · /)
       .first(),
   ).toBeVisible();
   await dialog(page).getByRole('button', { name: 'Close' }).first().click();

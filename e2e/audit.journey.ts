@@ -25,9 +25,9 @@ journey(
     };
 
     await part(/Which stores get it/).click();
-    await writeIn(dialog.getByRole('textbox', { name: 'Search' }), 'Lyon Part-Dieu');
+    await writeIn(dialog.getByRole('textbox', { name: 'Search' }), '0201 LPD');
     await expect(dialog.getByRole('row')).toHaveCount(1);
-    await dialog.getByText('Lyon Part-Dieu').click();
+    await dialog.getByText('0201 LPD').click();
     await dialog.getByRole('button', { name: 'Next' }).click();
     await save();
     await part(/What do the results show/).click();

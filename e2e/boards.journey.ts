@@ -68,7 +68,7 @@ journey('A new board is filled, shared, and put in order', async ({ openClient }
   await add('In progress', 'Find a van');
 
   await page.getByText('Invite people').click();
-  await writeIn(dialog.locator('input').first(), 'Mercier');
+  await writeIn(dialog.locator('input').first(), "D'Angelo");
   await dialog.locator('zux-entity', { hasText: 'seller@marigold.example' }).click();
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect(dialog).toHaveCount(0);

@@ -97,7 +97,7 @@ journey('A team is called from its chat, works on beside the call, and watches i
   // Leaving the call also ends the sharing of the screen.
   await button(callOf(office).locator('footer'), 'End the call').click();
   await expect(callOf(office)).toBeHidden();
-  await expect(callOf(store).getByRole('heading', { name: 'Margaux Mercier' })).toBeVisible();
+  await expect(callOf(store).getByRole('heading', { name: "Margaux D'Angelo" })).toBeVisible();
   await button(callOf(store).locator('footer'), 'End the call').click();
   await expect(callOf(seller)).toBeHidden();
 

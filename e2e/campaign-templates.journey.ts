@@ -20,9 +20,9 @@ journey('Head office makes campaigns from templates, chooses a store, and publis
     await office.getByRole('button', { name: 'OK' }).click();
     await chooseFor(office, template, 'Which stores get it?');
     const stores = office.getByRole('dialog');
-    await writeIn(stores.getByRole('textbox', { name: 'Search' }), 'Lyon Bellecour');
+    await writeIn(stores.getByRole('textbox', { name: 'Search' }), '0202 LBC');
     await expect(stores.getByRole('row')).toHaveCount(1);
-    await stores.getByText('Lyon Bellecour').click();
+    await stores.getByText('0202 LBC').click();
     await stores.getByRole('button', { name: 'Next' }).click();
     await stores.getByRole('button', { name: 'Save', exact: true }).click();
     await expect(stores).toHaveCount(0);

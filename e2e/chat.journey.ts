@@ -41,7 +41,7 @@ journey('A seller and her manager talk, quote and forward, and see who writes an
   const manager = await openClient({ user: 'store@marigold.example', path: 'menu/home' });
   const phone = await openChat(seller, 'Samir');
   await say(phone, 'If stock<min call me, Q & A');
-  await manager.locator('zux-toast .message', { hasText: 'Margaux Mercier: If stock<min call me, Q & A' }).click();
+  await manager.locator('zux-toast .message', { hasText: "Margaux D'Angelo: If stock<min call me, Q & A" }).click();
   const desk = manager.locator('app-chat-page');
   await expect(messagesIn(desk).last()).toHaveText('If stock<min call me, Q & A');
   await expect(phone.getByRole('button', { name: 'Read by all' }).last()).toBeVisible();

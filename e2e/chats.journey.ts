@@ -27,7 +27,7 @@ journey('A manager answers in the box, goes on at the page of chats, and puts a 
   await expect.poll(() => unread(manager)).toEqual([String(before + 1), String(before + 1)]);
 
   await box.locator('> header').click();
-  await expect(rowOf(manager, 'Can you call me?')).toContainText('Margaux Mercier');
+  await expect(rowOf(manager, 'Can you call me?')).toContainText("Margaux D'Angelo");
   await rowOf(manager, 'Can you call me?').click();
   const chat = box.locator('app-chat-page');
   await chat.getByRole('textbox').click();
@@ -100,9 +100,9 @@ journey('What is begun in a chat waits there, and whoever it names hears of it w
   await text.click();
   await text.pressSequentially('Please ask @');
   const people = office.locator('zux-ion-modal').last();
-  await people.locator('.row', { hasText: 'Margaux Mercier' }).click();
+  await people.locator('.row', { hasText: "Margaux D'Angelo" }).click();
   await people.getByRole('button', { name: 'Done' }).click();
-  await expect(text).toContainText('@Margaux Mercier');
+  await expect(text).toContainText("@Margaux D'Angelo");
   await chat.getByRole('button', { name: 'Choose a GIF' }).click();
   await chat.locator('app-grid .row:visible zux-img').first().click();
   await expect(rowOf(office, "Men's shoes")).toContainText('GIF');
@@ -111,7 +111,7 @@ journey('What is begun in a chat waits there, and whoever it names hears of it w
   await expect(chat.getByRole('heading', { name: 'Everybody' })).toBeVisible();
   await expect(text).toHaveText('');
   await rowOf(office, "Men's shoes").click();
-  await expect(text).toContainText('Please ask @Margaux Mercier');
+  await expect(text).toContainText("Please ask @Margaux D'Angelo");
   await expect(seller.getByText('You were named in a chat')).toHaveCount(0);
   await chat.getByRole('button', { name: 'Send' }).click();
   await expect(seller.locator('zux-toast .message', { hasText: 'You were named in a chat' })).toBeVisible();
@@ -172,7 +172,7 @@ journey('What was written in a team that its author has lost is told, copied or 
   await phone.evaluate(() => (location.hash = '#/menu/chats'));
   await phone.getByRole('tab', { name: 'Team' }).click();
   const left = phone.locator('app-left-messages article', { hasText: 'The ladder is in the cellar' });
-  await expect(left).toContainText('Not sent to “Men\'s shoes”');
+  await expect(left).toContainText("Not sent to “Men's shoes”");
   await left.getByRole('button', { name: 'Delete' }).click();
   await phone.locator('zux-alert').getByRole('button', { name: 'Delete' }).click();
   await expect(left).toHaveCount(0);

@@ -11,7 +11,7 @@ const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => w
 async function openMission(page: Page): Promise<Locator> {
   await page.getByRole('tab', { name: 'History' }).click();
   await writeIn(page.locator('zux-grid input[placeholder=Search]').first(), 'All questions');
-  await page.getByRole('row', { name: /All questions.*Lyon Part-Dieu/ }).click();
+  await page.getByRole('row', { name: /All questions.*0201 LPD/ }).click();
   return page.locator('mission-results-page');
 }
 
@@ -32,14 +32,14 @@ journey('Head office asks about a mission beside its answers, and the seller ans
 
   await say(comments, 'Is the lamp new? <3 @');
   const people = office.locator('zux-ion-modal').last();
-  await writeIn(people.locator('zux-grid input[placeholder=Search]'), 'Margaux Mercier');
+  await writeIn(people.locator('zux-grid input[placeholder=Search]'), "Margaux D'Angelo");
   await people.locator('.row.entry', { hasText: 'seller@marigold.example' }).click();
   await people.getByRole('button', { name: 'Done' }).click();
   await expect(comments.getByRole('textbox', { name: 'Add a comment' })).toBeFocused();
   // The notification is shown for a few seconds only, so wait for it before it comes.
   const told = seller.locator('zux-toast .message', { hasText: 'named you in a comment' }).click();
   await office.keyboard.press('Enter');
-  await expect(comments.getByText('Is the lamp new? <3 @Margaux Mercier')).toBeVisible();
+  await expect(comments.getByText("Is the lamp new? <3 @Margaux D'Angelo")).toBeVisible();
   await told;
   const talk = seller.locator('app-comments-page');
   await expect(talk.getByText('Is the lamp new?')).toBeVisible();

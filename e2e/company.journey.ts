@@ -207,8 +207,8 @@ journey(
     await search(page, 'Ailsa');
     await expect(list(page).locator('.ag-row[row-index="0"]', { hasText: 'Ailsa' }).first()).toBeVisible();
     await act(page, 'Ailsa', 'Edit');
-    await choose(page, /^Store/, 'Annecy Courier');
-    await choose(page, /^Groups/, 'Pitlochry', 'Annecy Courier');
+    await choose(page, /^Store/, '0240 ANN');
+    await choose(page, /^Groups/, 'Pitlochry', '0240 ANN');
     await save(page);
     await isSaved(page);
     expect(await foundBy('ailsa', PASSWORD)).toBe('calendarEvents memos');

@@ -14,9 +14,7 @@ journey('A customer joins the queue by a link, moves up, reloads, and leaves', a
   };
   const ask = async (path: string, body: object) =>
     (await fetch(`${address}/${path}`, { method: 'POST', headers, body: JSON.stringify(body) })).json();
-  const [store] = (await ask('api/locations/query', { where: { title: 'Grenoble Centre' } })) as [
-    { _id: string; waitlistUrl: string },
-  ];
+  const [store] = (await ask('api/locations/query', { where: { title: '0231 GRE' } })) as [{ _id: string; waitlistUrl: string }];
   const { headers: leads } = await fetch(store.waitlistUrl, { redirect: 'manual' });
   const path = leads.get('location')!.split('#/')[1]!;
 

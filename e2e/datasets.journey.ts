@@ -169,7 +169,7 @@ journey('A store manager finds a store, a colleague and a document by one word e
   await page.getByRole('button', { name: 'Search' }).click();
   const search = page.locator('zux-entity-search');
   await search.getByRole('searchbox').or(search.getByRole('textbox')).pressSequentially('Lyon', { delay: 100 });
-  await expect(search.getByText('Lyon Part-Dieu').first()).toBeVisible();
+  await expect(search.getByText('0201 LPD').first()).toBeVisible();
   expect(asked).toHaveLength(1);
   await search.getByText('Users', { exact: true }).first().click();
   await writeIn(search.getByRole('searchbox').or(search.getByRole('textbox')), 'victor rousseau');

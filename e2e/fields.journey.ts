@@ -59,7 +59,7 @@ journey('A seller reports sales and what broke, and a colleague gets what is lef
   // To-dos without a date are at the end of the list.
   const colleague = await openClient({ device: 'phone', user: 'store@marigold.example' });
   await colleague.getByText('Missions', { exact: true }).first().tap();
-  await expect(colleague.locator('zux-ion-modal').last().getByText('To-do list - Margaux Mercier')).toBeVisible();
+  await expect(colleague.locator('zux-ion-modal').last().getByText("To-do list - Margaux D'Angelo")).toBeVisible();
 });
 
 journey(
@@ -76,7 +76,7 @@ journey(
       await expect(stores.getByRole('row')).toHaveCount(1);
       await stores.getByText(name).click();
     };
-    await pick('Annecy Courier');
+    await pick('0240 ANN');
     await pick('Lille Wazemmes');
     await stores.getByRole('button', { name: 'Show over the whole page' }).click();
     await expect(stores).toHaveCSS('width', '1280px');
@@ -86,8 +86,7 @@ journey(
     await expect(field).toHaveText('3 stores chosen');
     await cutNetwork(page);
     await field.click();
-    for (const name of ['Annecy Courier', 'Lille Wazemmes', 'Nancy Saint-Jean'])
-      await expect(stores.getByText(name)).toBeVisible();
+    for (const name of ['0240 ANN', 'Lille Wazemmes', 'Nancy Saint-Jean']) await expect(stores.getByText(name)).toBeVisible();
   },
 );
 
@@ -96,7 +95,7 @@ journey('An administrator lets a store open earlier on Tuesdays, with a break', 
   await goTo(page, 'records/locations');
   const store =
     (await page
-      .getByRole('button', { name: /^(Annecy|Lyon|Marseille|Nantes|Toulouse) / })
+      .getByRole('button', { name: /^(0201|0240|Marseille|Nantes|Toulouse) / })
       .first()
       .textContent()) ?? '';
   const openTuesday = async () => {

@@ -36,7 +36,7 @@ for (const device of ['web', 'phone'] as const) {
     await expect(button(page, 'Save')).toBeDisabled();
     await writeIn(page.getByLabel('Last name'), `Of the ${device}`);
     await page.getByRole('combobox', { name: /^Store/ }).click();
-    await page.getByRole('gridcell', { name: 'Lyon Part-Dieu' }).click();
+    await page.getByRole('gridcell', { name: '0201 LPD' }).click();
 
     // A failed attempt keeps everything that was entered, and a double click saves only once.
     let calls = 0;
@@ -45,7 +45,7 @@ for (const device of ['web', 'phone'] as const) {
     await expect(page.getByText('Not saved yet')).toBeVisible();
     await button(page, 'OK').click();
     await expect(firstName).toHaveValue('Ida');
-    await expect(page.getByRole('combobox', { name: /^Store/ })).toHaveText('Lyon Part-Dieu');
+    await expect(page.getByRole('combobox', { name: /^Store/ })).toHaveText('0201 LPD');
     await button(page, 'Save').dblclick();
     const contact = button(page, `Ida Of the ${device}`);
     await expect(contact).toHaveCount(1);
@@ -85,7 +85,7 @@ journey(
       await writeIn(page.getByLabel('First name'), name);
       await writeIn(page.getByLabel('Last name'), 'Network');
       await page.getByRole('combobox', { name: /^Store/ }).click();
-      await page.getByRole('gridcell', { name: 'Lyon Part-Dieu' }).click();
+      await page.getByRole('gridcell', { name: '0201 LPD' }).click();
       await network('none');
       const save = () => button(page, 'Save').click();
       if (name === 'Noa') await save();

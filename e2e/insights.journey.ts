@@ -4,12 +4,12 @@ journey('A manager finds the weakest stores, and who was there last', async ({ o
   const phone = await openClient({ user: 'region@marigold.example', device: 'phone', path: 'menu/managerinsights' });
   await phone.getByRole('button', { name: 'Show all' }).nth(1).tap();
   const list = phone.locator('zux-ion-modal').last();
-  await expect(list.getByText('Lyon Bellecour').first()).toBeVisible();
+  await expect(list.getByText('0202 LBC').first()).toBeVisible();
   await list.getByRole('button', { name: 'Close' }).first().tap();
   await phone.getByRole('tab', { name: 'Visits' }).tap();
   // Wait until the former tab has gone, as it names the store, too.
-  await expect(phone.getByText('Grenoble Centre')).toHaveCount(1);
-  await phone.getByText('Grenoble Centre').tap();
+  await expect(phone.getByText('0231 GRE')).toHaveCount(1);
+  await phone.getByText('0231 GRE').tap();
   await expect(phone.getByRole('heading', { name: /Visits/ })).toBeVisible();
 });
 

@@ -26,7 +26,7 @@ journey('A regional manager invites a seller with a course, which waits behind a
   await page.getByRole('button', { name: 'What would you like to create?' }).click();
   await page.getByText('Invite somebody').click();
   await writeIn(field(page, 'email').locator('input'), 'Nina@marigold.example');
-  await pick(page, 'groups', 'Lyon Bellecour');
+  await pick(page, 'groups', '0202 LBC');
   await pick(page, 'aclRole', 'Seller');
   await pick(page, 'courses', 'Welcome to the store');
   await press(page, 'Invite');

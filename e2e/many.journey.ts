@@ -22,9 +22,9 @@ journey('Head office sets up a campaign, publishes it, and lets it come again', 
   await expect(part(/Choose its stores first/)).toBeVisible();
   await part(/Which stores get it/).click();
   const dialog = office.getByRole('dialog').last();
-  await writeIn(dialog.getByRole('textbox', { name: 'Search' }), 'Lyon Bellecour');
+  await writeIn(dialog.getByRole('textbox', { name: 'Search' }), '0202 LBC');
   await expect(dialog.getByRole('row')).toHaveCount(1);
-  await dialog.getByText('Lyon Bellecour').click();
+  await dialog.getByText('0202 LBC').click();
   await dialog.getByRole('button', { name: 'Next' }).click();
   await dialog.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(part(/^1 Which stores get it/)).toBeVisible();
@@ -130,8 +130,8 @@ journey(
     await submit(store!);
     await expect(request(store!)).toBeVisible();
 
-    await writeIn(office!.getByRole('textbox', { name: 'Search' }), 'Lyon Part-Dieu');
-    const received = request(office!).filter({ hasText: 'Lyon Part-Dieu' });
+    await writeIn(office!.getByRole('textbox', { name: 'Search' }), '0201 LPD');
+    const received = request(office!).filter({ hasText: '0201 LPD' });
     await received.click();
     await office!.locator('mission-detail-page zux-button.start').click();
     await form(office!)

@@ -60,12 +60,12 @@ journey(
     await page.getByText('Take all missions of a tour along').click();
     await page.getByText('Choose stores').click();
     await writeIn(page.getByRole('textbox', { name: 'Search' }).last(), 'Grenoble');
-    await page.locator('zux-ion-modal').last().getByText('Grenoble Centre').click();
+    await page.locator('zux-ion-modal').last().getByText('0231 GRE').click();
     await page.getByText('Done', { exact: true }).click();
     await page.getByText('Book', { exact: true }).click();
     const yes = page.getByRole('button', { name: 'Yes' });
     await yes.waitFor();
-    const [store] = await find('locations', { title: 'Grenoble Centre' });
+    const [store] = await find('locations', { title: '0231 GRE' });
     const [seller] = await find('user', { username: 'seller@marigold.example' });
     const open = await find('missions', { locationRef: store!._id, type: 'mission', title: 'Price labels, aisle 4' });
     const taken = open.find(({ status, ownerRef }) => !status && !ownerRef)!;
@@ -74,7 +74,7 @@ journey(
     // One mission of the tour is an audit, which first asks this.
     await page.getByText('Do you want to begin with the answers of the last audit?').waitFor();
     await page.getByRole('button', { name: 'No', exact: true }).tap();
-    await expect(page.getByText('Price labels, aisle 4, Grenoble Centre: Somebody else has booked this mission.')).toBeVisible();
+    await expect(page.getByText('Price labels, aisle 4, 0231 GRE: Somebody else has booked this mission.')).toBeVisible();
     await page.getByRole('button', { name: 'OK' }).click();
     await page.getByRole('button', { name: 'Create' }).click();
   },

@@ -12,7 +12,7 @@ journey('A regional manager finds the nearest store, and adds a contact and a no
   await page.reload();
   const stores = page.locator('app-locations-grid');
   await expect(stores.getByText('0.6 km')).toBeVisible();
-  await stores.getByText('Lyon Part-Dieu').click();
+  await stores.getByText('0201 LPD').click();
   const store = page.locator('location-detail-page');
   await expect(store.getByText('Store profile')).toBeVisible();
   await expect(listOf(page, 'My missions').getByText('Store audit')).toBeVisible();
@@ -46,15 +46,15 @@ journey('An administrator brings an older version of a store back', async ({ ope
         'Content-Type': 'application/json',
         Authorization: `Bearer ${JSON.parse(localStorage['session.token'] as string)}`,
       };
-      const where = { title: { like: 'Lyon Part' } };
+      const where = { title: { like: '0201 LP' } };
       const found = await fetch('/api/locations/query', { method: 'POST', headers, body: JSON.stringify({ where }) });
       const [{ _id }] = (await found.json()) as { _id: string }[];
       await fetch(`/api/locations/${_id}`, { method: 'PATCH', headers, body: JSON.stringify({ title: name }) });
     }, title);
-  await rename('Lyon Part-Dieu I');
-  await rename('Lyon Part-Dieu II');
-  await writeIn(page.locator('locations-page').getByRole('textbox', { name: 'Search' }), 'Lyon Part');
-  await page.locator('locations-page').getByText('Lyon Part-Dieu II').click();
+  await rename('0201 LPD I');
+  await rename('0201 LPD II');
+  await writeIn(page.locator('locations-page').getByRole('textbox', { name: 'Search' }), '0201 LP');
+  await page.locator('locations-page').getByText('0201 LPD II').click();
   await page.getByRole('button', { name: 'History of changes' }).click();
   const history = page.getByRole('dialog', { name: 'History of changes' });
   const versions = history.locator('zux-entity');
@@ -65,14 +65,14 @@ journey('An administrator brings an older version of a store back', async ({ ope
   await page.getByText('Restore', { exact: true }).click();
   await page.getByRole('button', { name: 'OK' }).click();
   await history.getByRole('button', { name: 'Close' }).click();
-  await expect(page.locator('location-detail-page h2', { hasText: /^Lyon Part-Dieu I$/ })).toBeVisible();
+  await expect(page.locator('location-detail-page h2', { hasText: /^0201 LPD I$/ })).toBeVisible();
 });
 
 journey('Beside the list one store follows the other, and the menu leads on', async ({ openClient }) => {
   const page = await openClient({ user: 'region@marigold.example', path: 'menu/locations' });
   const list = page.locator('locations-page');
   const panel = page.locator('location-detail-page');
-  for (const name of ['Annecy Courier', 'Grenoble Centre']) {
+  for (const name of ['0240 ANN', '0231 GRE']) {
     await list.getByText(name).click();
     await expect(panel.getByRole('heading', { name, level: 1 })).toBeVisible();
     await expect(panel).toHaveCount(1);

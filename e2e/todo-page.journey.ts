@@ -14,7 +14,7 @@ journey('A manager adds tasks to a to-do beside the list, and the store does the
   await manager.getByRole('tab', { name: 'To-do lists' }).click();
   await writeIn(manager.locator('missions-page').getByRole('textbox', { name: 'Search' }), 'Before the inspection');
   const row = manager.getByRole('row', { name: /Before the inspection/ }).filter({ hasText: due });
-  await row.filter({ hasText: 'Lyon Part-Dieu' }).click();
+  await row.filter({ hasText: '0201 LPD' }).click();
   const beside = manager.locator('quickview-mission-page');
   await expect(beside.getByText('Check the first-aid box')).toBeVisible();
 
@@ -33,7 +33,7 @@ journey('A manager adds tasks to a to-do beside the list, and the store does the
   await expect(beside).toBeHidden();
 
   // After closing and opening it again, both still see the task as done.
-  await row.filter({ hasText: 'Lyon Part-Dieu' }).click();
+  await row.filter({ hasText: '0201 LPD' }).click();
   await expect(beside.getByText('Water the plants')).toHaveCSS('text-decoration-line', 'line-through');
   // The client opens the to-do again after a reload.
   await store.reload();

@@ -36,7 +36,7 @@ journey('A manager writes five tasks, a seller does them without a network, and 
   }
   await manager.keyboard.type('Photograph the shelf');
   await form.getByRole('button', { name: 'Assign' }).click();
-  await dialogOf(manager).locator('.row.entry', { hasText: 'Margaux Mercier' }).click();
+  await dialogOf(manager).locator('.row.entry', { hasText: "Margaux D'Angelo" }).click();
   await dialogOf(manager).getByRole('button', { name: 'Save', exact: true }).click();
   await form.getByRole('button', { name: 'The photo is needed' }).click();
   await form.getByRole('button', { name: 'Add', exact: true }).click();

@@ -93,7 +93,7 @@ export const seed: Seed = (context) => {
         ownerRef: owner._id,
         ownerDisplayName: `${owner.firstName} ${owner.lastName}`,
         creatorRef: creator._id,
-        ...(store && { locationRef: store._id, locationTypeRef: id('type', storeType(context.tenant, store)) }),
+        ...(store && { locationRef: store._id, locationTypeRef: storeType(context, store) }),
         ...(status && { status }),
         ...(status === 'finished' && { finishedDate: daysFrom(today, -3, 15) }),
       });

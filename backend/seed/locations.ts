@@ -67,23 +67,32 @@ export const seed: Seed = (context) => {
 const PICTURED = [4, 8, 12];
 
 function locationRecord(context: SeedContext, store: Store) {
-  const { tenant, id, today } = context;
-  const { officeGroupId, managers } = organisationOf(context);
+  const { tenant, today } = context;
+  const { officeGroupId, managers, signIns } = organisationOf(context);
   const brand = brandOf(tenant.edition);
+  const group = [store.groupId, officeGroupId];
+  const address = `${store.street}, ${store.town}, ${store.country}`;
+  const named = { _id: store._id, title: store.title, address, _geoloc: store.position, group };
+  if (store.isMadeByHand)
+    return {
+      ...named,
+      isPlacedByTown: true,
+      activateVideoCall: false,
+      activatePhoneCall: false,
+      _acl: { groups: { r: group, w: [] }, creator: signIns.admin._id },
+      _ect: daysFrom(today, -200),
+    };
   const dice = new Dice(store._id);
-  const type = storeType(tenant, store, dice);
+  const typeRef = storeType(context, store, dice);
   const manager = managers.get(store._id);
   const imageData = fileAddress(tenant._id, `${storePicture(tenant, store)}.jpg`);
   const mailbox = `shop${101 + store.number}@${tenant.domain}`;
   return {
-    _id: store._id,
-    title: store.title,
-    publicTitle: `${brand.title} ${store.title}`,
+    ...named,
+    publicTitle: `${brand.title} ${store.name}`,
     clientid: `${tenant.edition === 'tolvarin' ? 'MS' : 'QL'}${String(101 + store.number)}`,
-    address: `${store.street}, ${store.town}, ${brand.country}`,
-    _geoloc: store.position,
-    typeRef: id('type', type),
-    vip: type === 'Flagship',
+    typeRef,
+    vip: isFlagship(store),
     imageData,
     tags: [store.region, ...(dice.roll() < 0.3 ? ['open on Sunday'] : []), ...(dice.roll() < 0.15 ? ['refurbished'] : [])],
     contactname: manager ? `${manager.firstName} ${manager.lastName}` : '',
@@ -105,8 +114,7 @@ function locationRecord(context: SeedContext, store: Store) {
       imagePortraitUrl: fileAddress(tenant._id, `${storePicture(tenant, store)}.jpg`),
     }),
     ...wordsOfStore(context, store, imageData),
-    group: [store.groupId, officeGroupId],
-    _acl: { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null },
+    _acl: { groups: { r: group, w: [] }, creator: null },
     _ect: daysFrom(today, -Math.round(dice.between(200, 900))),
   };
 }
@@ -125,10 +133,13 @@ function leaseOf({ today }: SeedContext, store: Store): Record<string, unknown> 
   };
 }
 
+const isFlagship = ({ number }: Store): boolean => number % 20 === 0;
+
 /** The type of a store follows from the first throw of its dice. */
-export function storeType({ edition }: DemoTenant, store: Store, dice = new Dice(store._id)): string {
-  const types = TYPES[edition];
-  return store.number % 20 === 0 ? types[3]! : dice.pick(types.slice(0, 3));
+export function storeType({ tenant, id }: SeedContext, store: Store, dice = new Dice(store._id)): string | undefined {
+  const types = TYPES[tenant.edition];
+  if (store.isMadeByHand) return undefined;
+  return id('type', isFlagship(store) ? types[3]! : dice.pick(types.slice(0, 3)));
 }
 
 export function storePicture(tenant: DemoTenant, store: Store): string {

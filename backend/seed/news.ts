@@ -148,9 +148,9 @@ function authorOf(context: SeedContext, post: OlderPost, number: number): Person
 }
 
 function groupOf(context: SeedContext, { to }: OlderPost, author: Person): string[] {
-  const { companyGroupId, officeGroupId, regionGroupId } = organisationOf(context);
+  const { companyGroupId, officeGroupId, developmentGroupId, regionGroupId } = organisationOf(context);
   // Head office also reads what its regions write.
-  if (to === 'region') return [regionGroupId(author.region!), officeGroupId];
+  if (to === 'region') return [regionGroupId(author.region!), officeGroupId, developmentGroupId];
   return [to === 'store' ? author.store!.groupId : companyGroupId];
 }
 
@@ -161,7 +161,13 @@ interface About {
   _acl: EntityBase['_acl'];
 }
 
-function addComments(context: SeedContext, made: Made, post: OlderPost, number: number, { _id, author, date, _acl }: About): void {
+function addComments(
+  context: SeedContext,
+  made: Made,
+  post: OlderPost,
+  number: number,
+  { _id, author, date, _acl }: About,
+): void {
   const { id, today, tenant } = context;
   const readers = organisationOf(context).people.slice(0, 120);
   const dice = new Dice(`${tenant.domain}/post${number}`);

@@ -1,5 +1,6 @@
 /** Who works where in a demo tenant: the stores with their regions, and the people. All other demo data is built on this. */
 import type { SeedContext } from '../backend';
+import { brandOf } from './brands';
 import { Dice } from './dice';
 import { namesOf } from './people/names';
 import type { Job } from './people/roles';
@@ -9,8 +10,13 @@ import { plainText } from '@helpers/text';
 export interface Store {
   _id: string;
   title: string;
+  /** What customers call it. */
+  name: string;
   street: string;
   town: string;
+  country: string;
+  timezone: string;
+  isMadeByHand?: boolean;
   position: [longitude: number, latitude: number];
   region: string;
   /** The group of the people who work in the store. */
@@ -42,6 +48,8 @@ export interface Organisation {
   /** The group of everybody, and that of head office. */
   companyGroupId: string;
   officeGroupId: string;
+  /** The people of head office who try out what is new. */
+  developmentGroupId: string;
   regionGroupId(region: string): string;
   regions: string[];
   /** The five people who can sign in. */
@@ -95,6 +103,7 @@ function build(context: SeedContext): Organisation {
     regions,
     companyGroupId: id('group', 'company'),
     officeGroupId: id('group', 'office'),
+    developmentGroupId: id('group', 'development'),
     regionGroupId: (name) => id('group', 'region', name),
     signIns: { admin, office, region, store, seller },
   };
@@ -103,17 +112,23 @@ function build(context: SeedContext): Organisation {
 /** The stores at the places of the demo; with a larger scale, further ones around them. */
 function buildStores({ tenant, scale, id }: SeedContext): Store[] {
   const places = Object.entries(placesOf(tenant.edition)).flatMap(([region, rows]) => rows.map((place) => ({ region, place })));
+  const { country, timezone } = brandOf(tenant.edition);
   const dice = new Dice(`${tenant.domain}/stores`);
   return Array.from({ length: Math.ceil(places.length * scale) }, (_, number) => {
     const round = Math.floor(number / places.length);
     const { region, place } = places[number % places.length]!;
-    const [title, street, town, longitude, latitude] = place;
+    const [title, street, town, longitude, latitude, { name = title, ...more } = {}] = place;
+    const again = round ? ` ${round + 1}` : '';
     const aside = () => (round ? dice.between(-0.04, 0.04) : 0);
     return {
       _id: id('store', number),
-      title: round ? `${title} ${round + 1}` : title,
+      title: title + again,
+      name: name + again,
       street,
       town,
+      country,
+      timezone,
+      ...more,
       position: [longitude + aside(), latitude + aside()],
       region,
       groupId: id('group', 'store', number),

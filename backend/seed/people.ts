@@ -91,7 +91,7 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
     // For people in stores: their job and their store are shown anyway.
     description: store ? ABOUT[person.number % ABOUT.length] : person.region ? `${role.title}, ${person.region}` : role.title,
     language: 'en',
-    timezone: brand.timezone,
+    timezone: store?.timezone ?? brand.timezone,
     role: role.roleType,
     aclRoleRef: roleId,
     // The managers of people in stores follow from the store.
@@ -136,7 +136,7 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
 
 /** In a group, `groups` names the groups to which it belongs: what is published to those reaches its people, too. */
 function groupRecords({ tenant, today }: SeedContext, organisation: Organisation) {
-  const { companyGroupId, officeGroupId, regionGroupId, regions, stores, people } = organisation;
+  const { companyGroupId, officeGroupId, developmentGroupId, regionGroupId, regions, stores, people } = organisation;
   const members = new Map<string, string[]>();
   for (const person of people) {
     for (const groupId of groupsOf(organisation, person)) {
@@ -158,6 +158,7 @@ function groupRecords({ tenant, today }: SeedContext, organisation: Organisation
   return [
     group(companyGroupId, brand.title, [], drawingName('team', colour, 'company')),
     group(officeGroupId, 'Head office', [companyGroupId], drawingName('spotlight', colour, 'lamp')),
+    group(developmentGroupId, 'R&D', [officeGroupId], drawingName('spotlight', colour, 'bulb')),
     ...regions.map((region, at) =>
       group(regionGroupId(region), region, [companyGroupId], drawingName('team', colour, `region${at}`)),
     ),
@@ -182,9 +183,13 @@ function roleRecords(context: SeedContext, { people }: Organisation) {
   }));
 }
 
+/** The first of them can sign in. */
+const DEVELOPERS = [1, 2, 3, 5, 8];
+
 /** The groups that list a person. Whoever leads a region is in the groups of all its stores. */
-function groupsOf({ officeGroupId, regionGroupId, stores }: Organisation, { store, region }: Person): string[] {
+function groupsOf(organisation: Organisation, { store, region, number }: Person): string[] {
+  const { officeGroupId, developmentGroupId, regionGroupId, stores } = organisation;
   if (store) return [store.groupId];
-  if (!region) return [officeGroupId];
+  if (!region) return DEVELOPERS.includes(number) ? [officeGroupId, developmentGroupId] : [officeGroupId];
   return [regionGroupId(region), ...stores.filter((led) => led.region === region).map((led) => led.groupId)];
 }

@@ -57,7 +57,7 @@ function unplannedOf(context: SeedContext): EntityBase[] {
       progress: { value: 0 },
       tags: [],
       locationRef: store._id,
-      locationTypeRef: id('type', storeType(context.tenant, store)),
+      locationTypeRef: storeType(context, store),
       address: `${store.title} - ${store.street}, ${store.town}`,
       _geoloc: store.position,
       creatorRef: creator._id,

@@ -6,7 +6,7 @@ import { SENSORS } from '../features/waitlist/occupancy';
 import { Dice } from './dice';
 import { organisationOf, type Store } from './organisation';
 import { namesOf } from './people/names';
-import { daysFrom } from './times';
+import { atStore, daysFrom } from './times';
 
 type Kind = 'everything' | 'queue' | 'bookings' | 'calls';
 // prettier-ignore
@@ -122,14 +122,18 @@ export const seed: Seed = (context) => {
       round < 3
         ? soon
         : daysFrom(today, 1 + (round % 13), 9 + Math.floor(dice.between(0, 9)), 15 * Math.floor(dice.between(0, 4)));
-    add(store, 'BOOKED', daysFrom(today, -1 - (number % 5)), { date, duration: 900, ...callOf(store, round) });
+    add(store, 'BOOKED', daysFrom(today, -1 - (number % 5)), {
+      date: atStore(context, store, date),
+      duration: 900,
+      ...callOf(store, round),
+    });
   }
 
   for (let number = 0; number < PAST_VISITS && running.length; number++) {
     const store = running[number % running.length]!;
     const since = daysFrom(today, -1 - (number % PAST_DAYS), 9 + Math.floor(dice.between(0, 9)), Math.floor(dice.between(0, 60)));
     const isCancelled = dice.roll() < 0.09;
-    add(store, 'COMPLETE', since, { tags: isCancelled ? ['CANCELLED'] : [], ...callOf(store, number) });
+    add(store, 'COMPLETE', atStore(context, store, since), { tags: isCancelled ? ['CANCELLED'] : [], ...callOf(store, number) });
   }
 
   const large = running.filter((store) => KINDS[placeOf(store)] === 'everything');

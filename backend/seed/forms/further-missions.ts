@@ -4,7 +4,7 @@ import type { SeedContext } from '../../backend';
 import { Dice } from '../dice';
 import { storeType } from '../locations';
 import { organisationOf, type Person, type Store } from '../organisation';
-import { daysAgo, daysFrom } from '../times';
+import { atStore, daysAgo, daysFrom } from '../times';
 import { campaignPlansOf } from './campaigns';
 import { personOf } from './form-fields';
 
@@ -84,7 +84,7 @@ export function visitsOf(context: SeedContext): EntityBase[] {
   return Array.from({ length: VISITS }, (_, number) => {
     const store = stores[number % stores.length]!;
     const visitor = people.find(({ job, region }) => job === 'region' && region === store.region) ?? signIns.region;
-    const finishedDate = daysAgo(today, Math.floor((number * 88) / VISITS), 9 + (number % 7), 0);
+    const finishedDate = atStore(context, store, daysAgo(today, Math.floor((number * 88) / VISITS), 9 + (number % 7), 0));
     const isJudged = number > 12;
     return {
       _id: id('visit', number),
@@ -164,9 +164,9 @@ export const verdictBy = (judge: Person) => ({
   validatedByUser: { _id: judge._id, firstName: judge.firstName, lastName: judge.lastName },
 });
 
-const placeOf = ({ id, tenant }: SeedContext, store: Store) => ({
+const placeOf = (context: SeedContext, store: Store) => ({
   locationRef: store._id,
-  locationTypeRef: id('type', storeType(tenant, store)),
+  locationTypeRef: storeType(context, store),
   address: `${store.title} - ${store.street}, ${store.town}`,
   _geoloc: store.position,
 });

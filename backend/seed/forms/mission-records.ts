@@ -5,7 +5,7 @@ import type { SeedContext } from '../../backend';
 import { Dice } from '../dice';
 import { storeType } from '../locations';
 import { organisationOf, type Person, type Store } from '../organisation';
-import { daysAgo, daysFrom } from '../times';
+import { atStore, daysAgo, daysFrom } from '../times';
 import type { Campaign } from './campaign-plan';
 import { addAnswers, type Made } from './answer-records';
 import { verdictBy } from './further-missions';
@@ -63,12 +63,8 @@ function missionOf(context: SeedContext, campaign: Campaign, store: Store, dice:
   const isBooked = state === 'booked';
   // In the first store nothing is answered yet in missions that are under way, so their progress is 0: people sign in there and look.
   const hasNoDrafts = store._id === stores[0]!._id;
-  const finishedDate = daysAgo(
-    today,
-    Math.ceil(-dice.between(Math.max(from, -60), Math.min(until, 0))),
-    9 + Math.floor(dice.roll() * 9),
-    10,
-  );
+  const finishedDays = Math.ceil(-dice.between(Math.max(from, -60), Math.min(until, 0)));
+  const finishedDate = atStore(context, store, daysAgo(today, finishedDays, 9 + Math.floor(dice.roll() * 9), 10));
   const score = Math.round(dice.between(62, 100));
   const verdict = dice.roll();
   const due = isRequest ? undefined : daysFrom(today, until, 18);
@@ -79,7 +75,7 @@ function missionOf(context: SeedContext, campaign: Campaign, store: Store, dice:
     descriptionRef: record._id,
     language: 'all',
     locationRef: store._id,
-    locationTypeRef: id('type', storeType(context.tenant, store)),
+    locationTypeRef: storeType(context, store),
     address: `${store.title} - ${store.street}, ${store.town}`,
     _geoloc: store.position,
     creatorRef: creator._id,

@@ -61,7 +61,7 @@ export function requestsOf(context: SeedContext, campaign: Campaign): Made {
       progress: { value: 0 },
       tags: [],
       locationRef: store._id,
-      locationTypeRef: id('type', storeType(context.tenant, store)),
+      locationTypeRef: storeType(context, store),
       address: `${store.title} - ${store.street}, ${store.town}`,
       _geoloc: store.position,
       _acl: { groups: { r: [officeGroupId, starter._id], w: [] }, creator: starter._id },

@@ -18,7 +18,7 @@ const FRANCE: Names = {
     Théo Victor Arthur Gabriel Raphaël Étienne Benoît Vincent Fabien Sébastien Olivier Laurent Yanis Amadou Minh Léo Simon Bastien
     Paolo Tomasz Rayan Gaël Loïc Erwan Malik Damien Cédric Noé Clément`),
   families:
-    words(`Martin Bernard Dubois Moreau Laurent Lefèvre Roux Fournier Girard Mercier Blanc Guérin Boyer Garnier Chevalier Faure
+    words(`Martin Bernard Dubois Moreau Laurent Lefèvre Roux Fournier Girard D'Angelo Blanc Guérin Boyer Garnier Chevalier Faure
     Rousseau Gauthier Perrin Morel Robin Masson Marchand Duval Denis Dumont Lemaire Noël Meyer Dufour Brun Blanchard Giraud Rivière
     Arnaud Collet Renard Picard Besson Lacroix Olivier Vidal Caron Rolland Leclerc Benali Diallo Nguyen Traoré Haddad Ferreira Rossi
     Kowalski Lopez Mansouri Cissé Tran Schneider Marty Pons Barbier Jacquet Vasseur Hamon Le-Gall Kerbrat Weber Poirier Maillard`),
@@ -33,7 +33,7 @@ const BRITAIN: Names = {
     Ewan Rhys Owen Gareth Dylan Finlay Hamish Alasdair Daniel Toby Felix Jasper Edmund Hugh Marcus Nathan Reuben Piotr Matteo Wei
     Arjun Yusuf Elliot Stanley Ralph Rory Conor`),
   families:
-    words(`Smith Jones Taylor Brown Williams Wilson Davies Evans Thomas Roberts Johnson Walker Wright Robinson Thompson White
+    words(`Smith Jones Taylor O'Brien Williams Wilson Davies Evans Thomas Roberts Johnson Walker Wright Robinson Thompson White
     Hughes Edwards Green Hall Wood Harris Clarke Jackson Turner Hill Cooper Morris Ward Moore Baker Bennett Carter Shaw Fraser
     Campbell Stewart Murray Reid Okafor Adeyemi Mensah Patel Khan Ahmed Sharma Begum Nowak Rossi Chen Murphy Byrne Kelly Fletcher
     Marsh Holloway Winters Ashworth Pemberton Lloyd Pritchard Griffiths Sinclair Drummond Barlow Fenwick Hartley Thorne`),

@@ -4,14 +4,14 @@ import type { PlaceTable } from './place-table';
 // prettier-ignore
 export const marigoldPlaces: PlaceTable = {
   'Lyon and Alps': [
-    ['Lyon Part-Dieu', '17 Rue du Docteur Bouchut', '69003 Lyon', 4.8575, 45.7612],
-    ['Lyon Bellecour', '8 Rue Victor Hugo', '69002 Lyon', 4.8309, 45.7551],
-    ['Lyon Croix-Rousse', '42 Grande Rue de la Croix-Rousse', '69004 Lyon', 4.8302, 45.7769],
-    ['Villeurbanne Gratte-Ciel', '11 Avenue Henri Barbusse', '69100 Villeurbanne', 4.8799, 45.7669],
-    ['Grenoble Centre', '5 Place Grenette', '38000 Grenoble', 5.7275, 45.1906],
-    ['Annecy Courier', '65 Rue Carnot', '74000 Annecy', 6.1288, 45.9036],
-    ['Chambéry Vieille Ville', '21 Place Saint-Léger', '73000 Chambéry', 5.9216, 45.5659],
-    ['Saint-Étienne Dorian', '3 Place Dorian', '42000 Saint-Étienne', 4.3879, 45.4386],
+    ['0201 LPD', '17 Rue du Docteur Bouchut', '69003 Lyon', 4.8575, 45.7612, { name: 'Lyon Part-Dieu' }],
+    ['0202 LBC', '8 Rue Victor Hugo', '69002 Lyon', 4.8309, 45.7551, { name: 'Lyon Bellecour' }],
+    ['0203 LCR', '42 Grande Rue de la Croix-Rousse', '69004 Lyon', 4.8302, 45.7769, { name: 'Lyon Croix-Rousse' }],
+    ['0214 VIL', '11 Avenue Henri Barbusse', '69100 Villeurbanne', 4.8799, 45.7669, { name: 'Villeurbanne Gratte-Ciel' }],
+    ['0231 GRE', '5 Place Grenette', '38000 Grenoble', 5.7275, 45.1906, { name: 'Grenoble Centre' }],
+    ['0240 ANN', '65 Rue Carnot', '74000 Annecy', 6.1288, 45.9036, { name: 'Annecy Courier' }],
+    ['0246 CHA', '21 Place Saint-Léger', '73000 Chambéry', 5.9216, 45.5659, { name: 'Chambéry Vieille Ville' }],
+    ['Saint-Étienne Dorian', '3 Place Dorian', '42000 Saint-Étienne', 4.3879, 45.4386, { isMadeByHand: true }],
   ],
   'Paris and surroundings': [
     ['Paris Marais', '28 Rue des Francs Bourgeois', '75003 Paris', 2.3617, 48.8576],
@@ -48,7 +48,7 @@ export const marigoldPlaces: PlaceTable = {
     ['Bordeaux Chartrons', '46 Rue Notre-Dame', '33000 Bordeaux', -0.5716, 44.8530],
     ['La Rochelle Vieux Port', '8 Rue du Palais', '17000 La Rochelle', -1.1537, 46.1588],
     ['Bayonne Halles', '3 Quai du Commandant Roquebert', '64100 Bayonne', -1.4772, 43.4899],
-    ['Biarritz Clemenceau', '20 Place Clemenceau', '64200 Biarritz', -1.5592, 43.4822],
+    ['Fort-de-France Savane', '14 Rue de la Liberté', '97200 Fort-de-France', -61.0701, 14.6045, { country: 'Martinique', timezone: 'America/Martinique' }],
     ['Pau Clemenceau', '12 Rue Maréchal Joffre', '64000 Pau', -0.3710, 43.2953],
     ['Limoges Halles', '2 Place de la Motte', '87000 Limoges', 1.2586, 45.8299],
   ],
