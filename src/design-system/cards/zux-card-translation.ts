@@ -97,7 +97,12 @@ export class ZuxCardTranslation extends ZuxElement {
   private async fetchText(): Promise<void> {
     this.isTranslating = true;
     try {
-      this.translatedText = await this.load?.();
+      let asked: string | undefined;
+      // The author may correct the text while it is being translated.
+      do {
+        asked = this.source;
+        this.translatedText = await this.load?.();
+      } while (asked !== this.source);
       if (!this.translatedText) throw new Error('There is no translation');
     } catch {
       void presentToast({ message: translateKey('UNKNOWN_ERROR') });

@@ -109,4 +109,14 @@ it('asks for a translation once, and again after a failure', async () => {
   // Another text needs another translation.
   expect(await press()).toBe('Guten Tag');
   expect(translationCallback).toHaveBeenCalledTimes(3);
+  // The author corrects his words while they are being translated.
+  let answer = (_text: string): void => undefined;
+  translationCallback.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  card.entry = { heading: 'Ada', subheadings: ['Good nihgt'], translationCallback };
+  await settled(card);
+  await press();
+  card.entry = { heading: 'Ada', subheadings: ['Good night'], translationCallback };
+  await settled(card);
+  answer('Gute Ncaht');
+  await vi.waitFor(() => expect(block?.shadowRoot?.querySelector('.text')?.textContent.trim()).toBe('Guten Tag'));
 });
