@@ -96,6 +96,8 @@ export const kanbanStyles = css`
     min-height: var(--spacing-80);
   }
   .item-container {
+    /* Cards are drawn for the width of their column, not for that of the page. */
+    container-type: inline-size;
     position: relative;
     padding: var(--spacing-12-deprecated);
     border-radius: var(--border-radius-08);
