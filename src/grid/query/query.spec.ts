@@ -13,6 +13,7 @@ import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import {
   asSegments,
+  asSimple,
   countFilters,
   withFilter,
   withInputs,
@@ -69,6 +70,15 @@ describe('The filters of a list', () => {
       ['and', 'or'],
     ]);
     expect(withoutSegmentField(chosen, 0, 'unknown')).toBe(chosen);
+  });
+
+  it('that an author has stored in segments are simple ones where that means the same', () => {
+    const fields = [title, open, owner];
+    const simple = withFilter(withFilter(null, { field: title, value: contains }), { field: open, value: true });
+    const stored = asSegments(simple, fields);
+    expect([stored.filters, asSimple(stored, fields).filters]).toEqual([[], simple.filters]);
+    const eitherOf = withOperator(stored, 'or', 0);
+    expect([asSimple(eitherOf, fields), asSimple(stored, [title])]).toEqual([eitherOf, stored]);
   });
 
   it('that were stored without their inputs can be read and changed', () => {

@@ -23,7 +23,7 @@ export const operatorOf = (chosen: SortsAndFilters | null | undefined, index: nu
 
 export function countFilters(chosen?: SortsAndFilters | null): number {
   const { filters = [], advancedFilters = [] } = chosen ?? {};
-  return advancedFilters.length ? advancedFilters.reduce((sum, segment) => sum + (segment?.length ?? 0), 0) : filters.length;
+  return advancedFilters.reduce((sum, segment) => sum + (segment?.length ?? 0), filters.length);
 }
 
 /** Replaces the filter on a field, or removes it if there is no value. */
@@ -117,6 +117,24 @@ export function asSegments(chosen: SortsAndFilters, fields: readonly FilterInput
       subs: ['and', ...segments.map((_, at) => operatorOf(chosen, at))],
     },
   };
+}
+
+/**
+ * Turns segments into simple filters, where all of them must hold, and each is on another field. Lists with simple filters
+ * could not show them otherwise.
+ */
+export function asSimple(chosen: SortsAndFilters, fields: readonly FilterInput[]): SortsAndFilters {
+  const { filters = [], advancedFilters = [], advandedFiltersOperators: operators } = chosen;
+  const segments = advancedFilters.map((segment) => (segment ?? []).filter(({ values }) => !isEmptyValue(values)));
+  const isOneOfMany = segments.some((segment, at) => segment.length > 1 && operatorOf(chosen, at) === 'or');
+  if (!segments.length || isOneOfMany || (segments.length > 1 && operators?.global !== 'and')) return chosen;
+  const all = [...filters, ...segments.flat()];
+  const known = all.flatMap((filter) => {
+    const field = fields.find((each) => isConditionOf(filter, each));
+    return field ? { ...filter, fieldname: field.name } : [];
+  });
+  if (new Set(known.map(({ fieldname }) => fieldname)).size < all.length) return chosen;
+  return { ...chosen, filters: known, advancedSegments: [], advancedFilters: [] };
 }
 
 const segmentField = (field: FilterInput): FilterInput => ({

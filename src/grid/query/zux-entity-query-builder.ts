@@ -105,7 +105,7 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
   private buildForms(): void {
     const isWeb = isWebHost(this);
     const { isAdvanced } = this;
-    if (isAdvanced && this.values) this.values = chosen.withInputs(this.values, this.filterFields);
+    if (this.values) this.values = (isAdvanced ? chosen.withInputs : chosen.asSimple)(this.values, this.filterFields);
     const { values } = this;
     const shown = [...(this.renderRoot?.querySelectorAll<HTMLElement & FilterForm>('zux-form-dynamic') ?? [])];
     this.forms = isAdvanced

@@ -13,8 +13,9 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@forms/chrome/zux-form-footer';
-import type { FilterInput } from '@forms/rules/filter-form';
+import { type FilterInput, isFilterField } from '@forms/rules/filter-form';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
+import { asSimple, countFilters } from './segments';
 import './zux-entity-search-filters';
 import type { ZuxEntitySearchFiltersComponent } from './zux-entity-search-filters';
 import './zux-entity-search-sorts';
@@ -54,6 +55,8 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
   @state() private chosen = NOTHING;
   /** The values that are set on the controls, which keep their own state after that. */
   @state() private given = NOTHING;
+  /** What was chosen on a desktop, and has no control here. It stays until everything is cleared. */
+  @state() private kept?: SortsAndFilters;
   @state() private keyboardHeight = 0;
   @query('zux-entity-search-filters') private filters?: ZuxEntitySearchFiltersComponent | null;
   private leaveKeyboard?: () => void;
@@ -70,8 +73,9 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
   }
 
   protected override componentWillLoad(): void {
-    const { sorts, filters } = this.values ?? {};
-    this.given = this.chosen = { sorts: sorts ?? [], filters: filters ?? [] };
+    const { sorts = [], filters = [], ...kept } = asSimple(this.values ?? {}, (this.model?.fields ?? []).filter(isFilterField));
+    this.given = this.chosen = { sorts, filters };
+    this.kept = kept;
   }
 
   /** Asked by the modal before it closes. */
@@ -83,7 +87,7 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
     const fields = this.model?.fields ?? [];
     const isExpanded = this.classList.contains('expanded-grid-view');
     const spacer = this.keyboardHeight || (isNotchIphone() ? 137 : 92);
-    const isEmpty = !this.chosen.sorts.length && !this.chosen.filters.length;
+    const isEmpty = !this.chosen.sorts.length && !countFilters({ ...this.kept, ...this.chosen });
     return html`
       <header>
         ${closeButton(() => leaveModal(this))}
@@ -125,12 +129,13 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
 
   private readonly apply = async (): Promise<void> => {
     await this.filters?.finishInputs();
-    await dismissTopModal(this.chosen, this);
+    await dismissTopModal({ ...this.kept, ...this.chosen }, this);
   };
 
   private readonly onClear = async (): Promise<void> => {
     const buttons = [translateKey('CANCEL'), translateKey('ZUVEXAOK')];
     if (!(await showConfirm(translateKey('DELETE'), buttons, translateKey('DELETEALLFILTERS'), 'danger'))) return;
     this.given = this.chosen = { sorts: [], filters: [] };
+    this.kept = undefined;
   };
 }
