@@ -266,6 +266,8 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     const ofDataset = dataset ? { operator: { _id: 'eq' }, value: dataset._id } : { operator: { _id: 'exists' }, value: false };
     const displayTypes = dataset?.appearance ? customModelDisplayTypes('web', dataset) : [];
     const ways = displayTypes.length ? displayTypes : ['card-list'];
+    // The form creator has named the field that is the title of the rows.
+    const [title = 'title'] = [dataset?.appearance?.title ?? []].flat() as string[];
     return {
       mainColumnHeader: 'ITEMS',
       collectionName: dataset?.name ?? 'custommodelinstances',
@@ -278,7 +280,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
       emptyStateDescription: dataset ? 'DATASETWITHOUTROWS' : chosen ? 'DATASETWITHOUTFIELDS' : 'SELECTDATASET',
       ...(chosen && !dataset && { emptyStateButtonText: 'DESIGN', emptyStateHandler: () => this.onDesign(chosen) }),
       filters: [[{ field: dataset ? 'custommodelRef' : '_id', ...ofDataset }]],
-      sorts: this.datasets.getInventorySorts(),
+      sorts: [{ colId: title, sort: 'asc' }],
       ...(dataset && { displayTypes: [...new Set([...ways, 'card-grid'])], showExport: true }),
       ...(dataset && {
         exportUrl: datasetFiles(dataset).exportUrl,
