@@ -57,6 +57,8 @@ export interface GetAllOptions extends QueryOptions {
   noOffline?: boolean;
   /** Without a network: fails when the device keeps no such records, as an empty answer would say that there are none. */
   mustKnow?: boolean;
+  /** Records as the caller has them. They complete those of which the device keeps only what was changed there. */
+  read?: readonly EntityBase[];
   extraParams?: { giphyType?: string; [name: string]: unknown } | null;
   /** Members of the query that replace those made from the other options. */
   advancedFindOptions?: object | null;
@@ -65,7 +67,7 @@ export interface GetAllOptions extends QueryOptions {
 export type CountOptions = Selecting & Pick<GetAllOptions, 'noOffline' | 'mustKnow'>;
 export type OfflineOptions = Omit<Selecting, 'campaignFields' | 'suffix'> &
   Pick<QueryOptions, 'sorts' | 'skip' | 'limit'> &
-  Pick<GetAllOptions, 'mustKnow'> & {
+  Pick<GetAllOptions, 'mustKnow' | 'read'> & {
     /** Only what was created offline and not yet sent. */
     offlineOnly?: boolean;
     noCount?: boolean;

@@ -40,7 +40,16 @@ type ForPage<Result> = (
 ) => Result;
 
 type Passed =
-  'mustKnow' | 'fields' | 'include' | 'queryBuilderFilters' | 'subQuery' | 'customFilter' | 'campaignFields' | 'suffix' | 'hint';
+  | 'mustKnow'
+  | 'read'
+  | 'fields'
+  | 'include'
+  | 'queryBuilderFilters'
+  | 'subQuery'
+  | 'customFilter'
+  | 'campaignFields'
+  | 'suffix'
+  | 'hint';
 
 export interface DataLoaderOptions extends Pick<
   GetAllOptions,

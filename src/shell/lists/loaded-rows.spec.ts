@@ -23,9 +23,10 @@ describe('LoadedRows', () => {
     ['puts a row behind another', () => list.insertAfter({ _id: 'x' }, 'a'), 'axbc', 9],
     ['puts it last when the other is gone', () => list.insertAfter({ _id: 'x' }, 'y'), 'abcx', 10],
     ['adds the next page without repeating a row', () => list.place(rowsOf('cde'), true), 'abcde', 9],
-    ['keeps an added row when a part is read anew', () => (list.insert({ _id: 'x' }), list.renew(rowsOf('abd'), false)), 'xabd', 10],
-    ['keeps an answer behind its row', () => (list.insertAfter({ _id: 'x' }, 'b'), list.renew(rowsOf('abd'), false)), 'abxd', 9],
-    ['but not when all rows are known', () => (list.insert({ _id: 'x' }), list.renew(rowsOf('abd'), true)), 'abd', 10],
+    ['keeps an added row when a part is read anew', () => (list.insert({ _id: 'x' }), list.renew(rowsOf('abd'), rowsOf('x'))), 'xabd', 10],
+    ['keeps an answer behind its row', () => (list.insertAfter({ _id: 'x' }, 'b'), list.renew(rowsOf('abd'), rowsOf('x'))), 'abxd', 9],
+    ['also when that has gone', () => (list.insertAfter({ _id: 'x' }, 'b'), list.renew(rowsOf('acd'), rowsOf('x'))), 'axcd', 9],
+    ['but not when it belongs there no longer', () => (list.insert({ _id: 'x' }), list.renew(rowsOf('abd'))), 'abd', 10],
     ['begins anew with the first page', () => list.place(rowsOf('de')), 'de', 9],
   ];
   for (const [what, change, result, total] of changes) {

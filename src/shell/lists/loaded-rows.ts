@@ -43,17 +43,18 @@ export class LoadedRows {
     this.rows = rows;
   }
 
-  /** Takes in all pages anew. Unless all rows are known, those that were added here stay behind the same row as before. */
-  renew(page: readonly Row[], isWhole: boolean): void {
-    const before = this.rows;
+  /**
+   * Takes in all pages anew. `more` are rows that were added here and belong further down: they stay behind the nearest row
+   * above them that is still there.
+   */
+  renew(page: readonly Row[], more: readonly Row[] = []): void {
+    const before = this.rows.map(keyOf);
     this.place(page);
-    if (isWhole) return;
     const rows = [...this.rows];
-    const known = new Set(rows.map(keyOf));
-    for (const [at, row] of before.entries()) {
-      if (!this.added.has(keyOf(row)) || known.has(keyOf(row))) continue;
-      const former = at > 0 ? keyOf(before[at - 1]) : undefined;
-      rows.splice(former ? rows.findIndex((other) => keyOf(other) === former) + 1 : 0, 0, row);
+    for (const row of more) {
+      const above = before.slice(0, before.indexOf(keyOf(row))).reverse();
+      const places = above.map((key) => rows.findIndex((other) => keyOf(other) === key));
+      rows.splice((places.find((place) => place >= 0) ?? -1) + 1, 0, row);
     }
     this.rows = rows;
   }
@@ -145,7 +146,7 @@ function idOf(row: Row): string | undefined {
 }
 
 /** A record taken over offline has another id until it is sent. Both ids name the same row. */
-const keyOf = (row: Row): string | undefined => {
+export const keyOf = (row: Row): string | undefined => {
   const id = idOf(row);
   return typeof id === 'string' ? finalIdOf(id) : id;
 };

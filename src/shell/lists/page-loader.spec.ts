@@ -1,5 +1,6 @@
 import type { BrokerService } from '@core/data/broker.service';
 import { NoConnection } from '@core/data/no-connection';
+import { tellWrittenHere } from '@core/data/written-records';
 import type { Filters } from '@models';
 import { type Observable, Subject, of, throwError } from 'rxjs';
 import { type ListSource, PageLoader } from './page-loader';
@@ -8,6 +9,7 @@ interface Asked {
   search?: string | null;
   skip: number;
   limit: number;
+  customFilter?: unknown;
 }
 
 const PAGE = 3;
@@ -16,7 +18,7 @@ const PAGE = 3;
 function start(settings: Partial<ListSource> = {}) {
   const stored = [...'abcdefgh'];
   const asked: Asked[] = [];
-  let answer: ((asked: Asked) => Observable<unknown>) | undefined;
+  let answer: ((asked: Asked) => Observable<unknown> | undefined) | undefined;
   let count: (() => Observable<{ count: number; data: [] }>) | undefined;
   const pageOf = ({ skip, limit }: Asked) => stored.slice(skip, skip + limit).map((_id) => ({ _id }));
   const broker = {
@@ -145,14 +147,37 @@ describe('PageLoader', () => {
     stored.unshift('new');
     await loader.renew();
     expect([shown(), loader.isComplete, asked.length]).toEqual(['newabcde', false, 3]);
-    setOffline(true, false);
-    stored.shift();
-    await expect(loader.renew()).rejects.toThrow();
-    expect(shown()).toBe('newabcde');
     setOffline(true);
+    stored.shift();
     await loader.renew();
     await next(2);
     expect([shown(), loader.isBehind]).toEqual(['abcdefgh', true]);
+  });
+
+  it('takes from a device that has only some records those that were written there, as far as they belong in the list', async () => {
+    const { loader, answerWith, shown, setOffline } = start();
+    await loader.load({ currentPage: 0 });
+    setOffline(true, false);
+    answerWith(() => of([]));
+    await loader.renew();
+    expect(shown()).toBe('abc');
+    tellWrittenHere('contacts', ['b', 'x']);
+    answerWith(() => of([{ _id: 'x' }]));
+    await loader.renew();
+    expect([shown(), loader.isBehind]).toEqual(['xac', true]);
+  });
+
+  it('keeps a row that was added here only as long as it belongs there', async () => {
+    const { loader, answerWith, shown, asked } = start();
+    await loader.load({ currentPage: 0 });
+    loader.list.insert({ _id: 'x' });
+    await loader.renew();
+    expect(shown()).toBe('abc');
+    loader.list.insert({ _id: 'x' });
+    answerWith(({ customFilter }) => (customFilter ? of([{ _id: 'x', title: 'New' }]) : undefined));
+    await loader.renew();
+    expect([shown(), loader.list.rows[0].title]).toEqual(['xabc', 'New']);
+    expect(asked.at(-1)).toMatchObject({ customFilter: { _id: { inq: ['x'] } } });
   });
 
   it('fills up while rows go one after another, and brings none of them back', async () => {

@@ -5,6 +5,8 @@
 import type { BrokerService } from '@core/data/broker.service';
 import { DataLoader, type DataLoaderOptions } from '@core/data/data-loader';
 import { NoConnection } from '@core/data/no-connection';
+import { finalIdOf } from '@core/data/offline/unsent-work';
+import { writtenHere } from '@core/data/written-records';
 import type { NetworkService } from '@core/services/network.service';
 import { afterDrawing } from '@helpers/load-ahead';
 import { isDeepEqual } from '@helpers/objects';
@@ -12,7 +14,7 @@ import type { GridFailure, GridFetchDataDetail } from '@grid/state/grid-types';
 import { type Observable, Subject, firstValueFrom, takeUntil } from 'rxjs';
 import type { CustomDataLoader, GridSettings, Row } from './grid-inputs';
 import { type ListConditions, type ListRules, listConditions } from './list-conditions';
-import { LoadedRows } from './loaded-rows';
+import { LoadedRows, keyOf } from './loaded-rows';
 
 /** Displays that read all their rows at once. */
 const WHOLE: readonly (string | undefined)[] = ['calendar', 'kanban', 'card-map'];
@@ -249,7 +251,11 @@ export class PageLoader {
     return { rows, total, isLast: read < pageSize };
   }
 
-  private async readCollection(currentPage: number, dataLoader = this.dataLoader): Promise<Page> {
+  private async readCollection(
+    currentPage: number,
+    dataLoader = this.dataLoader,
+    more: Partial<DataLoaderOptions> = {},
+  ): Promise<Page> {
     const source = this.source();
     const { aggregateOptions, aggregateOptionsOffline, tag, advancedFindOptions, mapTransform, mapTransformAsync } = source;
     const { sorts: sortModel, ...conditions } = this.conditions;
@@ -273,6 +279,7 @@ export class PageLoader {
         read = rowsOf(page).length;
         return mapTransform ? mapTransform(page, ...rest) : page;
       },
+      ...more,
     };
     const answer = await this.untilVoid(dataLoader.load<Row>(options));
     if (source.isOnlineOnly && !read && this.services.network.isOffline()) throw new NoConnection(collection);
@@ -294,7 +301,7 @@ export class PageLoader {
     return !!this.source().aggregateOptions && ['locations', 'missions'].includes(this.dataLoader.collectionName);
   }
 
-  private async place(pages: Page[], isFurther: boolean, isRenewal = false): Promise<void> {
+  private async place(pages: Page[], isFurther: boolean, renewedWith?: Row[]): Promise<void> {
     const { gridExtraOptions, customDataLoader } = this.source();
     if (!isFurther) {
       this.givenBy = this.asked;
@@ -302,7 +309,7 @@ export class PageLoader {
     }
     const { isLast, total } = pages[pages.length - 1];
     const rows = pages.flatMap((page) => page.rows);
-    if (isRenewal) this.list.renew(rows, isLast);
+    if (renewedWith) this.list.renew(rows, renewedWith);
     else this.list.place(rows, isFurther);
     this.isComplete = isLast;
     this.failure = undefined;
@@ -344,15 +351,15 @@ export class PageLoader {
     const { round, list, lastPage, present } = this;
     const { changes } = list;
     const { customDataLoader, isKeptWhole } = this.source();
-    // Rows that the backend gave stay where the device has only some of them.
-    const isLess = present === 'device' && this.givenBy === 'backend' && !customDataLoader && !isKeptWhole;
-    if (isLess) await this.services.broker.checkKnown(this.dataLoader.collectionName);
-    const numbers = Array.from({ length: lastPage + 1 }, (_, page) => page);
     this.isOutdated = false;
+    const isLess = present === 'device' && this.givenBy === 'backend' && !customDataLoader && !isKeptWhole;
+    if (isLess && !(await this.isKnownWhole())) return this.takeWrittenHere();
+    const numbers = Array.from({ length: lastPage + 1 }, (_, page) => page);
     this.lastPulledDate = new Date().toISOString();
     const pages = customDataLoader
       ? await Promise.all(numbers.map((page) => this.readPage(page)))
       : [await this.readCollection(0, this.loaderOf(this.pageSize * numbers.length))];
+    const more = pages.at(-1)?.isLast ? [] : await this.findAdded(pages);
     if (round !== this.round) return;
     this.asked = present;
     // A page for which somebody has scrolled meanwhile would be lost.
@@ -362,10 +369,61 @@ export class PageLoader {
     }
     // Kept until the new total is known, as `place` does not set it.
     const { total } = list;
-    await this.place(pages, false, true);
+    await this.place(pages, false, more);
     list.total ??= total;
     this.counted();
     if (pages.at(-1)?.total === undefined) await this.recount();
+  }
+
+  private isKnownWhole(): Promise<boolean> {
+    return this.services.broker.checkKnown(this.dataLoader.collectionName).then(
+      () => true,
+      () => false,
+    );
+  }
+
+  /**
+   * The device has only some of the records that the backend gave. So rows stay as they are, except for what was written here
+   * since then: it comes, changes or goes as the conditions of the list say.
+   */
+  private async takeWrittenHere(): Promise<void> {
+    const { list, round, lastPulledDate = '' } = this;
+    const ids = [...writtenHere].flatMap(([id, at]) => (at >= lastPulledDate ? id : []));
+    const found = await this.find(ids);
+    if (!found || round !== this.round) return;
+    // Read again once there is a network.
+    this.asked = 'device';
+    const [written, staying] = [new Set(ids.map(finalIdOf)), new Set(found.map(keyOf))];
+    for (const row of found) if (written.has(keyOf(row) ?? '')) list.insert(row);
+    for (const row of list.rows) if (written.has(keyOf(row) ?? '') && !staying.has(keyOf(row))) list.remove(row);
+    this.counted();
+  }
+
+  /** Of the rows that were added here and are not among those just read, the ones that still belong in the list. */
+  private async findAdded(pages: readonly Page[]): Promise<Row[]> {
+    const read = new Set(pages.flatMap(({ rows }) => rows.map(keyOf)));
+    const added = this.list.rows.filter((row) => this.list.added.has(keyOf(row)) && !read.has(keyOf(row)));
+    const { aggregateOptions, customDataLoader } = this.source();
+    // The ids of rows that a pipeline or the page makes may not be those of records.
+    if (!added.length || aggregateOptions || customDataLoader) return added;
+    const found = new Map((await this.find(added.map(({ _id }) => _id)))?.map((row) => [keyOf(row), row]));
+    return added.flatMap((row) => found.get(keyOf(row)) ?? []);
+  }
+
+  /** Those of these records that belong in the list. Undefined when that can't be told without a network. */
+  private async find(ids: string[]): Promise<Row[] | undefined> {
+    const { aggregateOptions, aggregateOptionsOffline } = this.source();
+    if (aggregateOptions && !aggregateOptionsOffline && this.services.network.isOffline()) return undefined;
+    if (!ids.length) return [];
+    const { customFilter } = this.conditions;
+    const these = { _id: { inq: [...new Set([...ids, ...ids.map(finalIdOf)])] } };
+    const only = { customFilter: customFilter ? { and: [customFilter, these] } : these, mustKnow: false, read: this.list.rows };
+    try {
+      return (await this.readCollection(0, this.loaderOf(these._id.inq.length), only)).rows;
+    } catch (error) {
+      if (error instanceof NoConnection) return [];
+      throw error;
+    }
   }
 
   /** Reads the rows that have moved up, when rows were removed and less than a page is left. It shows no loader. */

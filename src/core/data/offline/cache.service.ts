@@ -17,7 +17,7 @@ import { type Observable, defer } from 'rxjs';
 import type { OfflineOptions, PagedResult } from '../broker-options';
 import { NoConnection } from '../no-connection';
 import { OFFLINE_PREFIX, isOfflineEntity, isOfflineId } from '../offline-id';
-import { recordsWritten$ } from '../written-records';
+import { tellWrittenHere } from '../written-records';
 import { LocalRecords, type Row, WHOLE_LISTS, listNameOf } from './local-records';
 import { type FormWithSlides, algorithmsOf, fetchAlgorithm, formOf } from './offline-algorithms';
 import { selectRecords } from './offline-evaluator';
@@ -121,12 +121,15 @@ export class CacheService extends OfflineFiles {
   /** Answers a list from the local copy, in the form of the backend's answers. */
   getAllOffline(options: OfflineOptions): Observable<PagedResult | EntityBase[]> {
     return defer(async () => {
-      const { collectionName, offlineOnly, skip, limit = 20, noCount, mustKnow } = options;
+      const { collectionName, offlineOnly, skip, limit = 20, noCount, mustKnow, read = [] } = options;
       const { own, related } = splitFilters(options);
       // Records that were created offline are added to answers of the backend, which must not wait for a database that does not open.
       const rows = offlineOnly && !(await this.isAtHand()) ? [] : await this.rowsOf(collectionName);
       const searchableFields = getModelByCollectionName(collectionName)?.searchableFields;
-      const candidates = (offlineOnly ? rows.filter(isMadeHere) : rows).map(({ entity }) => entity);
+      const readBefore = new Map(read.map((record) => [record._id, record]));
+      const candidates = (offlineOnly ? rows.filter(isMadeHere) : rows).map(({ entity }) =>
+        entity._ect ? entity : { ...readBefore.get(entity._id), ...entity },
+      );
       const seen = new Map(collectionName === 'missions' ? candidates.map((record) => [asBooked(record), record]) : []);
       const fitting = await keepRelated(seen.size ? [...seen.keys()] : candidates, related, (name) => this.entitiesOf(name));
       const found = selectRecords(fitting, { ...own, searchableFields }).map((record) => seen.get(record) ?? record);
@@ -195,7 +198,7 @@ export class CacheService extends OfflineFiles {
     edit: (rows: readonly Row[]) => readonly Row[],
   ): Promise<readonly Row[]> {
     const rows = await this.records.change(name, edit);
-    recordsWritten$.next(baseCollectionName(listNameOf(name)));
+    tellWrittenHere(baseCollectionName(listNameOf(name)), [id]);
     if (!isKnown && !this.network.isOffline()) writtenLate$.next();
     return rows;
   }

@@ -5,9 +5,8 @@ import { CacheService } from '@core/data/offline/cache.service';
 import { isOfflineId, OFFLINE_PREFIX } from '@core/data/offline-id';
 import { AHEAD, SyncedFiles } from '@core/data/offline/synced-files';
 import { finalIdOf } from '@core/data/offline/unsent-work';
-import { recordsWritten$ } from '@core/data/written-records';
+import { tellWrittenHere } from '@core/data/written-records';
 import { LogService } from '@core/services/log.service';
-import { NetworkService } from '@core/services/network.service';
 import { TenantTexts } from '@core/services/tenant-texts';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
@@ -26,6 +25,10 @@ export const isBookedOffline = (id: string | null | undefined): boolean => isOff
 /** Whether the mission was created on the device and the backend does not have it. */
 export const isCreatedOffline = (id: string | null | undefined): boolean =>
   isOfflineId(id) && id.length > OFFLINE_PREFIX.length + ID_LENGTH;
+
+/** Whether lists show the mission as it is on the device, since the backend does not have that yet. */
+export const isNewerHere = ({ _id, status, refusal }: Mission): boolean =>
+  status === 'pending' || !!refusal || isBookedOffline(_id);
 
 /**
  * Identifies a mission although its id changes when it is sent. The answer to a poll is a copy of the poll's mission; where
@@ -52,7 +55,6 @@ interface Kept {
 export class MissionKeeper {
   private readonly cache = inject(CacheService);
   private readonly files = inject(SyncedFiles);
-  private readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
   private readonly texts = inject(TenantTexts);
 
@@ -69,8 +71,7 @@ export class MissionKeeper {
     if (isBookedOffline(mission._id)) await this.cache.removeFromDatabaseCollection('missions', finalIdOf(mission._id));
     const kept = { ...record, ...(description && { description: campaign }), ...(isAhead && { [AHEAD]: true }) };
     await this.cache.upsertInDatabaseCollection('missions', kept);
-    // With a network, the backend's answers tell of it.
-    if (!isAhead && this.network.isOffline()) recordsWritten$.next('missions');
+    if (isAhead || isNewerHere(mission)) tellWrittenHere('missions', [mission._id]);
   }
 
   getAllMissionsFromCache(): Promise<Mission[]> {
@@ -102,6 +103,7 @@ export class MissionKeeper {
         if (row) await this.cache.removeFromDatabaseCollection(list, id + suffix);
       }
     }
+    tellWrittenHere('missions', [here]);
     return here;
   }
 
@@ -288,6 +290,7 @@ export class MissionKeeper {
   async cleanupMissionCacheById(missionId: string, descriptionRef?: string | null): Promise<void> {
     const ids = idsOf(missionId).flatMap((id) => [id, id + OPENED]);
     for (const list of BELONGING) await this.cache.cleanupDeletedDatabaseCollection(list, ids);
+    if (isBookedOffline(missionId)) tellWrittenHere('missions', [missionId]);
     if (!descriptionRef) return;
     const others = await this.getAllMissionsFromCache();
     if (others.some((mission) => mission.descriptionRef === descriptionRef)) return;

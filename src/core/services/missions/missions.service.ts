@@ -25,7 +25,7 @@ import type { MissionData } from '@models/mission-data.model';
 import { type Observable, defer, firstValueFrom, from, map, of } from 'rxjs';
 import { MissionCreatorService } from './creation/mission-creator.service';
 import { MissionFilters } from './mission-filters';
-import { MissionKeeper, getBookedOfflineId, isBookedOffline, isCreatedOffline, missionKey } from './mission-keeper';
+import { MissionKeeper, getBookedOfflineId, isBookedOffline, isCreatedOffline, isNewerHere, missionKey } from './mission-keeper';
 import * as rules from './mission-rules';
 import { MissiondatasService } from './missiondatas.service';
 
@@ -274,7 +274,7 @@ export class MissionsService extends MissionFilters {
           const byKey = new Map(kept.map((mission) => [missionKey(mission), mission]));
           const data = page.data.map((mission) => {
             const here = byKey.get(missionKey(mission));
-            const isAhead = here && (here.status === 'pending' || here.refusal || isBookedOffline(here._id));
+            const isAhead = here && isNewerHere(here);
             return withDistance(isAhead ? { ...mission, ...here } : mission, position);
           });
           return { ...page, data };
