@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
 import { ADMIN, act, agree, choose, dialog, list, openAccountMenu, openList, rowOf, search } from './console';
-import { expect, journey, writeIn } from './journey';
+import { expect, journey, typeKeys, writeIn } from './journey';
 
 async function callerOf(backend: RunningBackend) {
   const token = await backend.signIn(ADMIN);
@@ -153,7 +153,8 @@ journey(
     await rowOf(page, 'Brittany and Loire').locator('.arrow').click();
     await expect(rowOf(page, store.title)).toBeVisible();
 
-    const phone = await openClient({ device: 'phone', user: 'seller@marigold.example', path: 'menu/documents' });
+    const reader = { device: 'phone', user: 'seller@marigold.example', path: 'menu/documents', language: 'fr' } as const;
+    const phone = await openClient(reader);
     await expect(phone.getByText('Brittany and Loire prices')).toBeVisible();
   },
 );
@@ -282,7 +283,7 @@ journey('Stores of a sheet are placed, one is corrected, and all are taken in', 
   await address.click();
   // Once the options are shown, the search field has the focus.
   await expect(page.getByText(/United Kingdom/).first()).toBeVisible();
-  await page.keyboard.type('12 Quai des Hollandais, Dunkerque');
+  await typeKeys(page, '12 Quai des Hollandais, Dunkerque');
   await page
     .getByText(/12 Quai des Hollandais, Dunkerque/)
     .last()

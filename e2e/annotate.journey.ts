@@ -1,7 +1,7 @@
 /** Managers draw, write and comment on the photos that stores send. */
 import type { Locator, Page } from 'playwright';
 import { connectCamera } from './camera';
-import { expect, journey } from './journey';
+import { expect, journey, typeKeys } from './journey';
 
 const SPOTS = [
   [0.2, 0.3],
@@ -66,13 +66,13 @@ journey('A manager writes on a photo, and it stands at the same spots on the pho
     const { width, height } = (await editor.locator('.annotations-container').boundingBox())!;
     await editor.locator('.annotations-container').click({ position: { x: left * width, y: top * height } });
     await expect(page.locator('.zux-tooltip-box .note')).toBeFocused();
-    await page.keyboard.type(`Comment ${index + 1}`);
+    await typeKeys(page, `Comment ${index + 1}`);
     await page.locator('.zux-tooltip-box').getByRole('button', { name: 'Save' }).click();
     await expect(page.locator('.zux-tooltip-box')).toHaveCount(0);
   }
   await press('Done');
   await press('Write on the photo');
-  await page.keyboard.type('Well done');
+  await typeKeys(page, 'Well done');
   await press('Done');
   const stored = page.waitForResponse((answer) => /annotatePhoto/.test(answer.url()) && answer.request().method() !== 'GET');
   await press('Save');
@@ -120,7 +120,7 @@ journey(
     };
     await open();
     await editor.getByRole('button', { name: 'Write on the photo' }).click();
-    await page.keyboard.type('Lights are off');
+    await typeKeys(page, 'Lights are off');
     await editor.getByRole('button', { name: 'Done' }).click();
     await editor.getByRole('button', { name: 'Save' }).click();
     await expect(editor).toHaveCount(0);
@@ -139,7 +139,7 @@ journey(
     await expect(photo(region).getByText('Lights are off')).toBeVisible();
     const answer = await openEditor(region);
     await answer.getByRole('button', { name: 'Write on the photo' }).click();
-    await region.keyboard.type('Thank you');
+    await typeKeys(region, 'Thank you');
     await answer.getByRole('button', { name: 'Done', exact: true }).click();
     await answer.getByRole('button', { name: 'Save', exact: true }).click();
     await page.locator('zux-toast').getByText('Your photo of The closing round').click();

@@ -167,6 +167,8 @@ journey('An administrator teaches the phone a new product', async ({ openClient 
   await expect(learning).toHaveCount(0, { timeout: 60_000 });
 
   await list.locator('zux-side-menu').getByText('Sets of products').click();
+  // Until this page has opened, the list of products has a row with that name, too.
+  await list.getByRole('button', { name: 'New set' }).waitFor();
   const row = await list.locator('.ag-row', { hasText: 'Breakfast' }).first().getAttribute('row-id');
   await list.locator(`.ag-row[row-id="${row}"]`).getByRole('button').last().click();
   await console.getByText('Generate', { exact: true }).click();

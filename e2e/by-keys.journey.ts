@@ -3,7 +3,7 @@
  * fields say what they are.
  */
 import type { Locator, Page } from 'playwright/test';
-import { expect, journey } from './journey';
+import { expect, journey, typeKeys } from './journey';
 
 /** How many times to press Tab before giving up; nobody would press it so often. */
 const MOST = 40;
@@ -22,7 +22,7 @@ journey('A campaign is opened, a mission judged and a card moved by keys and nam
   const press = (key: string) => page.keyboard.press(key);
 
   await tabTo(page, page.getByRole('textbox', { name: 'Search' }));
-  await page.keyboard.type('Winter window');
+  await typeKeys(page, 'Winter window');
   await expect(page.getByRole('gridcell', { name: 'Winter window display' })).toBeVisible();
   await expect(page.getByRole('gridcell', { name: 'Price labels, aisle 4' })).toHaveCount(0);
   await tabTo(page, page.getByRole('columnheader', { name: /Title$/ }));
@@ -77,6 +77,6 @@ journey('A campaign is opened, a mission judged and a card moved by keys and nam
   await press('Enter');
   await tabTo(page, page.getByRole('button', { name: /^Photos/ }));
   await press('Shift+Tab');
-  await page.keyboard.type('The keys have moved.');
+  await typeKeys(page, 'The keys have moved.');
   await expect(page.frameLocator('.jodit-wysiwyg_iframe').getByRole('textbox')).toHaveText('The keys have moved.');
 });

@@ -1,6 +1,6 @@
 /** Colleagues call each other, share their screens, and watch the recording of a call. */
 import type { Locator, Page } from 'playwright';
-import { expect, journey, useCameras, writeIn } from './journey';
+import { expect, journey, typeKeys, useCameras, writeIn } from './journey';
 
 useCameras();
 
@@ -90,7 +90,7 @@ journey('A team is called from its chat, works on beside the call, and watches i
   await expect(store.locator('app-mission-detail-page, zux-mission-detail').first()).toBeVisible();
   await expect(callOf(store)).toBeVisible();
   await callOf(office).getByRole('button', { name: 'Chats' }).click();
-  await callOf(office).getByRole('textbox').pressSequentially('The left window first');
+  await typeKeys(callOf(office).getByRole('textbox'), 'The left window first');
   await office.keyboard.press('Enter');
   await expect(button(seller, 'Chats, 1')).toBeVisible();
 

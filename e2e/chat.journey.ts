@@ -1,7 +1,7 @@
 /** Colleagues write to each other; no message gets lost or arrives twice. */
 import type { Locator, Page } from 'playwright';
 import { composingKeyboardOf } from './composing-keyboard';
-import { expect, journey } from './journey';
+import { expect, journey, typeKeys } from './journey';
 
 const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
 
@@ -20,7 +20,7 @@ async function openChat(phone: Page, firstName: string): Promise<Locator> {
 
 async function say(chat: Locator, text: string): Promise<void> {
   await chat.getByRole('textbox').click();
-  await chat.getByRole('textbox').pressSequentially(text);
+  await typeKeys(chat.getByRole('textbox'), text);
   await chat.getByRole('button', { name: 'Send' }).click();
 }
 
@@ -47,7 +47,7 @@ journey('A seller and her manager talk, quote and forward, and see who writes an
   await expect(phone.getByRole('button', { name: 'Read by all' }).last()).toBeVisible();
 
   await choose(manager, messagesIn(desk).last(), 'Reply');
-  await desk.getByRole('textbox').pressSequentially('We have seven');
+  await typeKeys(desk.getByRole('textbox'), 'We have seven');
   await expect(phone.getByRole('status', { name: 'Samir Barbier is typing' })).toBeVisible();
   await manager.keyboard.press('Enter');
   await expect(messagesIn(phone).last()).toContainText('We have seven');

@@ -1,7 +1,7 @@
 /** The list and the box of chats, which are there on every page. */
 import type { Page } from 'playwright';
 import type { RunningBackend } from './backend';
-import { expect, journey, writeIn } from './journey';
+import { expect, journey, typeKeys, writeIn } from './journey';
 import { onThisMachine } from './offline';
 
 const rowOf = (page: Page, name: string) => page.locator('app-chat-lists .row', { hasText: name }).first();
@@ -22,7 +22,7 @@ journey('A manager answers in the box, goes on at the page of chats, and puts a 
   await rowOf(seller, 'Samir Barbier').click();
   const phone = seller.locator('app-chat-page');
   await phone.getByRole('textbox').click();
-  await phone.getByRole('textbox').pressSequentially('Can you call me?');
+  await typeKeys(phone.getByRole('textbox'), 'Can you call me?');
   await phone.getByRole('button', { name: 'Send' }).click();
   await expect.poll(() => unread(manager)).toEqual([String(before + 1), String(before + 1)]);
 
@@ -31,7 +31,7 @@ journey('A manager answers in the box, goes on at the page of chats, and puts a 
   await rowOf(manager, 'Can you call me?').click();
   const chat = box.locator('app-chat-page');
   await chat.getByRole('textbox').click();
-  await chat.getByRole('textbox').pressSequentially('At four');
+  await typeKeys(chat.getByRole('textbox'), 'At four');
   await manager.keyboard.press('Enter');
   await expect(phone.getByText('At four')).toBeVisible();
   await chat.getByRole('button', { name: 'More' }).first().click();
@@ -72,7 +72,7 @@ journey('Whoever is reading comments answers a message in the box, in front of t
   await told;
   const chat = manager.locator('app-chats-popup app-chat-page');
   await chat.getByRole('textbox').click();
-  await manager.keyboard.type('Hello again');
+  await typeKeys(manager, 'Hello again');
   await manager.keyboard.press('Enter');
   await expect(phone.getByText('Hello again')).toBeVisible();
 
@@ -98,7 +98,7 @@ journey('What is begun in a chat waits there, and whoever it names hears of it w
   await office.getByRole('tab', { name: 'Team' }).click();
   await rowOf(office, "Men's shoes").click();
   await text.click();
-  await text.pressSequentially('Please ask @');
+  await typeKeys(text, 'Please ask @');
   const people = office.locator('zux-ion-modal').last();
   await people.locator('.row', { hasText: "Margaux D'Angelo" }).click();
   await people.getByRole('button', { name: 'Done' }).click();
@@ -156,7 +156,7 @@ journey('What was written in a team that its author has lost is told, copied or 
   const me = await phone.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
   await network('none');
   await chat.getByRole('textbox').click();
-  await chat.getByRole('textbox').pressSequentially('The ladder is in the cellar');
+  await typeKeys(chat.getByRole('textbox'), 'The ladder is in the cellar');
   await chat.getByRole('button', { name: 'Send' }).click();
   await expect(chat.getByText('The ladder is in the cellar')).toBeVisible();
 

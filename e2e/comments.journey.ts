@@ -1,6 +1,6 @@
 /** Head office and stores talk about the work, beside it. */
 import type { Locator, Page } from 'playwright';
-import { expect, journey, untilQuiet, writeIn } from './journey';
+import { expect, journey, typeKeys, untilQuiet, writeIn } from './journey';
 
 const PICTURE = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
@@ -18,7 +18,7 @@ async function openMission(page: Page): Promise<Locator> {
 async function say(comments: Locator, text: string): Promise<void> {
   const box = comments.getByRole('textbox', { name: 'Add a comment' });
   await box.click();
-  await box.pressSequentially(text);
+  await typeKeys(box, text);
 }
 
 journey('Head office asks about a mission beside its answers, and the seller answers on the phone', async ({ openClient }) => {

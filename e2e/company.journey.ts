@@ -7,7 +7,7 @@ import type { Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
 import { ADMIN, act, agree, choose, dialog, list, openList, rowOf, search } from './console';
 import { paletteBlock } from './creator';
-import { expect, journey, untilTold, writeIn } from './journey';
+import { expect, journey, typeKeys, untilTold, writeIn } from './journey';
 import { ADA, PASSWORD, makeCompany } from './new-company';
 import { onThisMachine } from './offline';
 
@@ -26,7 +26,7 @@ async function describeStore(page: Page, title: string, group: string): Promise<
     .click();
   // Once the options are shown, the search field has the focus.
   await expect(page.getByText(/United Kingdom/).first()).toBeVisible();
-  await page.keyboard.type('Pitlochry');
+  await typeKeys(page, 'Pitlochry');
   await page.getByText('Pitlochry, United Kingdom').last().click();
   await choose(page, /^Groups/, group);
   await page.keyboard.press('Escape');

@@ -3,7 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { read, utils, write } from '@e965/xlsx';
 import type { Page } from 'playwright/test';
 import { blocksOf, openSettings, paletteBlock } from './creator';
-import { expect, journey, untilTold, writeIn } from './journey';
+import { expect, journey, typeKeys, untilTold, writeIn } from './journey';
 
 const towns = { Lyon: '[4.83, 45.76]', Nantes: '[-1.55, 47.21]' };
 const sheet = Array.from({ length: 2000 }, (_, at) => {
@@ -118,7 +118,7 @@ journey('Head office types the fields of a dataset, and writes the first entry',
   await expect(save).toBeDisabled();
   await writeIn((await openSettings(page)).locator('zux-form-multi-input input'), 'Red');
   await page.keyboard.press('Enter');
-  await page.keyboard.type('Blue');
+  await typeKeys(page, 'Blue');
   await save.click();
   await expect(page.locator('zux-toast').getByText('saved')).toBeVisible();
   await page.getByRole('button', { name: 'Close', exact: true }).last().click();
@@ -168,7 +168,7 @@ journey('A store manager finds a store, a colleague and a document by one word e
   page.on('request', (request) => request.url().endsWith('textSearch') && asked.push(request.postData()!));
   await page.getByRole('button', { name: 'Search' }).click();
   const search = page.locator('zux-entity-search');
-  await search.getByRole('searchbox').or(search.getByRole('textbox')).pressSequentially('Lyon', { delay: 100 });
+  await typeKeys(search.getByRole('searchbox').or(search.getByRole('textbox')), 'Lyon');
   await expect(search.getByText('0201 LPD').first()).toBeVisible();
   expect(asked).toHaveLength(1);
   await search.getByText('Users', { exact: true }).first().click();

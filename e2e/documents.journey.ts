@@ -1,6 +1,6 @@
 /** Documents of a tenant: people share them, read them, and do not see those of others. */
 import type { Page, Route } from 'playwright';
-import { cutNetwork, expect, journey, untilQuiet, writeIn } from './journey';
+import { cutNetwork, expect, journey, typeKeys, untilQuiet, writeIn } from './journey';
 
 const file = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(`What is in ${name}`) });
 
@@ -85,13 +85,13 @@ journey('A question brings its document, its pictures and a text with people, al
 
   const text = page.locator('mission-form-page .mention-container');
   await text.click();
-  await page.keyboard.type('Thank you @');
+  await typeKeys(page, 'Thank you @');
   const people = page.locator('app-grid-dialog-page zux-entity');
   await people.first().click();
   await people.nth(1).click();
   await page.getByRole('button', { name: 'Done' }).click();
   await expect(text.locator('zux-mention-tag')).toHaveCount(2);
-  await page.keyboard.type(`see ${new URL(page.url()).origin}/ `);
+  await typeKeys(page, `see ${new URL(page.url()).origin}/ `);
   await expect(page.locator('zux-form-url').getByText('Marigold Stores')).toBeVisible();
 
   const pictures = page.locator('zux-form-carousel');

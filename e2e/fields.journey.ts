@@ -79,7 +79,7 @@ journey(
     await pick('0240 ANN');
     await pick('Lille Wazemmes');
     await stores.getByRole('button', { name: 'Show over the whole page' }).click();
-    await expect(stores).toHaveCSS('width', '1280px');
+    await expect(stores).toHaveCSS('width', `${page.viewportSize()!.width}px`);
     await expect(stores).toHaveCSS('opacity', '1');
     await pick('Nancy Saint-Jean');
     await stores.getByRole('button', { name: 'Done' }).click();

@@ -70,7 +70,7 @@ journey('New kinds of charts are added from their own forms, and stand on the ph
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByRole('button', { name: 'Save' })).toBeDisabled();
 
-  const phone = await openClient({ user: 'region@marigold.example', device: 'phone', path });
+  const phone = await openClient({ user: 'region@marigold.example', device: 'phone', path, language: 'fr' });
   await phone.getByRole('tab', { name: 'Quality' }).tap();
   for (const [title, text] of [
     ['Where requests wait', 'The region decides'],

@@ -3,7 +3,7 @@ import type { Locator, Page } from 'playwright';
 import { connectCamera } from './camera';
 import { chooseFor, openCampaigns } from './campaigns';
 import { blocksOf, openCreator, openSettings, paletteBlock } from './creator';
-import { expect, journey, logOutElsewhere, writeIn } from './journey';
+import { expect, journey, logOutElsewhere, typeKeys, writeIn } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
 
@@ -110,7 +110,7 @@ journey(
     const choices = (await openSettings(page)).locator('zux-form-multi-input input');
     await writeIn(choices, 'Yes');
     await page.keyboard.press('Enter');
-    await page.keyboard.type('No');
+    await typeKeys(page, 'No');
     await page.getByRole('button', { name: 'Add a condition' }).click();
     const offered = page.getByRole('listbox', { name: 'Choose entries' });
     await condition.getByRole('combobox').last().click();
@@ -134,7 +134,7 @@ journey(
     await blocksOf(page).locator('.grip').filter({ hasText: 'Total' }).click();
     await expect(formula).toHaveValue('Crates * 2');
     await formula.press('End');
-    await page.keyboard.type(' + 3');
+    await typeKeys(page, ' + 3');
     await save.click();
     await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
 

@@ -18,6 +18,8 @@ journey('A link in an outside view opens the store in the client', async ({ open
   await page.getByText('Ready-made').click();
   await page.getByRole('button', { name: 'Campaigns' }).click();
   const view = page.frameLocator('zux-kpi-external iframe').frameLocator('iframe');
-  await view.getByRole('link', { name: 'Paris Marais' }).click();
-  await expect(page.locator('zux-ion-modal').getByRole('heading', { name: 'Paris Marais' }).first()).toBeVisible();
+  const busiest = view.getByRole('link').first();
+  const name = await busiest.innerText();
+  await busiest.click();
+  await expect(page.locator('zux-ion-modal').getByRole('heading', { name }).first()).toBeVisible();
 });

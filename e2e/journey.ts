@@ -12,7 +12,7 @@ export { expect };
 export interface ClientOptions {
   /** The edition, or the tenant whose own build of the client is opened. */
   edition?: Host;
-  device?: keyof typeof SCREENS;
+  device?: 'web' | keyof typeof SCREENS;
   /** The user who is signed in, such as "admin@marigold.example". Without one, the login opens. */
   user?: string;
   /** The user's password; by default that of the demo accounts. */
@@ -26,6 +26,8 @@ export interface ClientOptions {
    * requests of a page with a worker reach the backend unseen by `route`.
    */
   hasWorker?: boolean;
+  /** The language that the user has chosen on this device, such as "fr"; by default that of the account. */
+  language?: string;
   /** The page that opens first, such as "/login?returnUrl=menu/home", or "menu/home" for somebody who is signed in. */
   path?: string;
   /** The address of another way to the backend, for example of one that fails. */
@@ -34,8 +36,16 @@ export interface ClientOptions {
   calls?: Record<string, (route: Route) => unknown>;
 }
 
+/** Windows that people have. Each journey gets one of them, always the same. */
+const WINDOWS = [
+  { width: 1280, height: 800 },
+  { width: 1440, height: 900 },
+  { width: 1366, height: 768 },
+  { width: 2560, height: 1440 },
+  { width: 1024, height: 768 },
+] as const;
+
 const SCREENS = {
-  web: { width: 1280, height: 800 },
   phone: { width: 390, height: 844 },
   iphone: { width: 390, height: 844 },
   tablet: { width: 820, height: 1180 },
@@ -68,8 +78,15 @@ export const journey = test.extend<
     { auto: true },
   ],
 
-  openClient: async ({ browser, backend }, use) => {
+  openClient: async ({ browser, backend, timezoneId }, use, info) => {
     const errors: Error[] = [];
+    const number = [...info.title].reduce((sum, letter) => (sum * 31 + letter.codePointAt(0)!) % 10_007, 0);
+    const desktop = WINDOWS[number % WINDOWS.length]!;
+    const isAway = number % 2 === 1;
+    let author: string | undefined;
+    const tell = (type: string, description: string): void => {
+      if (!info.annotations.some((told) => told.description === description)) info.annotations.push({ type, description });
+    };
     await use(async (options = {}) => {
       const {
         edition = 'tolvarin',
@@ -79,13 +96,20 @@ export const journey = test.extend<
         isNew = false,
         isBusy = false,
         hasWorker = false,
+        language,
         path = '',
         calls = {},
       } = options;
       const { address = backend.addressOf(edition) } = options;
+      author ??= user;
+      const zone = isAway && user !== author ? (timezoneId ?? zoneOfColleague()) : timezoneId;
+      if (device === 'web') tell('window', `${desktop.width} × ${desktop.height}`);
+      if (zone) tell('time zone', `${user ?? 'a visitor'} in ${zone}`);
       const context = await browser.newContext({
         baseURL: address,
-        viewport: SCREENS[device],
+        viewport: device === 'web' ? desktop : SCREENS[device],
+        timezoneId: zone,
+        locale: language,
         hasTouch: device !== 'web',
         serviceWorkers: hasWorker ? 'allow' : 'block',
         // The desktop pages skip animations, which would take a third of the machine's time. The phone pages show them, so
@@ -97,14 +121,28 @@ export const journey = test.extend<
       for (const [pattern, answer] of Object.entries(calls)) await page.route(pattern, answer);
       const token = user && (await backend.signIn(user, password));
       if (token && !isNew) await page.addInitScript(knowUser, token);
+      if (language) await page.addInitScript((chosen) => localStorage.setItem('language', `"${chosen}"`), language);
       if (isBusy) await page.addInitScript(() => (window.requestIdleCallback = () => 0));
       const start = token ? `/login/${token}${path && `?returnUrl=${path}`}` : path || '/';
       await page.goto(`/?device=${device}#${start}`);
       return page;
     });
+    if (errors.length || info.status !== info.expectedStatus) {
+      await info.attach('played with', {
+        body: info.annotations.map(({ type, description }) => `${type}: ${description}`).join('\n'),
+      });
+    }
     if (errors.length) throw new AggregateError(errors, `Errors in the client: ${errors.map(String).join('; ')}`);
   },
 });
+
+/** A time zone four hours away where it is the same day: east of here in the morning, west of here later. */
+function zoneOfColleague(): string {
+  const now = new Date();
+  const offset = Math.round(-now.getTimezoneOffset() / 60) + (now.getHours() < 12 ? 4 : -4);
+  // These names count the hours to the west.
+  return offset > 0 ? `Etc/GMT-${Math.min(offset, 14)}` : `Etc/GMT+${Math.min(-offset, 12)}`;
+}
 
 /** Lets the browsers of a journey play cameras and microphones, and use them without asking for permission. */
 export function useCameras(): void {
@@ -112,11 +150,20 @@ export function useCameras(): void {
   journey.use({ launchOptions: { executablePath: findChrome(), args: ['--no-sandbox', ...played] } });
 }
 
+/**
+ * Presses key after key in a field, or where the cursor stands in a page. People pause between them, so a page may save or
+ * search in the middle of a word.
+ */
+export function typeKeys(where: Locator | Page, text: string): Promise<void> {
+  const pause = { delay: 80 };
+  return 'keyboard' in where ? where.keyboard.type(text, pause) : where.pressSequentially(text, pause);
+}
+
 /** Goes to a field, selects what stands there and writes the text key by key, as people do; `fill` would set it at once. */
 export async function writeIn(field: Locator, text: string): Promise<void> {
   await field.click();
   await field.press('ControlOrMeta+A');
-  await field.pressSequentially(text);
+  await typeKeys(field, text);
 }
 
 /** Cuts the page off from the network: it gets neither data nor further code of the client. */

@@ -1,4 +1,4 @@
-import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, typeKeys, untilQuiet } from './journey';
 
 journey('A manager picks a colleague among all by typing', async ({ openClient }) => {
   const page = await openClient({ user: 'admin@marigold.example' });
@@ -12,7 +12,7 @@ journey('A manager picks a colleague among all by typing', async ({ openClient }
   page.on('request', (request) => {
     if (/\/api\/user\?.*"like"/.test(decodeURIComponent(request.url()))) searches.push(request.url());
   });
-  await dialog.locator('zux-grid input').first().pressSequentially('chl');
+  await typeKeys(dialog.locator('zux-grid input').first(), 'chl');
   const found = dialog.locator('zux-entity', { hasText: 'Chloé' }).first();
   await found.click();
   await save.click();

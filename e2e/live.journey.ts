@@ -1,6 +1,6 @@
 /** Somebody goes live. Colleagues watch, write and clap, and others watch the recording later. */
 import type { Page } from 'playwright';
-import { expect, journey, useCameras, writeIn } from './journey';
+import { expect, journey, typeKeys, useCameras, writeIn } from './journey';
 
 useCameras();
 
@@ -30,7 +30,7 @@ journey('A live video is watched by colleagues, and later by whoever missed it',
   await story(store).click();
   for (const page of [office, store]) await expect.poll(() => isSeen(page)).toBe(true);
   await expect(view(region).getByText('2', { exact: true })).toBeVisible();
-  await view(office).getByRole('textbox').pressSequentially('Does it come in blue?');
+  await typeKeys(view(office).getByRole('textbox'), 'Does it come in blue?');
   await office.keyboard.press('Enter');
   await expect(view(region).getByText('Does it come in blue?')).toBeVisible();
 

@@ -2,7 +2,7 @@
 import type { OutboxItem } from '@contract/routes';
 import type { Page } from 'playwright/test';
 import { badNetwork } from './bad-network';
-import { type ClientOptions, cutNetwork, expect, journey, untilQuiet, untilTold, writeIn } from './journey';
+import { type ClientOptions, cutNetwork, expect, journey, typeKeys, untilQuiet, untilTold, writeIn } from './journey';
 
 /** The password of all demo accounts (see `backend.ts`). */
 const PASSWORD = 'journey';
@@ -361,7 +361,7 @@ journey(
     };
     await openTeam("Men's shoes");
     await text.click();
-    await text.pressSequentially('The left one first');
+    await typeKeys(text, 'The left one first');
     const userId = await page.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
     const admin = await backend.signIn('admin@marigold.example');
     await call(page, admin, '/api/businesslogic/forceLogout', { params: { userIds: [userId] } });

@@ -1,5 +1,5 @@
 /** The day of an update: pages that were opened before meet a server with another build. */
-import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, typeKeys, untilQuiet } from './journey';
 
 journey(
   'Whose page is too old for the server reads so above a chat, and loses no word by reloading it',
@@ -15,7 +15,7 @@ journey(
     await page.reload();
     const chat = page.locator('app-chat-page');
     const openChat = () => page.locator('app-chat-wizard').getByRole('button', { name: 'Samir' }).click();
-    const write = (text: string) => chat.getByRole('textbox').pressSequentially(text);
+    const write = (text: string) => typeKeys(chat.getByRole('textbox'), text);
     await openChat();
     // The network is cut soon, and the code that loads ahead would not arrive.
     await untilQuiet(page);

@@ -1,6 +1,6 @@
 /** A store writes a post, its region approves it, and colleagues answer. */
 import type { Page } from 'playwright';
-import { expect, journey, writeIn } from './journey';
+import { expect, journey, typeKeys, writeIn } from './journey';
 
 const dialogOf = (page: Page) => page.locator('zux-ion-modal').last();
 const textOf = (page: Page) => page.frameLocator('zux-form-text-editor iframe').getByRole('textbox');
@@ -13,9 +13,9 @@ journey('A seller posts from her phone, and her region releases it', async ({ op
   const text = textOf(seller);
   await text.tap();
   await form.getByRole('button', { name: 'Bold' }).tap();
-  await text.pressSequentially('Our window');
+  await typeKeys(text, 'Our window');
   await form.getByRole('button', { name: 'Bold' }).tap();
-  await text.pressSequentially(' is up, thanks to @');
+  await typeKeys(text, ' is up, thanks to @');
   const people = seller.locator('zux-ion-modal').last();
   await writeIn(people.locator('zux-grid input[placeholder=Search]'), 'store@marigold');
   await people.locator('.row.entry', { hasText: 'store@marigold.example' }).tap();

@@ -2,7 +2,7 @@
 import { writeFileSync } from 'node:fs';
 import type { Locator, Page } from 'playwright/test';
 import { barcodePicture, connectCamera } from './camera';
-import { expect, journey, writeIn } from './journey';
+import { expect, journey, typeKeys, writeIn } from './journey';
 
 const CODE = '3760123000024';
 const SHEET = `Barcode;Product;Price\n3760123000031;Green tea;4\n${CODE};Honey of the alps;7.9`;
@@ -39,7 +39,7 @@ class Creator {
   /** Chooses an option; `at` is the number of the field among the form's pickers. */
   async choose(at: number, option: string): Promise<void> {
     await this.form.locator('zux-form-autocomplete').nth(at).click();
-    await this.page.keyboard.type(option);
+    await typeKeys(this.page, option);
     const entry = this.page.getByRole('option', { name: option, exact: true });
     await entry
       .or(this.page.locator('zux-entity', { hasText: option }))

@@ -1,5 +1,5 @@
 /** Colleagues open a post and talk about it. */
-import { expect, journey, writeIn } from './journey';
+import { expect, journey, typeKeys, writeIn } from './journey';
 
 const edition = 'quelm';
 
@@ -21,7 +21,7 @@ journey('A manager and a seller talk below a post, and whoever is named is led t
 
   const box = post.getByRole('textbox', { name: 'Add a comment' });
   await box.click();
-  await box.pressSequentially('Show us yours @');
+  await typeKeys(box, 'Show us yours @');
   const people = region.locator('zux-ion-modal').last();
   await writeIn(people.locator('zux-grid input[placeholder=Search]'), 'seller@quill');
   await people.locator('.row.entry', { hasText: 'seller@quill.example' }).click();
@@ -36,14 +36,14 @@ journey('A manager and a seller talk below a post, and whoever is named is led t
   const read = seller.locator('app-feed-dialog-page');
   await read.locator('.row', { hasText: 'Show us yours' }).getByRole('button', { name: 'Comment' }).tap();
   await expect(read.getByText('Answer to')).toBeVisible();
-  await read.getByRole('textbox').pressSequentially('Tomorrow');
+  await typeKeys(read.getByRole('textbox'), 'Tomorrow');
   await read.getByRole('button', { name: 'Post' }).tap();
   await expect(read.locator('.row', { hasText: 'Tomorrow' })).toBeVisible();
   await expect(post.locator('.row', { hasText: 'Tomorrow' })).toBeVisible();
 
   // An answer to a comment that has been deleted meanwhile is refused: the text returns to its field, and a message says why.
   await read.locator('.row', { hasText: 'Show us yours' }).getByRole('button', { name: 'Comment' }).tap();
-  await read.getByRole('textbox').pressSequentially('Or on Monday');
+  await typeKeys(read.getByRole('textbox'), 'Or on Monday');
   await said.getByRole('button', { name: 'More' }).click();
   await region.getByText('Delete', { exact: true }).click();
   await region.getByRole('button', { name: 'Yes' }).click();
@@ -79,7 +79,8 @@ journey('An editor tells of an article in the news, and a seller opens it there'
   await page.getByRole('button', { name: 'Post', exact: true }).click();
   await expect(page.locator('zux-toast').getByText('Your post is published')).toBeVisible();
 
-  const seller = await openClient({ edition, user: 'seller@quill.example', device: 'phone', path: 'menu/feeds' });
+  const reader = { edition, user: 'seller@quill.example', device: 'phone', path: 'menu/feeds', language: 'fr' } as const;
+  const seller = await openClient(reader);
   await seller.locator('.feed-wiki', { hasText: title }).first().tap();
   await expect(seller.getByText('A ribbon hides what went wrong')).toBeVisible();
 });

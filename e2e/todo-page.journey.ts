@@ -1,5 +1,5 @@
 /** A manager and a store look at the same to-do at the same time. */
-import { expect, journey, writeIn } from './journey';
+import { expect, journey, typeKeys, writeIn } from './journey';
 
 journey('A manager adds tasks to a to-do beside the list, and the store does them before their eyes', async ({ openClient }) => {
   const store = await openClient({ user: 'store@marigold.example', device: 'phone' });
@@ -22,7 +22,7 @@ journey('A manager adds tasks to a to-do beside the list, and the store does the
   await manager.getByText('Add tasks').click();
   const dialog = manager.locator('zux-ion-modal').last();
   await dialog.getByText('Add the first task').click();
-  await manager.keyboard.type('Water the plants');
+  await typeKeys(manager, 'Water the plants');
   await manager.keyboard.press('Enter');
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect(beside.getByText('Water the plants')).toBeVisible();

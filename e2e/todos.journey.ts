@@ -1,7 +1,7 @@
 /** To-dos, which a manager writes and the staff do, also without a network; a request with scanned prices; filters of lists. */
 import type { Page } from 'playwright';
 import { barcodePicture, connectCamera, holdBeforeCamera } from './camera';
-import { expect, journey, untilQuiet, writeIn } from './journey';
+import { expect, journey, typeKeys, untilQuiet, writeIn } from './journey';
 import { onThisMachine } from './offline';
 
 const PICTURE = Buffer.from(
@@ -30,18 +30,18 @@ journey('A manager writes five tasks, a seller does them without a network, and 
   await writeIn(form.frameLocator('iframe').getByRole('textbox', { name: 'Description' }), 'Before the inspection on Monday');
   await form.getByRole('button', { name: 'Add the first task' }).click();
   for (const text of ['Paint the door', 'Order lamps', 'Wash the windows']) {
-    await manager.keyboard.type(text);
+    await typeKeys(manager, text);
     await manager.keyboard.press('Enter');
     await expect(form.getByRole('button', { name: text, exact: true })).toBeVisible();
   }
-  await manager.keyboard.type('Photograph the shelf');
+  await typeKeys(manager, 'Photograph the shelf');
   await form.getByRole('button', { name: 'Assign' }).click();
   await dialogOf(manager).locator('.row.entry', { hasText: "Margaux D'Angelo" }).click();
   await dialogOf(manager).getByRole('button', { name: 'Save', exact: true }).click();
   await form.getByRole('button', { name: 'The photo is needed' }).click();
   await form.getByRole('button', { name: 'Add', exact: true }).click();
   // A task that was typed last is saved even without pressing Enter.
-  await manager.keyboard.type('Count the till');
+  await typeKeys(manager, 'Count the till');
   await form.getByRole('button', { name: 'Submit' }).click();
 
   const seller = await openClient({ device: 'phone', user: 'seller@marigold.example' });
@@ -52,7 +52,7 @@ journey('A manager writes five tasks, a seller does them without a network, and 
   await seller.getByRole('checkbox', { name: 'Done: Paint the door' }).click();
   await seller.getByRole('checkbox', { name: 'Not possible: Order lamps' }).click();
   await taskOf(seller, 'Order lamps').getByRole('button', { name: 'Add a comment' }).click();
-  await seller.keyboard.type('They are sold out');
+  await typeKeys(seller, 'They are sold out');
   const shelf = taskOf(seller, 'Photograph the shelf');
   const camera = seller.waitForEvent('filechooser');
   await shelf.getByRole('button', { name: /photo/i }).first().click();
@@ -103,9 +103,9 @@ journey('A seller notes ten prices of the neighbour, and the number of a caller 
   await expect(form.locator('zux-form-price-check article')).toHaveCount(10);
 
   await form.getByRole('button', { name: /^Country/ }).click();
-  await page.keyboard.type('Germany');
+  await typeKeys(page, 'Germany');
   await page.keyboard.press('Enter');
-  await page.keyboard.type('0151 12345678');
+  await typeKeys(page, '0151 12345678');
   const number = form.locator('zux-form-phone-input');
   await expect(number.getByRole('button', { name: 'Country: Germany +49' })).toBeVisible();
   expect(await number.evaluate((field) => (field as HTMLInputElement).value)).toBe('+4915112345678');
