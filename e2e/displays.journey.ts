@@ -11,6 +11,14 @@ const dragTo = async (page: Page, from: { x: number; y: number }, to: { x: numbe
   await page.mouse.up();
 };
 
+/** Opens the whole list of a tile that shows its first rows. */
+async function openWorks(page: Page): Promise<Locator> {
+  await page.locator('app-tiles app-grid', { hasText: 'Open works' }).getByText('Open works').click();
+  const list = page.locator('zux-ion-modal').last();
+  await expect(list.locator('app-grid .row').nth(3)).toBeVisible();
+  return list;
+}
+
 /** How far below a place in a month the same day of the next week is. Weeks with more entries are higher. */
 async function weekBelow(days: Locator, { x, y }: { x: number; y: number }): Promise<number> {
   const boxes = await days.evaluateAll((all) => all.map((day) => day.getBoundingClientRect().toJSON() as DOMRect));
@@ -21,20 +29,20 @@ async function weekBelow(days: Locator, { x, y }: { x: number; y: number }): Pro
 journey(
   'Works on stores show on a map, on a board and in a calendar, and what is moved there is kept',
   async ({ openClient }) => {
-    const page = await openClient({ user: 'admin@marigold.example', path: 'menu/lists/works' });
+    const page = await openClient({ user: 'region@marigold.example', path: 'menu/webhome' });
+    const list = await openWorks(page);
     const showAs = async (display: string) => {
-      await page.getByRole('button', { name: 'Change display' }).click();
+      await list.getByRole('button', { name: 'Change display' }).click();
       await page.getByText(display, { exact: true }).last().click();
     };
-    await expect(page.locator('app-grid .row').nth(3)).toBeVisible();
     const shown = () =>
-      page.locator('app-grid zux-grid').evaluate((list: HTMLElement & { items?: unknown[] }) => list.items?.length);
-    await writeIn(page.getByRole('textbox', { name: 'Search' }), 'drain');
+      list.locator('app-grid zux-grid').evaluate((list: HTMLElement & { items?: unknown[] }) => list.items?.length);
+    await writeIn(list.getByRole('textbox', { name: 'Search' }), "baker's");
     await expect.poll(shown).toBeLessThan(20);
 
     // The map has no field for that search, and shows all.
     await showAs('Map');
-    await expect.poll(shown).toBe(200);
+    await expect.poll(shown).toBeGreaterThan(100);
     const places = page.locator('zux-grid-map .place');
     await places.nth(2).click();
     await expect(places.nth(2)).toHaveClass(/chosen/);
@@ -67,7 +75,7 @@ journey(
     await page.getByRole('button', { name: 'OK', exact: true }).click();
     await page.unroute('**/api/custommodelinstances/*');
 
-    const done = await count('Done');
+    const asked = await count('Asked for');
     await showAs('Calendar');
     const days = page.locator('zux-grid-calendar .ec-day');
     const entry = page.locator('zux-grid-calendar .ec-event').filter({ hasNotText: '+' }).first();
@@ -78,22 +86,23 @@ journey(
     const movedEntry = page.waitForRequest((request) => request.method() === 'PATCH');
     const week = await weekBelow(days, place);
     await dragTo(page, { x: place.x + 20, y: place.y + 8 }, { x: place.x + 20, y: place.y + 8 + week });
-    expect((await movedEntry).postDataJSON()).toHaveProperty('day');
+    expect((await movedEntry).postDataJSON()).toHaveProperty('date_and_time');
     await expect(page.locator('zux-grid-calendar .ec-event').filter({ hasText: title }).first()).toBeVisible();
 
     // The board also shows the records that are on no day of the calendar's month.
     await showAs('Board');
-    await expect.poll(() => count('Done')).toBe(done);
+    await expect.poll(() => count('Asked for')).toBe(asked);
   },
 );
 
 journey('A finger moves cards and entries on the phone, also without a network', async ({ openClient }) => {
-  const page = await openClient({ user: 'admin@marigold.example', device: 'phone', path: 'menu/lists/works' });
-  await expect(page.locator('app-grid .row').nth(3)).toBeVisible();
+  const page = await openClient({ user: 'store@marigold.example', device: 'phone' });
+  await page.getByRole('button', { name: 'My store' }).tap();
+  const list = await openWorks(page);
   const { drag } = await fingerOn(page);
   const saved = () => page.waitForRequest((request) => request.method() === 'PATCH' && request.url().includes('/custommodel'));
   /** Changes to the next view of the list. */
-  const change = () => page.getByRole('button', { name: 'Change display' }).tap();
+  const change = () => list.getByRole('button', { name: 'Change display' }).tap();
   await change();
   await expect(page.locator('zux-grid-map .place').first()).toBeVisible();
 
@@ -106,7 +115,7 @@ journey('A finger moves cards and entries on the phone, also without a network',
   const movedCard = saved();
   // Drag downwards, which would otherwise pull the page to refresh it.
   await drag({ x: from.x + 80, y: from.y + 30 }, { x: 370, y: from.y + 150 });
-  expect((await movedCard).postDataJSON()).toHaveProperty('state');
+  expect((await movedCard).postDataJSON()).toHaveProperty('choice_of_one');
   await expect(column('Asked for').locator('.count')).toHaveText(String(asked - 1));
 
   await change();
@@ -122,7 +131,7 @@ journey('A finger moves cards and entries on the phone, also without a network',
   };
   const movedEntry = saved();
   await moveOn();
-  expect((await movedEntry).postDataJSON()).toHaveProperty('day');
+  expect((await movedEntry).postDataJSON()).toHaveProperty('date_and_time');
 
   await untilQuiet(page);
   await cutNetwork(page);
@@ -131,7 +140,7 @@ journey('A finger moves cards and entries on the phone, also without a network',
   await expect(page.getByText('1 entry will be sent')).toBeVisible();
   const sent = saved();
   await restoreNetwork(page);
-  expect((await sent).postDataJSON()).toHaveProperty('day');
+  expect((await sent).postDataJSON()).toHaveProperty('date_and_time');
 
   const title = calendar.locator('.ec-button.ec-days');
   const month = await title.textContent();

@@ -9,6 +9,7 @@ import { organisationOf } from './organisation';
 import type { Job } from './people/roles';
 import { productsOf } from './products';
 import { daysAgo, daysFrom } from './times';
+import { openWorks } from './works';
 
 const ROWS = 150;
 const STATES = ['Complete', 'Missing', 'Damaged'];
@@ -287,6 +288,15 @@ function appOf(context: SeedContext): EntityBase {
             ...newest,
             isFramed: true,
             flow: received,
+          }),
+          tile('works', 'dataset', 'Open works', {
+            ...onToday,
+            ...openWorks(context),
+            isFramed: true,
+            showSearch: true,
+            showFilters: true,
+            showCreate: true,
+            editable: true,
           }),
           tile('missions', 'grid', 'My open missions', {
             ...onToday,

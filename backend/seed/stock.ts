@@ -5,6 +5,8 @@ import { organisationOf } from './organisation';
 import { daysFrom } from './times';
 
 const STATES = ['Good', 'Worn', 'Broken'];
+/** The form creator names questions after their kind, not after their titles. */
+const [THING, COUNT, STATE, PLACE] = ['text', 'number', 'choice_of_one', 'text_0_3'] as const;
 type Thing = [name: string, count: number, state: 0 | 1 | 2, place: string];
 
 const LISTS: Record<DemoTenant['edition'], Record<string, Thing[]>> = {
@@ -43,16 +45,16 @@ export const seed: Seed = (context) => {
     group: [companyGroupId],
     allowInventory: true,
     syncOffline: true,
-    appearance: { title: 'thing', description: ['count', 'place'], status: 'state' },
+    appearance: { title: [THING], description: [COUNT, PLACE], status: [STATE] },
     slides: [
       {
         _id: id('stock', number, 'page'),
         title,
         items: [
-          field('thing', 'What is it?', 'text', { required: true }),
-          field('count', 'How many?', 'number', { min: 0, required: true }),
-          field('state', 'In what state?', 'selectbuttons', { values: STATES }),
-          field('place', 'Where?', 'text'),
+          field(THING, 'What is it?', 'text', { required: true }),
+          field(COUNT, 'How many?', 'number', { min: 0, required: true }),
+          field(STATE, 'In what state?', 'selectbuttons', { values: STATES }),
+          field(PLACE, 'Where?', 'text'),
         ],
       },
     ],
@@ -64,10 +66,10 @@ export const seed: Seed = (context) => {
       things.map(([thing, count, state, place], number): EntityBase => ({
         _id: id('stock', list, person._id, number),
         custommodelRef: id('stock', list),
-        thing,
-        count,
-        state: STATES[state],
-        place,
+        [THING]: thing,
+        [COUNT]: count,
+        [STATE]: STATES[state],
+        [PLACE]: place,
         _acl: { groups: { r: [companyGroupId], w: [] }, creator: person._id },
         _ect: daysFrom(today, -30 + number),
       })),

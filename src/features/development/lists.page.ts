@@ -40,13 +40,6 @@ const LISTS: Record<string, GridSettings> = {
     filters: [[{ field: 'title', operator: { _id: 'eq' }, value: 'Marigold Stores' }]],
     sorts: [{ colId: 'title', sort: 'asc' }],
   },
-  works: {
-    editable: true,
-    multiple: true,
-    showGlobalActions: true,
-    customViewsId: 'works',
-    sorts: [{ colId: 'day', sort: 'desc' }],
-  },
   locations: { sorts: [{ colId: 'title', sort: 'asc' }], customViewsId: 'locations' },
 };
 
