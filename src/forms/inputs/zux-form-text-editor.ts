@@ -13,7 +13,7 @@ import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { setInputValue } from '@design-system/foundation/fields/form-input-helpers';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
-import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { linkedMarkup } from '@design-system/foundation/fields/user-markup';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { sendHostRequest } from '@helpers/host-bridge';
 import { nextTry } from '@helpers/next-try';
@@ -297,7 +297,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
 
   protected override renderReadonly() {
     return html`
-      <div dir="auto">${userMarkup(String(this.localValue ?? ''))}</div>
+      <div dir="auto">${linkedMarkup(String(this.localValue ?? ''))}</div>
     `;
   }
 

@@ -4,7 +4,7 @@ import { customElement, property, state } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-icon';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
-import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { linkedMarkup } from '@design-system/foundation/fields/user-markup';
 import { formatDate } from '@helpers/dates';
 import { isIOSDevice, isNativeShell } from '@helpers/device';
 import { closestElement } from '@helpers/dom';
@@ -73,7 +73,7 @@ export class ZuxFormTodoSingle extends ZuxElement {
         ${
           description?.value
             ? html`
-                <div class="note" dir="auto">${userMarkup(description.value)}</div>
+                <div class="note" dir="auto">${linkedMarkup(description.value)}</div>
               `
             : nothing
         }
@@ -100,7 +100,7 @@ export class ZuxFormTodoSingle extends ZuxElement {
         ${
           comments?.value
             ? html`
-                <div class="note" dir="auto">${userMarkup(comments.value)}</div>
+                <div class="note" dir="auto">${linkedMarkup(comments.value)}</div>
               `
             : nothing
         }

@@ -57,9 +57,9 @@ export function drawCell(host: CellHost, column: TableColumn, isMain: boolean, r
     words.textContent = content;
     cell.append(words);
   } else render(content, cell);
-  // The tooltip shows the whole text, where it does not fit into the cell.
+  // The tooltip shows the whole text, where it does not fit into the cell. The text of pictures is their address.
   const text = isGroup(row) ? row.title : column.textOf(row.record, row.siblings);
-  if (text.length > SHORT) cell.title = text;
+  if (text.length > SHORT && (typeof content === 'string' || !/^https?:/.test(text))) cell.title = text;
   return cell;
 }
 

@@ -18,7 +18,7 @@ import {
   titleOf,
 } from './field-titles';
 import { iconButton } from './icon-button';
-import { userMarkup } from './user-markup';
+import { linkedMarkup, userMarkup } from './user-markup';
 
 export interface TitledFrame extends HTMLElement {
   readonly: boolean;
@@ -78,7 +78,7 @@ function renderDescription(frame: TitledFrame, field: FramedField, description: 
   if (frame.showDescriptionAndTitle) classes.push('sub-description');
   return html`
     <div class=${classes.join(' ')} @click=${frame.onHeaderClick}>
-      <div class="text">${userMarkup(fieldText(description, frame.isAuthored))}</div>
+      <div class="text">${linkedMarkup(fieldText(description, frame.isAuthored))}</div>
       ${isAlone ? [renderMark(frame, field), renderBeside(frame, field)] : nothing}
     </div>
   `;

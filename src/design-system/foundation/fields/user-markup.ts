@@ -39,6 +39,15 @@ export const userMarkup = writtenText(/[<&\n]/, async () => {
   return (text) => unsafeHTML(sanitizeMarkup(withLines(text)));
 });
 
+/** The same for longer texts: web addresses in them are links. */
+export const linkedMarkup = writtenText(/[<&\n]|https?:|www\./i, async () => {
+  const [{ linkifyUrls, sanitizeMarkup, withLines }] = await Promise.all([
+    loadMarkup(),
+    import('../../widgets/overlays/zux-mention-tag'),
+  ]);
+  return (text) => unsafeHTML(sanitizeMarkup(linkifyUrls(withLines(text), true)));
+});
+
 /** Shows only the words of markup. A text that has no words then was no markup, and is shown as it is. */
 export const wordsOfMarkup = (text: string): string => words(text).trim() || text;
 

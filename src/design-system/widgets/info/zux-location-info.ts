@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { userMarkup } from '../../foundation/fields/user-markup';
+import { linkedMarkup, userMarkup } from '../../foundation/fields/user-markup';
 import { designSystemPipes } from '@helpers/format';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
@@ -96,7 +96,7 @@ export class ZuxLocationInfo extends ZuxElement {
       ${
         info
           ? html`
-              <div class="info">${userMarkup(designSystemPipes.https.transform(info))}</div>
+              <div class="info">${linkedMarkup(designSystemPipes.https.transform(info))}</div>
             `
           : nothing
       }

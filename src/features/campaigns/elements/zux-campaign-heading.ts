@@ -3,7 +3,7 @@ import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
-import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { linkedMarkup } from '@design-system/foundation/fields/user-markup';
 import { type DateInput, formatDate } from '@helpers/dates';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
@@ -65,6 +65,12 @@ export class ZuxCampaignHeadingComponent extends ZuxElement {
         grid-column: 2;
         overflow-wrap: anywhere;
       }
+      .text > :first-child {
+        margin-top: 0;
+      }
+      .text > :last-child {
+        margin-bottom: 0;
+      }
       .text.short {
         max-height: 4.5em;
         overflow: hidden;
@@ -109,7 +115,7 @@ export class ZuxCampaignHeadingComponent extends ZuxElement {
       ${
         text
           ? html`
-              <div class="text ${alwaysExpanded ? '' : 'short'}">${userMarkup(translateStoredText(text))}</div>
+              <div class="text ${alwaysExpanded ? '' : 'short'}">${linkedMarkup(translateStoredText(text))}</div>
             `
           : nothing
       }

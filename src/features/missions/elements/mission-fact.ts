@@ -56,6 +56,13 @@ export const factStyles = css`
   .content > :not(button) {
     min-width: 0;
   }
+  /* The paragraphs of a text begin and end with their row. */
+  .content > div > :first-child {
+    margin-top: 0;
+  }
+  .content > div > :last-child {
+    margin-bottom: 0;
+  }
   /* Buttons stay beside the name. */
   .content:has(> .action) {
     flex-wrap: nowrap;

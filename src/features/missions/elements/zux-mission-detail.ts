@@ -5,7 +5,7 @@ import { lateElement } from '@design-system/cards/late-element';
 import { formatNumber } from '@helpers/format';
 import '@design-system/foundation/components/zux-button';
 import { phoneLink } from '@design-system/foundation/fields/phone-link';
-import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { linkedMarkup } from '@design-system/foundation/fields/user-markup';
 import { type DateInput, formatDate } from '@helpers/dates';
 import { isWebHost } from '@helpers/device';
 import { isAppOffline, readSession } from '@helpers/host-bridge';
@@ -261,7 +261,7 @@ function periodOf(from?: DateInput, until?: DateInput): string {
 const reasonOf = (refusal: string) => html`
   <strong class="refusal">${translateKey(refusal)}</strong>
 `;
-const rich = (text?: string | null) => (text ? userMarkup(translateStoredText(text)) : '');
+const rich = (text?: string | null) => (text ? linkedMarkup(translateStoredText(text)) : '');
 
 const renderRow = (title: string, icon: string, content: unknown, open?: () => unknown) =>
   content ? renderFact(title, icon, content, open) : nothing;
