@@ -43,7 +43,7 @@ journey('A seller finds what is late first, chooses a course once, leaves it and
 
 journey('On the phone a lesson opens when the one before is passed', async ({ openClient }) => {
   const page = await openClient({ ...SELLER, device: 'phone', path: 'menu/courses' });
-  await rowsOf(page).filter({ hasText: 'When something goes wrong' }).tap();
+  await rowsOf(page).filter({ hasText: 'FAQ' }).tap();
   await expect(lessonsOf(page)).toHaveCount(5);
   await expect(lessonsOf(page).nth(2)).toHaveAttribute('lesson-state', 'finished');
   await expect(lessonsOf(page).nth(3)).toHaveAttribute('lesson-state', 'highlighted');

@@ -89,8 +89,11 @@ const windowsOf = ({ today }: SeedContext): Record<number, object> => ({
   1: { timeConstraintMode: 'timeperiod', availableAfter: 0, availableFor: 21 },
   3: { timeConstraintMode: 'timeperiod', availableAfter: 0, availableFor: 45 },
   5: { timeConstraintMode: 'calendar', availableFrom: daysFrom(today, -30, 0), availableTo: daysFrom(today, 12, 0) },
+  6: { timeConstraintMode: 'timeperiod', availableAfter: 3, availableFor: 30 },
   10: { timeConstraintMode: 'timeperiod', availableAfter: 5, availableFor: 14 },
 });
+/** These have the tags by which those who lead a region find the courses that are meant for its people. All others are for everybody. */
+const FOR_REGIONS = [3, 5, 10];
 
 function planOf(context: SeedContext, text: CourseText, number: number, lessons: EntityBase[]): EntityBase {
   const { tenant, today } = context;
@@ -114,8 +117,7 @@ function planOf(context: SeedContext, text: CourseText, number: number, lessons:
     sections: sectionsOf(context, number),
     missiondescriptionsRef: lessons.map(({ _id }) => _id),
     ...windowsOf(context)[number],
-    // Tags by which those who lead a region find the courses that are meant for its people, and remind them.
-    ...(windowsOf(context)[number] && { tags: organisationOf(context).regions.map((region) => `Region: ${region}`) }), // prettier-ignore
+    ...(FOR_REGIONS.includes(number) && { tags: organisationOf(context).regions.map((region) => `Region: ${region}`) }),
     ownerRef: organisationOf(context).signIns.office._id,
     language: 'all',
     baseLanguage: 'en',
@@ -147,14 +149,17 @@ export function lessonsOf(context: SeedContext, text: CourseText, number: number
   const sections = sectionsOf(context, number);
   const questions = text.facts.map((_, at) => questionOf(text, at));
   const contents: [Kind, FieldPlan[][]][] = [
-    [READ, [text.facts.slice(0, 3), text.facts.slice(3)].map((facts, at) => [pageOf(text, facts, at)])],
+    [
+      READ,
+      [text.facts.slice(0, 3), text.facts.slice(3)].flatMap((facts, at) => (facts.length ? [[pageOf(text, facts, at)]] : [])),
+    ],
     [QUIZ, questions.slice(0, 3).map((question) => [question])],
-    [WATCH, [[{ title: text.lessons[2], type: 'videoplayer', required: true, ...shelfFilm(tenant._id) }]]],
+    [WATCH, [[{ title: text.lessons[2] ?? '', type: 'videoplayer', required: true, ...shelfFilm(tenant._id) }]]],
     [FOURTH[number % FOURTH.length]!, questions.slice(3).map((question) => [question])],
     // The first course shows every kind of question.
     [LAST, number ? questions.map((question) => [question]) : serviceQuiz(context).pages['Questions']!.map((field) => [field])],
   ];
-  return contents.map(([[lessonType, points, duration, settings], pages], at) => {
+  return contents.slice(0, text.lessons.length).map(([[lessonType, points, duration, settings], pages], at) => {
     const section = sections[at < 2 ? 0 : 1]!;
     const lesson = id(context, 'lesson', number, at);
     const slides = pages.map((fields, page) => ({
@@ -189,13 +194,16 @@ export function lessonsOf(context: SeedContext, text: CourseText, number: number
   });
 }
 
-/** A page to read. */
-const pageOf = ({ lessons, description }: CourseText, facts: CourseText['facts'], page: number): FieldPlan => ({
+/** A page to read, as the editor of texts stores it. */
+const pageOf = ({ lessons }: CourseText, facts: CourseText['facts'], page: number): FieldPlan => ({
   title: page ? 'And then' : lessons[0],
   type: 'information',
   value: [
-    ...(page ? [] : [`<p>${description}</p>`]),
-    ...facts.map(([question, right, , , why]) => `<h3>${question}</h3><p><b>${right}.</b> ${why}</p>`),
+    ...facts.map(
+      ([question, right, , , why]) =>
+        `<p><strong>${question}</strong></p><ul><li>${right}</li><li>${why.replaceAll('\n', '<br>')}</li></ul>`,
+    ),
+    '<p>More at www.small-lessons.example/shops.</p>',
   ].join(''),
 });
 
@@ -242,7 +250,8 @@ function enrolmentsOf(context: SeedContext, plans: EntityBase[], lessons: Entity
   for (const learner of learners) {
     const own = learner === signIns.seller ? OF_SELLER[tenant.edition] : undefined;
     plans.forEach((plan, number) => {
-      const age = COURSES[number]!.age;
+      const { age, lessons: all } = COURSES[number]!;
+      if (all.length < 5) return;
       const isTaken = dice.roll() < 0.46;
       const some: Standing = {
         days: Math.round(dice.between(0, Math.min(age - 1, 200))),

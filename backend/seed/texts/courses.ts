@@ -1,4 +1,4 @@
-/** The texts of the courses. Each course has five lessons, which are made of its facts. */
+/** The texts of the courses. Their lessons are made of their facts. */
 
 /** A question, its right answer, two wrong ones, and an explanation. */
 type Fact = [question: string, right: string, wrong: string, also: string, why: string];
@@ -10,7 +10,7 @@ export interface CourseText {
   age: number;
   color: string;
   category: number;
-  lessons: [read: string, quiz: string, film: string, second: string, last: string];
+  lessons: [read: string, quiz: string, film?: string, second?: string, last?: string];
   facts: Fact[];
 }
 
@@ -97,7 +97,8 @@ export const COURSES: CourseText[] = [
   },
   {
     title: 'Selling on a full Saturday',
-    description: 'How to look after three customers at once.',
+    description:
+      'How to look after three customers at once:\n- greet the third,\n- serve the first,\n- do not lose the second.\n\nFilms: www.full-saturday.example',
     age: 310,
     color: '#276ef1',
     category: 1,
@@ -108,7 +109,7 @@ export const COURSES: CourseText[] = [
         'Greet the third one',
         'Look away',
         'Call for help at once',
-        'Who was greeted waits gladly.',
+        'Who was greeted waits gladly:\n- look up,\n- smile,\n- say “I’m with you in a minute.”',
       ],
       [
         'Somebody asks while you serve. What do you say?',
@@ -204,8 +205,8 @@ export const COURSES: CourseText[] = [
     ],
   },
   {
-    title: 'When something goes wrong',
-    description: 'Complaints, returns and how both sides leave content.',
+    title: 'FAQ',
+    description: 'What customers complain about, and how both sides leave content.',
     age: 96,
     color: '#ff6402',
     category: 1,
@@ -471,4 +472,37 @@ export const COURSES: CourseText[] = [
       ],
     ],
   },
+  short('Books & biscuits', 'Our café: two tables, and nobody waits.', 1, 'The café', 'Tea or coffee?', [
+    ['Who clears the tables?', 'Whoever passes', 'The guests', 'The last one', 'One cup at a time.'],
+    ['May guests read books that are for sale?', 'Yes, without a cup', 'Never', 'Only old ones', 'The cup stays on the table.'],
+  ]),
+  short("Children's corner", 'Small chairs, and who picks up the bricks.', 2, 'Small readers', 'Bricks and books', [
+    ['How high is the top shelf?', 'One metre', 'Two metres', 'It has none', 'They take the books themselves.'],
+    ['Who looks after the children?', 'Their parents', 'You', 'Nobody', 'Say so kindly, with a smile.'],
+  ]),
+  short('Lost & found', 'Where the umbrellas go.', 3, 'The box', 'Whose umbrella?', [
+    ['How long do we keep things?', 'Three months', 'One day', 'For ever', 'Then the charity shop gets them.'],
+    ['Somebody asks for a purse. What first?', 'What was in it?', 'Here it is', 'Come back later', 'Its owner knows.'],
+  ]),
+  short('Orders by phone', 'A name, a title, a number.', 1, 'The phone rings', 'Did you get that?', [
+    ['What do you say at the end?', 'You repeat the order', 'Nothing', 'The price only', 'Half of all mistakes end there.'],
+    ['Where do you write it down?', 'In the list of orders', 'On your hand', 'On a receipt', 'So that others can help.'],
+  ]),
+  short('Keys & alarms', 'Who opens, who closes, and what beeps.', 3, 'Four keys', 'It beeps', [
+    ['The alarm goes off. Whom do you call?', 'The number on the box', 'A friend', 'Nobody', 'They know you by your word.'],
+    ['Who may lend his key?', 'Nobody', 'The manager', 'Everybody', 'Each key has one name.'],
+  ]),
+  short('Maps and travel guides', 'From A to B, and back with a book.', 2, 'Where to?', 'Old or new?', [
+    ['How old may a guide be?', 'Two years', 'Ten years', 'It does not matter', 'Cafés close, mountains stay.'],
+    ['What stands beside the guides?', 'The maps', 'Cookery', 'Ink', 'Who buys one needs the other.'],
+  ]),
+  short('Second-hand books', 'What we take, and what we pay.', 2, 'On the scales', 'Take it?', [
+    ['What do we pay for a paperback?', '50p', '£5', 'Nothing', 'We sell it for two pounds.'],
+    ['A page is missing. What now?', "We don't take it", 'We pay half', 'We glue it', 'Nobody wants to guess the end.'],
+  ]),
 ];
+
+/** A course with a page to read and a quiz. Nobody takes these any more. */
+function short(title: string, description: string, category: number, read: string, quiz: string, facts: Fact[]): CourseText {
+  return { title, description, age: 400 + title.length, color: '#7577ff', category, lessons: [read, quiz], facts };
+}
