@@ -3,6 +3,7 @@ import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
+import { typedMarkdown } from '../foundation/fields/user-markup';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';
@@ -42,12 +43,16 @@ export class ZuxCourseDetailComponent extends ZuxElement {
         font-size: var(--font-size-16);
         font-weight: var(--font-weight-900);
       }
-      p {
-        margin: 0;
+      .about {
         max-width: 40rem;
         line-height: 1.5;
-        white-space: pre-line;
         overflow-wrap: anywhere;
+      }
+      .about > * {
+        margin-block: 0;
+      }
+      .about > * + * {
+        margin-top: var(--spacing-08);
       }
       dl {
         display: grid;
@@ -100,7 +105,7 @@ export class ZuxCourseDetailComponent extends ZuxElement {
           ? html`
               <section>
                 <h3>${translateKey('ABOUTTHECOURSE')}</h3>
-                <p dir="auto">${translateStoredText(plan.description)}</p>
+                <div class="about" dir="auto">${typedMarkdown(translateStoredText(plan.description))}</div>
               </section>
             `
           : nothing

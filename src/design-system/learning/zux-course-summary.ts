@@ -5,6 +5,7 @@ import '../foundation/components/zux-icon';
 import { isWebHost } from '@helpers/device';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
+import { typedMarkdown } from '../foundation/fields/user-markup';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';
@@ -55,13 +56,18 @@ export class ZuxCourseSummaryComponent extends ZuxElement {
         line-height: 1.2;
         overflow-wrap: anywhere;
       }
-      p {
-        margin: 0;
+      .about {
         color: var(--ink-soft);
         line-height: 1.5;
         overflow-wrap: anywhere;
       }
-      ul {
+      .about > * {
+        margin-block: 0;
+      }
+      .about > * + * {
+        margin-top: var(--spacing-08);
+      }
+      ul.facts {
         display: flex;
         flex-wrap: wrap;
         gap: var(--spacing-08) var(--spacing-16);
@@ -71,12 +77,12 @@ export class ZuxCourseSummaryComponent extends ZuxElement {
         font-size: var(--font-size-14);
         font-variant-numeric: tabular-nums;
       }
-      li {
+      .facts li {
         display: flex;
         align-items: center;
         gap: var(--spacing-04);
       }
-      li.late {
+      .facts .late {
         color: var(--danger-ink);
         font-weight: var(--font-weight-700);
       }
@@ -91,7 +97,7 @@ export class ZuxCourseSummaryComponent extends ZuxElement {
       :host(.wide) .words {
         padding: var(--spacing-16) 0 0;
       }
-      :host(.wide) ul {
+      :host(.wide) .facts {
         flex-direction: column;
       }
     `,
@@ -144,11 +150,11 @@ export class ZuxCourseSummaryComponent extends ZuxElement {
         ${
           description
             ? html`
-                <p dir="auto">${translateStoredText(description)}</p>
+                <div class="about" dir="auto">${typedMarkdown(translateStoredText(description))}</div>
               `
             : nothing
         }
-        <ul>
+        <ul class="facts">
           ${line('lesson', lessonsText(lessons?.length ?? 0))} ${!this.isWide && availablePoints ? line('star', points) : nothing}
           ${this.planDueDate ? line('alarm', `${translateKey('DUEDATE')} ${this.planDueDate}`, this.isLate ? 'late' : '') : nothing}
         </ul>

@@ -51,8 +51,10 @@ export const linkedMarkup = writtenText(/[<&\n]|https?:|www\./i, async () => {
 /** Shows only the words of markup. A text that has no words then was no markup, and is shown as it is. */
 export const wordsOfMarkup = (text: string): string => words(text).trim() || text;
 
-const MARKDOWN = /[<&*_~`#[>|\n-]|\d[.)] |https?:/;
-const loadMarkdown = () => Promise.all([loadMarkup(), import('@helpers/markdown')]);
+const MARKDOWN = /[<&*_~`#[>|\n-]|\d[.)] |https?:|www\./i;
+/** Addresses in it are tags that open them. */
+const loadMarkdown = () =>
+  Promise.all([loadMarkup(), import('@helpers/markdown'), import('../../widgets/overlays/zux-mention-tag')]);
 
 /** Markdown, which may also hold markup; web addresses become links. */
 export const userMarkdown = writtenText(MARKDOWN, async () => {
