@@ -70,8 +70,10 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
       button:disabled {
         opacity: 0.4;
       }
+      /* Bold is what somebody has made bold, also beside a bold title. */
       .text {
         min-height: 6rem;
+        font-weight: var(--font-weight-400);
       }
       .text :is(.jodit-container, .jodit-workplace, iframe) {
         width: 100% !important;
