@@ -42,6 +42,9 @@ export const seed: Seed = (context) => {
   const { form, texts } = campaign ? translated(context, campaign, { fr: FRENCH, es: SPANISH }) : { texts: [] };
   const written = new Map(texts.map(({ key, value }) => [`%${String(key)}%`, String(value)]));
   const renewals = form && renewalsOf(campaign!, form, (text) => written.get(text) ?? text);
+  const asked = new Map(
+    (form as FormDefinition | undefined)?.slides?.flatMap(({ items }) => items.map((item) => [item.name, item.title])),
+  );
   const renewed = (list: EntityBase[], ref: string, change?: (record: EntityBase) => EntityBase): EntityBase[] =>
     list.map((record) => (change && record[ref] === campaign?._id ? change(record) : record));
   return {
@@ -52,7 +55,7 @@ export const seed: Seed = (context) => {
     missions: [...renewed(missions, 'descriptionRef', renewals?.mission), ...audits.flatMap((made) => made.missions)],
     missiondatas: [...renewed(answers, 'missiondescriptionRef', renewals?.answers), ...audits.flatMap((made) => made.answers)],
     comments: commentsOf(context, missions),
-    photos,
+    photos: renewed(photos, 'missiondescriptionRef', (photo) => ({ ...photo, title: asked.get(String(photo['name'])) })),
   };
 };
 

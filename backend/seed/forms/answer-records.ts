@@ -69,9 +69,11 @@ export function addAnswers(campaign: Campaign, mission: EntityBase, made: Made, 
     });
     if (value === undefined) return;
     record[field.name] = { value, fieldType: field.type };
-    if (field.type !== 'multiphotos') return;
-    const urls = value as string[];
-    const notes = urls.map((_, index) => photoNotes(field, made.photos.length + index, answering));
+    if (field.type !== 'multiphotos' && field.type !== 'photo') return;
+    const urls = [value].flat() as string[];
+    const notes = urls.map((_, index) =>
+      field.type === 'photo' ? {} : photoNotes(field, made.photos.length + index, answering),
+    );
     const extraData = asExtraData(notes);
     if (extraData) Object.assign(record[field.name] as object, { extraData });
     made.photos.push(...photoRows(context, record, field, urls, mission).map((photo, index) => ({ ...photo, ...notes[index] })));
@@ -93,7 +95,7 @@ function drawingsFor(field: FormField, { record }: Campaign, { context, store }:
 function photoRows(
   { id }: SeedContext,
   answers: EntityBase,
-  { name, title }: FormField,
+  { name, title, type }: FormField,
   urls: string[],
   mission: EntityBase,
 ): EntityBase[] {
@@ -102,8 +104,7 @@ function photoRows(
     value,
     name,
     title,
-    multiIndex,
-    isMulti: true,
+    ...(type === 'multiphotos' && { isMulti: true, multiIndex }),
     mediaType: 'photo',
     missionRef: mission._id,
     missiondataRef: answers._id,
