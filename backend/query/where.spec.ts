@@ -18,7 +18,7 @@ const RECORDS: EntityBase[] = [
     title: null,
     count: null,
     items: [
-      { sku: 'x', left: 0 },
+      { sku: "O'Brien", left: 0 },
       { sku: 'y', left: 5 },
     ],
     day: '2025-03-15',
@@ -59,6 +59,7 @@ describe('conditions', () => {
     [{ count: { like: '2' } }, 'b'],
     [{ done: { like: 'tru' } }, 'a'],
     [{ tags: { like: 'lu' } }, 'a'],
+    [{ 'items.sku': { like: 'O’B' } }, 'c'],
     [{ title: { nlike: 'lyon' } }, 'ac'],
     [{ title: { regex: '^(PARIS|x)', options: 'i' } }, 'a'],
     [{ due: { between: ['2025-03-31', '2025-04-01'] } }, 'b'],

@@ -1,4 +1,4 @@
-import { PERSON_NAMES, wordsOfName } from './text';
+import { PERSON_NAMES, searchedText, wordsOfName } from './text';
 import { translateKey } from './texts';
 
 export type FilteredItem = string | object;
@@ -21,10 +21,10 @@ export function filterItems<T extends FilteredItem>(
 ): T[] | undefined {
   if (!search) return items ?? undefined;
   if (!items) return undefined;
-  const wanted = typeof search === 'string' ? search.toLowerCase() : null;
+  const wanted = typeof search === 'string' ? searchedText(search) : null;
   const holds = (value: string): boolean => {
     const text = translateValues ? translate(value.toUpperCase()) : value;
-    return wanted !== null && text.toLowerCase().includes(wanted);
+    return wanted !== null && searchedText(text).includes(wanted);
   };
   return items.filter((item) => {
     if (typeof item === 'string') return holds(item);
@@ -37,6 +37,6 @@ export function filterItems<T extends FilteredItem>(
       });
     if (isIn(names, (value) => holds(value) === keepMatches)) return true;
     const words = keepMatches ? wordsOfName(names, wanted) : [];
-    return words.length > 0 && words.every((word) => isIn(PERSON_NAMES, (value) => value.toLowerCase().includes(word)));
+    return words.length > 0 && words.every((word) => isIn(PERSON_NAMES, (value) => searchedText(value).includes(word)));
   });
 }
