@@ -404,17 +404,19 @@ export class CourseStatistics {
 
   // Reminders
 
-  /** People who should have finished a course by now: some users, or the learners of some plans or of plans with some tags. */
+  /**
+   * People who should have finished a course by now: some users, or the learners of some plans. With `tags`, those of plans that have one of
+   * them, and whoever works in a store that the user can see.
+   */
   getUsersLateCourses(
     userIds: readonly string[] = [],
     planIds: readonly string[] = [],
-    tags: readonly string[] = [],
+    tags?: readonly string[],
   ): Observable<LateLearner[]> {
-    const ofPlans = { ...(planIds.length && { _id: { inq: [...planIds] } }), ...(tags.length && { tags: { inq: [...tags] } }) };
     const subQuery = userIds.length
       ? { collectionName: 'user', where: { _id: { inq: [...userIds] } }, field: 'ownerRef', values: '_id' }
-      : planIds.length || tags.length
-        ? { collectionName: 'plans', where: ofPlans, field: 'planRef', values: '_id' }
+      : planIds.length
+        ? { collectionName: 'plans', where: { _id: { inq: [...planIds] } }, field: 'planRef', values: '_id' }
         : undefined;
     const shown = User.getSimpleFields().filter((field) => field !== '_acl');
     return this.broker.aggregateQuery<LateLearner>({
@@ -433,9 +435,21 @@ export class CourseStatistics {
         { $match: { $and: [{ ongoingLessons: { $gt: 0 } }, { isLate: { $gt: 0 } }] } },
         { $lookup: { from: 'plans', localField: 'planRef', foreignField: '_id', as: 'plan' } },
         { $match: { 'plan.isActive': { $ne: false } } },
-        { $group: { _id: { ownerRef: '$ownerRef' }, latePlans: { $sum: 1 }, lastCourseId: { $last: '$_id' } } },
-        { $lookup: { from: 'user', localField: '_id.ownerRef', foreignField: '_id', as: 'users' } },
-        { $project: { _id: '$_id.ownerRef', latePlans: 1, user: { $arrayElemAt: ['$users', 0] }, lastCourseId: 1 } },
+        { $lookup: { from: 'user', localField: 'ownerRef', foreignField: '_id', as: 'users' } },
+        ...(tags
+          ? [
+              { $lookup: { from: 'locations', localField: 'users.locationRef', foreignField: '_id', as: 'stores' } },
+              { $match: { $or: [{ 'plan.tags': { $in: tags } }, { 'stores._id': { $exists: true } }] } },
+            ]
+          : []),
+        {
+          $group: {
+            _id: '$ownerRef',
+            latePlans: { $sum: 1 },
+            lastCourseId: { $last: '$_id' },
+            user: { $first: { $arrayElemAt: ['$users', 0] } },
+          },
+        },
         { $project: { latePlans: 1, lastCourseId: 1, ...Object.fromEntries(shown.map((field) => [`user.${field}`, 1])) } },
       ),
       includeCount: false,

@@ -54,7 +54,6 @@ export class LateLearnerFlows {
   ): Promise<Outcome> {
     return this.attempt(async () => {
       const late = await this.findLate(userIds, planIds);
-      if (!late) return this.dialog.alert(title, 'NOCOURSESOFYOURS', 'warning', 'energized');
       if (!late.length) return { lateUsers: 0 };
       const answers = await this.forms.open(this.messageForm(late, title), ({ template, recipients = [] }: Message, _, newId) => {
         const ids = new Set(recipients.map(({ _id }) => _id));
@@ -68,16 +67,18 @@ export class LateLearnerFlows {
     });
   }
 
-  /** Users who may not remind everybody only reach learners of their own stores. */
-  private async findLate(userIds: readonly string[], planIds: readonly string[]): Promise<LateLearner[] | null> {
-    const isForAll = this.utils.getPermissions().canSendRemindersToAll;
+  /**
+   * Users who may not remind everybody reach the learners of their own stores, and those of courses that are marked for these. Of people and
+   * courses that they have chosen, they reach all.
+   */
+  private async findLate(userIds: readonly string[], planIds: readonly string[]): Promise<LateLearner[]> {
+    const isForAll = this.utils.getPermissions().canSendRemindersToAll || userIds.length + planIds.length > 0;
     const own = (['store', 'region'] as const).map((kind) => tagsOfKind(this.session.user?.['tags'], kind));
-    const stores = isForAll ? [] : (own.find((tags) => tags.length) ?? []);
-    if (!isForAll && !stores.length && !userIds.length && !planIds.length) return null;
+    const tags = isForAll ? undefined : (own.find(({ length }) => length) ?? []);
     const look = { message: 'LOADINGLATECOURSES', position: 'top', duration: 0, showBackdrop: false, closable: true };
     const toast = await this.dialog.createToast({ ...look, closeButtonText: this.translate.get('CLOSE') });
     try {
-      return await firstValueFrom(this.statistics.getUsersLateCourses(userIds, planIds, stores));
+      return await firstValueFrom(this.statistics.getUsersLateCourses(userIds, planIds, tags));
     } finally {
       await toast.dismiss();
     }
