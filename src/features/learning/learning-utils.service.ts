@@ -247,6 +247,8 @@ export class LearningUtilsService {
     await this.dialog.whenFree();
     return this.dialog.modal<Data>({
       ...look,
+      // It fills the place beside the lessons, however wide the window is.
+      cssClass: modalHost ? look.cssClass?.replace('quickview', '') : look.cssClass,
       component,
       data: { ...data, modalHost, learningUtils: this },
       host: modalHost ?? undefined,
