@@ -532,7 +532,8 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     const days = (count: number): string =>
       `${count} ${this.translate.get(count > 1 ? 'ZUVEXADAYS' : 'ZUVEXADAY').toLowerCase()}`;
     if (timeConstraintMode === 'timeperiod') {
-      return `${this.translate.get('STARTAFTER')} ${days(availableAfter)} - ${this.translate.get('DURATION')} ${days(availableFor)}`;
+      const wait = availableAfter ? `${this.translate.get('STARTAFTER')} ${days(availableAfter)} - ` : '';
+      return `${wait}${this.translate.get('DURATION')} ${days(availableFor)}`;
     }
     if (timeConstraintMode !== 'calendar') return '-';
     return [availableFrom, availableTo].flatMap((date) => (date ? formatDate(date, 'L') : [])).join(' - ');
