@@ -271,12 +271,12 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     return this.returnQuery ? ((this.localValue as { total?: number } | null)?.total ?? 0) : this.selection.count();
   }
 
-  /** A single chosen person is shown with a picture. */
+  /** A single chosen person is shown with a picture, for which filters have no room. */
   private renderChosen() {
     const { kind, text } = this;
     const [item] = this.selection.entries.map((entry) => this.recordOf(entry));
     const isPerson = (kind === 'user' || kind === 'users') && item !== null && typeof item === 'object';
-    if (!isPerson || this.selection.count() !== 1 || this.hideSelectionFromInput) return text;
+    if (!isPerson || this.isFilter || this.selection.count() !== 1 || this.hideSelectionFromInput) return text;
     const card = { item, entityType: kind, displayType: 'card-tag', readonly: true };
     return lateElement('zux-entity', card, { placeholder: text });
   }

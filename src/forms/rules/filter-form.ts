@@ -63,6 +63,7 @@ const OF_FORMS = [
     'allowComments',
     'allowTask',
     'section',
+    'helpBeneath',
   ],
   ...['isComputed', 'computation', 'computationRemoteField', 'computationWhere', 'computationValue', 'computationTrigger'],
   ...['computationType', 'computationLookupMode', 'computationLinkMode', 'computationAdvancedMode'],
