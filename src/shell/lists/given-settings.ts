@@ -7,6 +7,7 @@ import { isDeepEqual } from '@helpers/objects';
 
 export class GivenSettings {
   private readonly values = new Map<string, unknown>();
+  private readonly chosen = new Map<string, unknown>();
 
   /** Answers the settings that have changed, by name. `settings` contains many; those that are missing in it now are undefined. */
   take({ settings, ...changes }: SimpleChanges): Record<string, unknown> {
@@ -20,15 +21,17 @@ export class GivenSettings {
     return this.values.get(name);
   }
 
-  /** Notes settings that the user has changed. The page may give the same values back, which is then no change. */
+  /** Notes settings that the user has changed. They stay when the page gives its own values once more, or these back. */
   keep(settings: object): void {
-    for (const [name, value] of Object.entries(settings)) this.values.set(name, value);
+    for (const [name, value] of Object.entries(settings)) this.chosen.set(name, value);
   }
 
   private isNew(name: string, value: unknown): boolean {
-    const before = this.values.get(name);
+    const known = [this.values.get(name), ...(this.chosen.has(name) ? [this.chosen.get(name)] : [])];
     this.values.set(name, value);
-    return !(name === 'items' ? hasSameEntries(before, value) : isDeepEqual(before, value));
+    const isNew = !known.some((before) => (name === 'items' ? hasSameEntries(before, value) : isDeepEqual(before, value)));
+    if (isNew) this.chosen.delete(name);
+    return isNew;
   }
 }
 
