@@ -96,7 +96,7 @@ const COLUMNS: readonly Name[] = [
   'visibleFields',
 ];
 /** Milliseconds before a list is read anew once more. */
-const SOON = 500;
+const SOON = 50;
 /** How much a display reads at once: all rows, or those of the days in a calendar. Other displays read page by page. */
 const ROWS_OF: Record<string, string | undefined> = { calendar: 'days', kanban: 'all', 'card-map': 'all' };
 const rowsOf = (displayType = ''): string => ROWS_OF[displayType] ?? 'pages';
@@ -285,11 +285,14 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     });
     // Records that were created offline have other ids after the upload.
     utils.databaseUploaded$.pipe(takeUntilDestroyed(destroyed)).subscribe(() => {
-      if (this.data.some((row) => row && isOfflineEntity(row as object))) void this.refresh();
+      if (!this.data.some((row) => row && isOfflineEntity(row as object))) return;
+      this.loader.isOutdated = true;
+      void this.renew();
     });
     recordsWritten$.pipe(takeUntilDestroyed(destroyed)).subscribe((name) => {
       // A board places its cards itself while people move them.
-      const isBoard = this.displayType === 'kanban' && this.gridEl.isConnected && !closestElement(this.gridEl, '[inert]');
+      const isMoved = this.displayType === 'kanban' && !this.boardReadonly;
+      const isBoard = isMoved && this.gridEl.isConnected && !closestElement(this.gridEl, '[inert]');
       if (this.loader.dataLoader.readFrom.has(name) && !this.isArranged && !isBoard) this.loader.isOutdated = true;
     });
     utils.readAgain$.pipe(takeUntilDestroyed(destroyed)).subscribe(({ place, isOld }) => {
@@ -835,6 +838,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       this.dataLoaded.emit(this.data);
       this.tellTotal();
       this.setLoading(false);
+      if (this.loader.isOutdated) void this.renew();
     } catch (error) {
       // The list itself shows that it could not be read.
       this.failed = request;

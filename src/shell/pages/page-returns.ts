@@ -7,7 +7,6 @@ import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { recordsWritten$ } from '@core/data/written-records';
 import { PushService, type ReceivedNotification } from '@core/services/push.service';
-import { DialogService } from '@core/ui/dialog.service';
 import { closestElement } from '@helpers/dom';
 import { followLostFocus } from '@helpers/lost-focus';
 import { notifyUi } from '@helpers/ui-state';
@@ -23,8 +22,8 @@ const SOME_MINUTES = 5 * 60_000;
 /** Milliseconds after which a page that never leaves the screen is read anew. */
 const HALF_HOUR = 30 * 60_000;
 const PULSE = 30_000;
-/** Milliseconds after a write in which its author usually updates his own lists. */
-const SETTLED = 500;
+/** Milliseconds after a write in which further ones often follow. */
+const SETTLED = 50;
 /** Thousands of people may get the same notification at once. Their lists are read anew within these milliseconds, and not all together. */
 const SPREAD = 5000;
 /** Milliseconds of tolerance: a page that is shown for another record begins to read it slightly before it is seen. */
@@ -54,7 +53,6 @@ interface Sight {
 @Injectable({ providedIn: 'root' })
 export class PageReturns {
   private readonly utils = inject(UtilsService);
-  private readonly dialog = inject(DialogService);
   private readonly push = inject(PushService);
   private readonly router = inject(Router);
   private readonly kept = inject(AppRouteReuseStrategy);
@@ -73,13 +71,14 @@ export class PageReturns {
 
   /** Begins to follow pages; runs from the login to the logout. */
   followReturns(): Subscription {
-    const { utils, dialog } = this;
+    const { utils } = this;
     const moments = merge(
       // A device that has been asleep sends no event, so this checks regularly.
       interval(PULSE),
       utils.resume$.pipe(tap(() => (this.isPaused = false))),
       fromEvent(document, 'visibilitychange'),
-      dialog.modalClosed$,
+      // A dialog begins to close: what lies below is up to date when it is gone.
+      fromEvent(document, 'uncovered'),
       recordsWritten$.pipe(tap((name) => this.written.set(name, Date.now()))),
     ).pipe(
       tap(() => this.look()),
