@@ -16,7 +16,7 @@ import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import '@design-system/foundation/components/zux-icon-button';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
-import { firstValueFrom, map } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 
 const DONE = ['finished', 'archived'];
 
@@ -95,10 +95,6 @@ export class AisleDetailPageComponent extends BasePage {
       { title: this.translate.get('HISTORY'), value: 'history' },
     ]);
     this.initSelectedTab();
-    const { missionFinished$, missionBooked$, workflowUpdated$ } = this.utils;
-    for (const event of [missionFinished$.pipe(map(({ item }) => item)), missionBooked$, workflowUpdated$]) {
-      this.addSubscription(event, (mission) => this.onMissionChanged(mission as Mission));
-    }
     const context = this.gridContext();
     if (context) Object.assign(context, { currentAisleGrid: this, currentAisleId: this.aisleRef() });
     this.keepRead(['aisles'], () => this.initAisle());
@@ -111,12 +107,6 @@ export class AisleDetailPageComponent extends BasePage {
     } finally {
       this.isInit.set(true);
     }
-  }
-
-  /** Finished missions move to the end of the list. */
-  private onMissionChanged(mission: Mission): void {
-    if (mission.aisleRef !== this.aisleRef() || mission.locationRef !== (this.locationRef() ?? mission.locationRef)) return;
-    this.grid()?.insert(mission, undefined, mission.status === 'finished');
   }
 
   protected readonly onShowAllService = async (): Promise<void> => {

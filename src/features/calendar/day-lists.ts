@@ -110,9 +110,7 @@ export class DayLists {
               ['MISSIONS', 'info'],
               ['missions', calendars.getCalendarMissionFilters(dates, userId ?? undefined)],
               {
-                // A mission that was moved to another day leaves this list.
-                rowActions: (grid) =>
-                  this.missionActions.get(() => ({ insert: (mission) => this.place(mission, dates, grid()) }), 'schedule'),
+                rowActions: () => this.missionActions.get('schedule'),
                 onSelected: showMission,
               },
             ),
@@ -136,12 +134,6 @@ export class DayLists {
         onSelected: (feed: EntityBase) => utils.showFeedDialog({ feed, modalCssClass: modalClass, closeIcon: 'close' }),
       }),
     ];
-  }
-
-  private place(mission: Mission, [from, to]: Period, list: Rows): void {
-    const due = mission.duedate ? new Date(mission.duedate) : undefined;
-    if (due && due >= new Date(from) && due <= new Date(to)) list.insert(mission);
-    else list.remove(mission);
   }
 
   private action<Row>(

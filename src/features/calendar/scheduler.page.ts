@@ -137,7 +137,7 @@ export class SchedulerPageComponent extends BasePage {
     emptyStateDescription: 'ALLPLANNED',
     multiple: true,
     keepSelection: true,
-    secondaryActions: this.actions.get(() => ({ insert: (mission) => this.place(mission) }), 'schedule', 'assign'),
+    secondaryActions: this.actions.get('schedule', 'assign'),
   };
 
   protected readonly main = computed<GridSettings>(() => ({
@@ -178,7 +178,6 @@ export class SchedulerPageComponent extends BasePage {
       { title: this.translate.get('LIST'), value: 'list' },
     ]);
     this.initSelectedTab();
-    this.addSubscription(this.utils.missionScheduled$, (mission) => this.place(mission));
   }
 
   protected onMissionSelect(mission: EntityBase | EntityBase[] | undefined): void {
@@ -208,18 +207,9 @@ export class SchedulerPageComponent extends BasePage {
       return void this.dialog.toast({ message: 'NOTSCHEDULABLE', cssClass: 'danger', position: 'top', closable: false });
     }
     await this.busy(async () => {
-      let planned = { ...mission, ...(await firstValueFrom(this.missions.schedule(mission, date))) };
+      await firstValueFrom(this.missions.schedule(mission, date));
       const isOfAnother = ownerRef && ownerRef !== mission.ownerRef;
-      if (isOfAnother && this.permissions.canAssign) {
-        const { data } = await firstValueFrom(this.missions.assign(planned, { _id: ownerRef }));
-        planned = { ...planned, ...data };
-      }
-      this.utils.missionScheduled$.emit(planned);
+      if (isOfAnother && this.permissions.canAssign) await firstValueFrom(this.missions.assign(mission, { _id: ownerRef }));
     });
-  }
-
-  private place(mission: Mission): void {
-    this.source()?.remove(mission);
-    this.planned().insert(mission);
   }
 }

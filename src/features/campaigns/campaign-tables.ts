@@ -12,7 +12,6 @@ import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import type { BulkAction, LiveList } from '@shell/pages/live-list.component';
-import { rowsOf } from '@shell/pages/live-rows';
 import { judgeInTurn } from '@shell/pages/judge-in-turn';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { verdictsOnAll } from '@shell/pages/mission-verdicts';
@@ -65,8 +64,7 @@ export class CampaignTables {
         ...(permissions.canEditOrPauseMissions && this.rights.canUserPublishOrEdit(campaign) ? this.pausing(place) : []),
         ...(isOpen ? [] : this.sending()),
       ],
-      rowActions: (list) => this.actions.get(list, 'assign', 'schedule', 'unbook') as GridSettings['secondaryActions'],
-      liveRows: [rowsOf(utils.missionValidationChanged$, 'remove')],
+      rowActions: () => this.actions.get('assign', 'schedule', 'unbook') as GridSettings['secondaryActions'],
       ...(place === 'TOBEVALIDATED' && {
         onSelected: (mission: Mission | Mission[], list) =>
           !Array.isArray(mission) && judgeInTurn(utils, mission, list, (next) => this.lists.showMission(next, host)),
@@ -86,7 +84,7 @@ export class CampaignTables {
         emptyState: 'request',
         emptyStateDescription: 'REQUESTEMPTY',
       },
-      rowActions: (list) => this.actions.get(list, 'assign', 'schedule', 'unbook', 'delete') as GridSettings['secondaryActions'],
+      rowActions: () => this.actions.get('assign', 'schedule', 'unbook', 'delete') as GridSettings['secondaryActions'],
       bulkActions: this.sending(),
     });
   }

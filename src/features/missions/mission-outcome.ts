@@ -2,9 +2,7 @@
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import type { ManyMissions } from '@contract/mission.procedures';
 import type { EntityBase } from '@contract/wire';
-import { BrokerService } from '@core/data/broker.service';
 import { isCutOff } from '@core/data/no-connection';
-import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { translateStoredText } from '@helpers/text';
@@ -32,9 +30,7 @@ export interface Refused {
 
 @Injectable({ providedIn: 'root' })
 export class MissionOutcome {
-  private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
-  private readonly log = inject(LogService);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
 
@@ -89,26 +85,12 @@ export class MissionOutcome {
     await this.dialog.alert(null, [this.translate.polyglot(key)], 'check', 'app-color');
   }
 
-  /**
-   * Announces the end of a mission to the lists; polls and requests have events of their own. `formerId` is the id that the mission had on
-   * the device, `nextRef` the id of the mission that is open instead.
-   */
-  announceEnd(mission: Mission & { nextRef?: string }, outcome: MissionEnd['outcome'], formerId?: string): void {
+  /** Announces the end of a mission. Polls and requests have events of their own. */
+  announceEnd(mission: Mission, outcome: MissionEnd['outcome']): void {
     const { missionFinished$, pollFinished$, serviceFinished$ } = this.utils;
     const item = mission as Mission & EntityBase;
-    (mission.type === 'poll' ? pollFinished$ : missionFinished$).emit({ item, outcome, formerId });
+    (mission.type === 'poll' ? pollFinished$ : missionFinished$).emit({ item, outcome });
     if (mission.type === 'service') serviceFinished$.emit(item);
-    if (mission.nextRef) void this.announceOpen(mission.nextRef);
-  }
-
-  private async announceOpen(id: string): Promise<void> {
-    try {
-      const include = ['description', 'location'];
-      const item = await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include));
-      if (item) this.utils.missionUnbooked$.emit({ item, remove: false });
-    } catch (error) {
-      this.log.error('Lists do not know the next mission yet', error);
-    }
   }
 
   /** Announces that the answers wait on this device. */

@@ -1,6 +1,6 @@
 /** The requests in processes: those that the user has made, those that wait for him, and finished ones. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
-import type { AnyRecord, SubQuery, Where } from '@contract/wire';
+import type { SubQuery, Where } from '@contract/wire';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -26,7 +26,7 @@ import { LiveListComponent } from '@shell/pages/live-list.component';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
-import { catchError, concatMap, delay, filter, firstValueFrom, map, merge, of, share } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 
 // prettier-ignore
 const FIELDS = [
@@ -34,7 +34,6 @@ const FIELDS = [
   'mission.location', 'mission.aisle', 'mission.finishedDate', 'missiondescription.processIcon', 'missiondescription.color',
 ];
 const PROCESS_FIELDS = ['_id', 'title', 'slides', 'workflow', 'skipLocation'];
-const DRAFTS_FOLLOW_AFTER = 200;
 const PROCESSES: Filters = [[is('type', 'eq', 'process'), is('active', 'eq', true)]];
 
 @Component({
@@ -79,15 +78,6 @@ export class AppProcessPageComponent extends TabbedListPage {
 
   private readonly keeper = inject(MissionKeeper);
   private readonly actions = inject(MissionRowActions);
-  /** Emits each request that has changed, with its answers. */
-  private readonly changed$ = merge(
-    ...[this.utils.workflowUpdated$, this.utils.missionBooked$, this.utils.missionUnbooked$.pipe(map(({ item }) => item))],
-    ...[this.utils.serviceBooked$, this.utils.serviceUnbooked$, this.utils.serviceCreated$, this.utils.serviceFinished$],
-  ).pipe(
-    concatMap((mission) => this.readAnswers(mission)),
-    filter((row) => row !== null),
-    share(),
-  );
 
   protected getLists(): ListTab[] {
     const { userId } = this.session;
@@ -130,7 +120,6 @@ export class AppProcessPageComponent extends TabbedListPage {
           ...settings,
           subQuery: this.requestsWhere(where),
         },
-        liveRows: [this.changed$.pipe(map((item) => ({ item, change: this.placeOf(item) === value ? 'insert' : 'remove' })))],
         onSelected: (row: MissionData) => this.onMissionDataSelect(row),
       },
     });
@@ -166,19 +155,11 @@ export class AppProcessPageComponent extends TabbedListPage {
             emptyState: 'request',
             emptyStateDescription: 'DRAFTSEMPTY',
           },
-          rowActions: (grid) => this.actions.get(grid, 'delete') as GridSettings['secondaryActions'],
+          rowActions: () => this.actions.get('delete') as GridSettings['secondaryActions'],
           onSelected: (draft: Mission) => this.onMissionSelect(draft),
         },
       },
     ];
-  }
-
-  override ngOnInit(): void {
-    super.ngOnInit();
-    const { utils } = this;
-    const ofDrafts = [utils.workflowUpdated$, utils.missionBooked$, utils.missionUnbooked$, utils.serviceUnbooked$];
-    const changes = merge(...ofDrafts, utils.serviceCreated$, utils.serviceFinished$).pipe(delay(DRAFTS_FOLLOW_AFTER));
-    this.addSubscription(changes, () => this.selectedTab()?.value === 'draft' && this.list()?.refresh());
   }
 
   protected onClickCreateButton(): Promise<void> {
@@ -224,26 +205,6 @@ export class AppProcessPageComponent extends TabbedListPage {
   private requestsWhere(where: Where): SubQuery {
     const ofProcess = this.campaign() && { descriptionRef: this.campaign()?._id };
     return { collectionName: 'missions', field: 'missionRef', values: '_id', where: { ...ofProcess, type: 'service', ...where } };
-  }
-
-  /** The list to which a request belongs. The history only has the user's own ones. */
-  private placeOf({ mission }: MissionData): string | undefined {
-    const isOwn = mission?.creatorRef === this.session.userId;
-    if (mission?.status === 'finished') return isOwn ? 'history' : undefined;
-    return isOwn ? 'myitems' : 'mytasks';
-  }
-
-  private async readAnswers({ _id }: AnyRecord): Promise<MissionData | null> {
-    const filters = [[is('missionRef', 'eq', _id)]];
-    const found = this.broker.getAll<MissionData>({
-      collectionName: 'missiondatas',
-      fields: FIELDS,
-      filters,
-      limit: 1,
-      noCount: true,
-    });
-    const [row] = await firstValueFrom(found.pipe(catchError(() => of([]))));
-    return row ?? null;
   }
 
   /** Drafts only exist on this device. */

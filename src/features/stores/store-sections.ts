@@ -10,15 +10,12 @@ import { SessionService } from '@core/session/session.service';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { Location } from '@models/location.model';
-import type { Mission } from '@models/mission.model';
 import type { Note } from '@models/note.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import type { LiveList } from '@shell/pages/live-list.component';
-import { type RowUpdate, missionRows, rowsOf } from '@shell/pages/live-rows';
 import { type MissionActionName, MissionRowActions } from '@shell/pages/mission-row-actions';
 import { UtilsService } from '@shell/utils/utils.service';
-import { type Observable, filter } from 'rxjs';
 
 export interface StoreSection extends LiveList {
   /** The tab in which the list stands. */
@@ -64,7 +61,6 @@ export class StoreSections {
       [heading, emptyStateDescription, progressCss]: [string, string, string],
       filters: Filters,
       actions: MissionActionName[],
-      liveRows: Observable<RowUpdate<Mission>>[],
       settings: GridSettings = {},
     ): StoreSection => ({
       tab: 'activities',
@@ -84,16 +80,13 @@ export class StoreSections {
         advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(true, false),
         ...settings,
       },
-      rowActions: (grid) => this.actions.get(grid, ...actions),
-      liveRows: liveRows.map((rows) => rows.pipe(filter(({ item }) => item.locationRef === store._id))),
+      rowActions: () => this.actions.get(...actions),
       onSelected: place.showMission,
     });
     const hidden = { hideIfEmpty: true };
     const onWeb = { hideIfEmpty: place.isWeb };
     const ofColleagues = { isOnlineOnly: true };
     const booking: MissionActionName[] = ['assign', 'schedule', 'unbook'];
-    const { serviceCreated$, serviceBooked$, serviceUnbooked$, serviceFinished$, missionValidationChanged$ } = this.utils;
-    const leaving = [rowsOf(serviceUnbooked$, 'remove'), rowsOf(serviceFinished$, 'remove')];
     const ask = () => this.utils.showServiceCreate(store._id);
     const requests = {
       sorts: missions.getRequestSorts(),
@@ -102,36 +95,18 @@ export class StoreSections {
     };
     const onHeadingClicked = () => place.clearRequestsBadge();
     return [
-      list(
-        ['MYMISSIONS2', 'MISSIONSTODOEMPTY', 'info'],
-        inStore(missions.getMissionOngoingFilters()),
-        booking,
-        missionRows(this.utils, 'mission'),
-        onWeb,
-      ),
-      list(['OTHERMISSIONS', 'STORETODOEMPTY', 'info'], ofOthers('mission'), booking, [], { ...onWeb, ...ofColleagues }),
-      list(
-        ['TODOSFORME', 'MISSIONSTODOEMPTY', 'info'],
-        inStore(missions.getActionPlanOngoingFilters()),
-        booking,
-        missionRows(this.utils, 'todo'),
-        hidden,
-      ),
-      list(['TODOSFOROTHER', 'STORETODOEMPTY', 'info'], ofOthers('todo'), booking, [], { ...hidden, ...ofColleagues }),
+      list(['MYMISSIONS2', 'MISSIONSTODOEMPTY', 'info'], inStore(missions.getMissionOngoingFilters()), booking, onWeb),
+      list(['OTHERMISSIONS', 'STORETODOEMPTY', 'info'], ofOthers('mission'), booking, { ...onWeb, ...ofColleagues }),
+      list(['TODOSFORME', 'MISSIONSTODOEMPTY', 'info'], inStore(missions.getActionPlanOngoingFilters()), booking, hidden),
+      list(['TODOSFOROTHER', 'STORETODOEMPTY', 'info'], ofOthers('todo'), booking, { ...hidden, ...ofColleagues }),
       ...(canValidate
         ? [
-            list(
-              ['TOVALIDATE', 'TOVALIDATEEMPTY', 'success'],
-              missions.getMissionToValidateFilters(store._id),
-              [],
-              [rowsOf(missionValidationChanged$, 'remove')],
-              {
-                customFilter: missions.getMissionToValidateCustomFilter(),
-                ...onWeb,
-                ...ofColleagues,
-                advancedFiltersFields: missions.getMissionToValidateAdvancedFiltersFields(true),
-              },
-            ),
+            list(['TOVALIDATE', 'TOVALIDATEEMPTY', 'success'], missions.getMissionToValidateFilters(store._id), [], {
+              customFilter: missions.getMissionToValidateCustomFilter(),
+              ...onWeb,
+              ...ofColleagues,
+              advancedFiltersFields: missions.getMissionToValidateAdvancedFiltersFields(true),
+            }),
           ]
         : []),
       ...(canReceiveService
@@ -141,7 +116,6 @@ export class StoreSections {
                 ['REQUESTRECEIVEDS', 'REQUESTRECEIVEDEMPTY', 'royal'],
                 missions.getRequestFilters(null, false, store._id),
                 ['assign', 'schedule', 'unbook'],
-                leaving,
                 { ...requests, ...hidden },
               ),
               onHeadingClicked,
@@ -155,7 +129,6 @@ export class StoreSections {
                 ['REQUESTRAISEDS', 'REQUESTEMPTY', 'dark'],
                 missions.getRequestFilters(null, true, store._id),
                 ['assign', 'schedule', 'delete'],
-                [rowsOf(serviceCreated$, 'insert'), rowsOf(serviceBooked$, 'update'), ...leaving],
                 { ...requests, ...onWeb, emptyStateButtonText: 'STARTNOW', emptyStateHandler: ask },
               ),
               onHeadingClicked,
@@ -199,10 +172,9 @@ export class StoreSections {
       hideIfEmpty: false,
     };
     const show = (collectionName: 'contacts' | 'notes', title: string, mayEdit: (record: EntityBase) => boolean = () => true) =>
-      (async (data: EntityBase, list) => {
+      ((data: EntityBase) => {
         const options = { collectionName, title, readonly: true, editable: mayEdit(data) };
-        const saved = await this.formThenSave.saveRecord(collectionName, { data, options, host: host() ?? undefined });
-        if (saved) list.update({ ...data, ...saved });
+        return this.formThenSave.saveRecord(collectionName, { data, options, host: host() ?? undefined });
       }) satisfies StoreSection['onSelected'];
     const addContact = () => utils.showContactCreate(store._id, host());
     const addNote = () => utils.showNoteCreate(store._id, host());
@@ -224,7 +196,6 @@ export class StoreSections {
           emptyStateButtonText: 'STARTNOW',
           emptyStateHandler: addContact,
         },
-        liveRows: [rowsOf(utils.contactCreated$.pipe(filter(({ locationRef }) => locationRef === store._id)), 'insert')],
         onSelected: show('contacts', 'CONTACT'),
         create: { text: 'NEWCONTACT', handler: addContact },
       },
@@ -245,7 +216,6 @@ export class StoreSections {
           emptyStateButtonText: 'STARTNOW',
           emptyStateHandler: addNote,
         },
-        liveRows: [rowsOf(utils.noteCreated$.pipe(filter(({ notableRef }) => notableRef === store._id)), 'insert')],
         onSelected: show('notes', 'ZUVEXANOTE', mayEditNote),
         create: { text: 'NEWNOTE', handler: addNote },
       },

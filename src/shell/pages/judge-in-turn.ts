@@ -16,13 +16,14 @@ export async function judgeInTurn(
     let isJudged = false;
     const verdicts = missionValidationChanged$.subscribe((judged) => (isJudged ||= judged._id === _id));
     await show(mission).finally(() => verdicts.unsubscribe());
-    mission = isJudged ? await nextOf(list, _id, place) : undefined;
+    mission = isJudged ? await nextOf(list, mission, place) : undefined;
   }
 }
 
 /** The mission that has taken the place of the last one. At the end of the list, the first one that was skipped. */
-async function nextOf(list: AppGridComponent, judgedId: string, place: number): Promise<Mission | undefined> {
-  const left = (): Mission[] => list.data.filter(({ _id }) => _id !== judgedId);
-  if (!left()[place]) await list.filled;
-  return left()[place] ?? left()[0];
+async function nextOf(list: AppGridComponent, judged: Mission, place: number): Promise<Mission | undefined> {
+  // The list may not be read again before the next one opens.
+  list.remove(judged);
+  if (!list.data[place]) await list.filled;
+  return list.data[place] ?? list.data[0];
 }

@@ -1,4 +1,4 @@
-/** Actions on missions in a list. After most of them the rows change by events; only scheduling changes the list directly. */
+/** Actions on missions in a list. */
 import { Injectable, inject } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { NetworkService } from '@core/services/network.service';
@@ -19,8 +19,7 @@ export class MissionRowActions {
   private readonly authentication = inject(AuthenticationService);
   private readonly utils = inject(UtilsService);
 
-  /** The actions with these names. `list` gets missions that were scheduled. */
-  get(list: () => { insert(item: Mission): unknown } | undefined, ...names: MissionActionName[]): MissionAction[] {
+  get(...names: MissionActionName[]): MissionAction[] {
     const { missions, utils } = this;
     const { canAssign } = this.authentication.getPermissions();
     const all: Record<MissionActionName, MissionAction> = {
@@ -31,10 +30,7 @@ export class MissionRowActions {
         'schedule',
         ['SCHEDULE', 'alarm'],
         'bg-dark-to-light light-to-dark',
-        async (mission) => {
-          const scheduled = await utils.scheduleMission(mission);
-          if (scheduled?._id) list()?.insert(scheduled);
-        },
+        utils.scheduleMission,
         missions.isSchedulable,
       ),
       unbook: this.action(

@@ -1,7 +1,6 @@
 import { Component } from '@angular/core';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
-import { todoRows } from '@shell/pages/live-rows';
 import { AroundMeMissions } from './around-me-missions';
 
 /** Open to-dos of the user, and those that he has given to others. */
@@ -10,8 +9,4 @@ export class ActionPlansGridComponent extends AroundMeMissions {
   protected readonly type = 'todo';
   protected readonly heading = 'TODOPLURAL';
   protected readonly filters = this.missions.getActionPlanOngoingFilters();
-
-  protected override getLiveRows() {
-    return [...super.getLiveRows(), todoRows(this.utils, this.session.userId)];
-  }
 }

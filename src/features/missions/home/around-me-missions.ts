@@ -1,6 +1,5 @@
 import { Directive } from '@angular/core';
 import type { Filters } from '@models';
-import { missionRows } from '@shell/pages/live-rows';
 import { MissionWidget } from './mission-widget';
 
 /** Open missions, the nearest first. The list waits until the user's position is known, or cannot be found. */
@@ -28,9 +27,5 @@ export abstract class AroundMeMissions extends MissionWidget {
       progressCss: 'success',
       secondaryActions: this.rowActions('assign', 'schedule', 'unbook'),
     });
-  }
-
-  protected override getLiveRows() {
-    return missionRows(this.utils, this.type);
   }
 }

@@ -14,7 +14,7 @@ export abstract class MissionWidget extends HomeGridWidgetBase {
   private readonly actions = inject(MissionRowActions);
 
   protected rowActions(...names: MissionActionName[]): EntityAction<Mission>[] {
-    return this.actions.get(() => this.grid(), ...names);
+    return this.actions.get(...names);
   }
 
   protected override onSelected(mission: Mission): unknown {

@@ -3,7 +3,6 @@ import type { Mission } from '@models/mission.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { judgeInTurn } from '@shell/pages/judge-in-turn';
-import { rowsOf } from '@shell/pages/live-rows';
 import { MissionWidget } from './mission-widget';
 
 /** Missions that others have finished and the user has to approve or reject. */
@@ -27,10 +26,6 @@ export class MissionsValidateGridComponent extends MissionWidget {
       emptyState: 'mission',
       emptyStateDescription: 'MISSIONEMPTY',
     });
-  }
-
-  protected override getLiveRows() {
-    return [rowsOf(this.utils.missionValidationChanged$, 'remove')];
   }
 
   protected override onSelected(mission: Mission): unknown {

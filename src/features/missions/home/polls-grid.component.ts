@@ -2,8 +2,6 @@ import { Component } from '@angular/core';
 import type { Mission } from '@models/mission.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
-import { endedRows, releasedRows, rowsOf } from '@shell/pages/live-rows';
-import { filter } from 'rxjs';
 import { MissionWidget } from './mission-widget';
 
 /** Polls that the user can answer, or has begun. */
@@ -26,15 +24,6 @@ export class PollsGridComponent extends MissionWidget {
       progressCss: 'energized',
       emptyState: 'poll',
     });
-  }
-
-  protected override getLiveRows() {
-    const { pollFinished$, pollBooked$, pollUnbooked$, missionFinishedOffline$ } = this.utils;
-    const waiting = missionFinishedOffline$.pipe(filter(({ type }) => type === 'poll'));
-    return [
-      ...[pollBooked$, waiting].map((event) => rowsOf(event, 'insert')),
-      ...[endedRows(pollFinished$), releasedRows(pollUnbooked$)],
-    ];
   }
 
   protected override onSelected(poll: Mission): unknown {

@@ -2,8 +2,7 @@ import { Component, input } from '@angular/core';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { Row } from '@shell/lists/grid-inputs';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
-import { type RowUpdate, rowsOf } from '@shell/pages/live-rows';
-import { type Observable, firstValueFrom } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { MissionWidget } from './mission-widget';
 
 /** Open requests: those of the user's store, those that the user has made, or those that his groups answer. */
@@ -56,17 +55,6 @@ export class RequestsGridComponent extends MissionWidget {
 
   override onCreate(): unknown {
     return this.utils.showServiceCreate();
-  }
-
-  protected override getLiveRows(): Observable<RowUpdate>[] {
-    const { serviceCreated$, serviceBooked$, serviceUnbooked$, serviceFinished$ } = this.utils;
-    if (this.isManager) {
-      const coming = this.includeRaised() ? serviceCreated$ : serviceBooked$;
-      return [rowsOf(coming, 'insert'), rowsOf(serviceUnbooked$, 'remove'), rowsOf(serviceFinished$, 'remove')];
-    }
-    if (this.mode() !== 'storeManagerMode') return [];
-    const changing = [serviceBooked$, serviceUnbooked$].map((event) => rowsOf(event, 'update'));
-    return [rowsOf(serviceCreated$, 'insert'), ...changing, rowsOf(serviceFinished$, 'remove')];
   }
 
   protected override onHeadingClicked(): void {

@@ -2,7 +2,6 @@ import { Component } from '@angular/core';
 import type { Mission } from '@models/mission.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
-import { missionRows, todoRows } from '@shell/pages/live-rows';
 import { MissionWidget } from './mission-widget';
 
 /** Missions and to-dos of store managers. */
@@ -33,10 +32,6 @@ export class TodosGridComponent extends MissionWidget {
         emptyStateHandler: () => this.goTo(this.isWeb ? 'missions' : 'activity', { activeTab: 'history' }),
       }),
     });
-  }
-
-  protected override getLiveRows() {
-    return [...missionRows(this.utils), todoRows(this.utils, this.session.userId)];
   }
 
   protected override onSelected(mission: Mission): unknown {

@@ -3,7 +3,6 @@ import type { EntityAction } from '@helpers/actions';
 import type { Mission } from '@models/mission.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
-import { rowsOf } from '@shell/pages/live-rows';
 import { MissionWidget } from './mission-widget';
 
 /** Visits to stores that wait for approval. */
@@ -31,10 +30,6 @@ export class VisitsValidateGridComponent extends MissionWidget {
       emptyState: 'mission',
       emptyStateDescription: 'MISSIONEMPTY',
     });
-  }
-
-  protected override getLiveRows() {
-    return [rowsOf(this.utils.visitValidationChanged$, 'remove')];
   }
 
   protected override onHeadingClicked(): void {

@@ -127,7 +127,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
-    void this.letGoOn();
+    void this.letGo?.();
     const { session, mission, missionDescription } = this;
     if (session.selectedLocation === this.formSession.selectedLocation) session.selectedLocation = null;
     // At its next start the client only opens missions that were open when it ended.
@@ -154,7 +154,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     if (this.mission?._id) {
       this.letGo = await this.submissions.openForm(this.mission);
       // The user may have closed the form instead of waiting for that.
-      if (this.isDestroyed) return this.letGoOn();
+      if (this.isDestroyed) return this.letGo?.();
       if (!this.letGo) {
         await this.keeper.cleanupMissionCache(this.mission);
         return this.giveUp('MISSIONSENTALREADY');
@@ -167,12 +167,6 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     if (versionmin && !this.version.isCurrentVersionHigherThan(versionmin)) return this.giveUp('MISSIONBOOKVERSION');
     await (this.mode === 'service' ? this.initFormService(definition) : this.initFormMission(this.mission as Mission));
     if (!this.isDestroyed) this.isInit.set(true);
-  }
-
-  /** The form is closed. Open lists show the mission if it waits for its user. */
-  private async letGoOn(): Promise<void> {
-    const kept = await this.letGo?.();
-    if (kept && this.mode === 'mission') this.utils.missionFinishedOffline$.emit(kept as Mission & EntityBase);
   }
 
   /** The message waits until the page has opened: before that, the page could not close either. */

@@ -105,7 +105,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     } else {
       await this.outcome.showMissionSavingSuccess(sent, 'MISSIONSAVEDSUCCESS');
       this.utils.workflowUpdated$.emit(asRecord(sent));
-      if (sent.status === 'finished') this.outcome.announceEnd(sent, 'finished', mission._id);
+      if (sent.status === 'finished') this.outcome.announceEnd(sent, 'finished');
     }
     this.missionSubmitted.emit(answers);
     await this.onClose(sent);
@@ -140,7 +140,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     if (!this.isSharingMode) {
       await this.outcome.showMissionSavingSuccess(finished, isPoll ? 'POLLSAVEDSUCCESS' : 'MISSIONSAVEDSUCCESS');
     }
-    this.outcome.announceEnd(finished, END_OF[kind], mission._id);
+    this.outcome.announceEnd(finished, END_OF[kind]);
     this.missionSubmitted.emit(answers);
     await this.onClose(finished);
   }

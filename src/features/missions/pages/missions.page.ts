@@ -5,7 +5,6 @@ import { StoredTextPipe } from '@core/services/stored-text.pipe';
 import { rememberPlace } from '@helpers/page-focus';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/lists/grid-inputs';
-import { missionRows, rowsOf, todoRows } from '@shell/pages/live-rows';
 import { judgeInTurn } from '@shell/pages/judge-in-turn';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { verdictsOnAll } from '@shell/pages/mission-verdicts';
@@ -82,7 +81,6 @@ export class MissionsPageComponent extends TabbedListPage {
 
   protected getLists(): ListTab[] {
     const { missions, utils, permissions, authentication } = this;
-    const { missionValidationChanged$ } = utils;
     const hasTodos = permissions.canViewManagerHome && authentication.hasRoles(['todo', 'admin']);
     const tab = (title: string, value: string, settings: GridSettings, more: Partial<ListTab['list']> = {}): ListTab => ({
       title,
@@ -135,8 +133,7 @@ export class MissionsPageComponent extends TabbedListPage {
               work: async (chosen) => (await utils.bookMissions('unbook', chosen)) ?? null,
             },
           ],
-          liveRows: missionRows(utils, 'mission'),
-          rowActions: (grid) => this.actions.get(grid, 'assign', 'schedule', 'unbook') as GridSettings['secondaryActions'],
+          rowActions: () => this.actions.get('assign', 'schedule', 'unbook') as GridSettings['secondaryActions'],
         },
       ),
       ...(permissions.canValidate
@@ -152,7 +149,6 @@ export class MissionsPageComponent extends TabbedListPage {
               },
               {
                 bulkActions: verdictsOnAll(utils),
-                liveRows: [rowsOf(missionValidationChanged$, 'remove')],
                 onSelected: (mission: Mission | Mission[], list) =>
                   !Array.isArray(mission) && judgeInTurn(utils, mission, list, (next) => this.open(next)),
               },
@@ -166,22 +162,16 @@ export class MissionsPageComponent extends TabbedListPage {
               'actionplans',
               { filters: missions.getActionPlanOngoingFilters(), sorts: missions.getMissionSorts() },
               {
-                liveRows: [...missionRows(utils, 'todo'), todoRows(utils, this.session.userId)],
-                rowActions: (grid) => this.actions.get(grid, 'assign', 'schedule', 'unbook') as GridSettings['secondaryActions'],
+                rowActions: () => this.actions.get('assign', 'schedule', 'unbook') as GridSettings['secondaryActions'],
               },
             ),
           ]
         : []),
-      tab(
-        'HISTORY',
-        'history',
-        {
-          filters: missions.getMissionFinishedAllFilters(permissions),
-          sorts: missions.getMissionFinishedSorts(),
-          advancedFiltersFields: missions.getMissionFinishedAdvancedFiltersFields(),
-        },
-        { liveRows: [rowsOf(missionValidationChanged$, 'update')] },
-      ),
+      tab('HISTORY', 'history', {
+        filters: missions.getMissionFinishedAllFilters(permissions),
+        sorts: missions.getMissionFinishedSorts(),
+        advancedFiltersFields: missions.getMissionFinishedAdvancedFiltersFields(),
+      }),
     ];
   }
 

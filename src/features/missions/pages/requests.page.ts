@@ -4,10 +4,8 @@ import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/lists/grid-inputs';
-import { type RowUpdate, rowsOf } from '@shell/pages/live-rows';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
-import { type Observable, filter } from 'rxjs';
 
 /** Columns that would be the same or empty in all rows. */
 const SAME_IN_ALL = ['description', 'type', 'tags'];
@@ -29,12 +27,8 @@ export class RequestsPageComponent extends TabbedListPage {
   private readonly actions = inject(MissionRowActions);
 
   protected getLists(): ListTab[] {
-    const { missions, utils, session } = this;
-    const { missionBooked$, missionScheduled$, serviceBooked$, serviceUnbooked$, serviceCreated$, serviceFinished$ } = utils;
-    const coming = [missionBooked$, missionScheduled$].map((event) =>
-      rowsOf(event.pipe(filter(({ type }) => type === 'service')), 'insert'),
-    );
-    const tab = (title: string, filters: Filters, liveRows: Observable<RowUpdate>[], settings: GridSettings = {}): ListTab => ({
+    const { missions, session } = this;
+    const tab = (title: string, filters: Filters, settings: GridSettings = {}): ListTab => ({
       title,
       value: title.toLowerCase(),
       list: {
@@ -58,23 +52,16 @@ export class RequestsPageComponent extends TabbedListPage {
           advancedFiltersFields: missions.getRequestAdvancedFiltersFields(),
           ...settings,
         },
-        liveRows: [...liveRows, rowsOf(serviceUnbooked$, 'remove')],
-        rowActions: (grid) =>
-          this.actions.get(grid, 'assign', 'schedule', 'unbook', 'delete') as GridSettings['secondaryActions'],
+        rowActions: () => this.actions.get('assign', 'schedule', 'unbook', 'delete') as GridSettings['secondaryActions'],
         onSelected: (request: Mission | Mission[]) => !Array.isArray(request) && this.open(request),
       },
     });
     const past = [is('type', 'eq', 'service'), is('status', 'eq', 'finished')] as Filters[number];
     const own = (field: string) => [...past, is(field, 'eq', session.userId)] as Filters[number];
-    const gone = rowsOf(serviceFinished$, 'remove');
-    // Drafts that were sent leave the other lists, too.
-    const done = serviceFinished$.pipe(filter(({ status }) => status === 'finished'));
     return [
-      tab('RECEIVED', missions.getRequestFilters(null, false), [...coming, rowsOf(serviceBooked$, 'insert'), gone], {
-        emptyStateDescription: 'REQUESTRECEIVEDEMPTY',
-      }),
-      tab('RAISED', missions.getRequestFilters(null, true), [rowsOf(serviceCreated$, 'insert'), gone]),
-      tab('HISTORY', [own('creatorRef'), own('ownerRef')], [rowsOf(done, 'insert')], {
+      tab('RECEIVED', missions.getRequestFilters(null, false), { emptyStateDescription: 'REQUESTRECEIVEDEMPTY' }),
+      tab('RAISED', missions.getRequestFilters(null, true)),
+      tab('HISTORY', [own('creatorRef'), own('ownerRef')], {
         sorts: missions.getMissionFinishedSorts(),
         emptyStateDescription: 'REQUESTHISTORYEMPTY',
       }),

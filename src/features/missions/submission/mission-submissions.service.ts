@@ -198,10 +198,9 @@ export class MissionSubmissions {
 
   /**
    * While a form is open, its mission is not sent by anything else. Returns nothing when its answers have just been sent,
-   * else a function to call when the form closes, which answers the mission if it waits for its user. Files that are being
-   * sent don't delay the form: they are sent again later.
+   * else a function to call when the form closes. Files that are being sent don't delay the form: they are sent again later.
    */
-  async openForm(mission: MissionIdentity): Promise<(() => Promise<Mission | undefined>) | undefined> {
+  async openForm(mission: MissionIdentity): Promise<(() => Promise<void>) | undefined> {
     const key = missionKey(mission);
     const sending = this.sending.get(key);
     if (sending?.isNews && !this.open.has(key)) {
@@ -221,8 +220,8 @@ export class MissionSubmissions {
     }
     this.open.add(key);
     return async () => {
-      if (!this.open.delete(key)) return undefined;
-      return this.release(mission).catch((error: unknown) => void this.log.error('A mission that waits', error));
+      if (!this.open.delete(key)) return;
+      await this.release(mission).catch((error: unknown) => this.log.error('A mission that waits', error));
     };
   }
 
@@ -233,11 +232,9 @@ export class MissionSubmissions {
   }
 
   /** After the form has closed: sends answers that could not be sent while it was open. */
-  private async release(mission: MissionIdentity): Promise<Mission | undefined> {
+  private async release(mission: MissionIdentity): Promise<void> {
     await this.showRefused();
-    const waiting = await this.formerOf(mission);
-    if (waiting && !this.network.isOffline()) writtenLate$.next();
-    return waiting?.refusal ? this.keeper.getOwnMission({ ...waiting.mission, _id: waiting.keptId }) : undefined;
+    if ((await this.formerOf(mission)) && !this.network.isOffline()) writtenLate$.next();
   }
 
   /** Adds missions that the backend has refused to those on this device, so that lists show them. */

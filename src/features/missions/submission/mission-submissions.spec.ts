@@ -131,7 +131,9 @@ it('waits for its author once he corrects it, also after he has closed the form,
   const close = await service.openForm(booked('a'));
   await service.holdBack(booked('a'));
   await keeper.addMissionDataToCache(booked('a'), answersWith('There'));
-  expect(await close?.()).toMatchObject({ _id: booked('a')._id, status: 'booked', refusal: 'MISSIONCORRECTING' });
+  await close?.();
+  const waiting = { _id: booked('a')._id, status: 'booked', refusal: 'MISSIONCORRECTING' };
+  expect(await keeper.getOwnMission(booked('a'))).toMatchObject(waiting);
   const before = backend.calls.length;
   await service.syncPending();
   expect(backend.calls.length).toBe(before);

@@ -2,7 +2,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import type { ProgressEmitter } from '@core/data/broker-options';
-import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import type { Mission } from '@models/mission.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { END_OF, MissionOutcome } from '../mission-outcome';
@@ -11,7 +10,6 @@ import { MissionSubmissions, type Replayed } from './mission-submissions.service
 @Injectable({ providedIn: 'root' })
 export class WaitingFlows {
   private readonly submissions = inject(MissionSubmissions);
-  private readonly keeper = inject(MissionKeeper);
   private readonly utils = inject(UtilsService);
   private readonly outcome = inject(MissionOutcome);
 
@@ -19,11 +17,6 @@ export class WaitingFlows {
     const { sent, refused, failure } = await this.submissions.syncPending(progress);
     for (const each of sent) this.announce(each);
     if (refused.length) void this.outcome.showRefused(refused, refused.length + sent.length);
-    for (const { mission } of refused) {
-      const kept = await this.keeper.getOwnMission(mission);
-      // Open lists still show that the mission waits.
-      if (kept) this.utils.missionFinishedOffline$.emit(kept);
-    }
     if (failure) throw failure as Error;
   }
 
@@ -37,6 +30,6 @@ export class WaitingFlows {
     }
     if (kind === 'move') workflowUpdated$.emit(record);
     if (kind !== 'move' || mission.status === 'finished')
-      this.outcome.announceEnd(mission, kind === 'move' ? 'finished' : END_OF[kind], keptId);
+      this.outcome.announceEnd(mission, kind === 'move' ? 'finished' : END_OF[kind]);
   }
 }
