@@ -113,9 +113,6 @@ export class IncentiveDetailPageComponent extends IncentiveDetailPageBase implem
       return this.utils.showGenericError(error);
     }
     await this.refresh();
-    const now = this.incentive();
-    // The lists behind this page show the new position, too.
-    if (now) this.incentiveUtils.salesReported$.emit(now);
   }
 
   protected onScroll({ detail }: CustomEvent<ScrollDetail>): void {

@@ -9,7 +9,7 @@ import type { Incentive } from '@models/incentive.model';
 import { incentiveGridColumns } from '@models/shared/incentive-columns';
 import type { BulkAction } from '@shell/pages/live-list.component';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
-import { type IncentiveList, incentiveLists, liveIncentives } from './incentive-lists';
+import { type IncentiveList, incentiveLists } from './incentive-lists';
 import { IncentiveUtilsService, isArchived } from './incentive-utils.service';
 
 const COLUMNS = incentiveGridColumns().map((column) => ({ ...column, visible: true, sortable: false, filterable: false, isWorkedOut: true })) as FormField[]; // prettier-ignore
@@ -32,17 +32,16 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
     : undefined;
 
   protected getLists(): ListTab[] {
-    const all = { title: 'ZUVEXAALL', settings: { aggregateOptions: this.incentives.getAggregateOptions() }, holds: () => true };
+    const all = { title: 'ZUVEXAALL', settings: { aggregateOptions: this.incentives.getAggregateOptions() } };
     const { archived } = IncentiveStatus;
     const away = {
       title: 'ARCHIVEDCHALLENGES',
       settings: { filters: [[is('status', 'eq', archived)]], sorts: this.incentives.dateSorts(false, false) },
-      holds: isArchived,
     };
     return [all, ...incentiveLists(this.incentives), away].map((list) => this.tab(list));
   }
 
-  private tab({ title, settings, holds }: IncentiveList): ListTab {
+  private tab({ title, settings }: IncentiveList): ListTab {
     return {
       title,
       value: title.toLowerCase(),
@@ -66,7 +65,6 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
         },
         rowActions: () => this.rowActions(),
         bulkActions: this.bulkActions(title),
-        liveRows: [liveIncentives(this.incentiveUtils, holds)],
         onSelected: (chosen: Incentive | Incentive[]) =>
           !Array.isArray(chosen) && chosen._id && this.utils.showIncentiveDetail(chosen),
       },

@@ -2,8 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IncentivesService } from '@core/services/incentives/incentives.service';
 import type { Incentive } from '@models/incentive.model';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
-import { incentiveLists, liveIncentives } from './incentive-lists';
-import { IncentiveUtilsService } from './incentive-utils.service';
+import { incentiveLists } from './incentive-lists';
 
 /** The incentives on the phone. */
 @Component({ selector: 'incentives-page', imports: [LIST_IMPORTS], schemas: LIST_SCHEMAS, template: LIST_TEMPLATE })
@@ -11,16 +10,9 @@ export class IncentivesPageComponent extends TabbedListPage {
   protected readonly title = 'INCENTIVES';
   protected override readonly keepsTab = false;
   private readonly incentives = inject(IncentivesService);
-  private readonly incentiveUtils = inject(IncentiveUtilsService);
-
-  override ngOnInit(): void {
-    super.ngOnInit();
-    // Sales that were reported offline have been sent, and now count.
-    this.addSubscription(this.utils.databaseUploaded$, () => void this.list()?.refresh());
-  }
 
   protected getLists(): ListTab[] {
-    return incentiveLists(this.incentives).map(({ title, settings, holds }) => ({
+    return incentiveLists(this.incentives).map(({ title, settings }) => ({
       title,
       value: title.toLowerCase(),
       list: {
@@ -36,7 +28,6 @@ export class IncentivesPageComponent extends TabbedListPage {
           multiple: false,
           mapTransform: this.incentives.getTransformIncentives(),
         },
-        liveRows: [liveIncentives(this.incentiveUtils, holds)],
         onSelected: (incentive: Incentive) => this.utils.showIncentiveDetail(incentive),
       },
     }));
