@@ -29,7 +29,6 @@ import {
   withInput,
 } from './flow-values';
 import { PageDialogs } from './page-dialogs';
-import { SavedRows } from './saved-rows';
 
 export interface StepInput {
   id: string;
@@ -65,7 +64,6 @@ export class FlowSteps {
   private readonly forms = inject(FormThenSave);
   private readonly pages = inject(AppPages);
   private readonly pageDialogs = inject(PageDialogs);
-  private readonly savedRows = inject(SavedRows);
 
   readonly table: Partial<Record<string, FlowStep>> = {
     openform: { run: (input) => this.openForm(input), canBeLeft: ({ readonly }) => !readonly },
@@ -195,7 +193,6 @@ export class FlowSteps {
             : this.broker.upsert(name, { ...record, _id }, null, false, !isKnown),
         ),
       );
-      this.savedRows.next({ collectionName: name, row: saved as EntityBase });
       return { value: { input: saved, source: sourceOf(name) } };
     } catch (error) {
       await this.forms.tellNotSaved(error, isDevice);

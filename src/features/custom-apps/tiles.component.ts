@@ -46,12 +46,10 @@ import { AppUpdateBannerComponent } from '@shell/account/app-update-banner.compo
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
-import { missionRows } from '@shell/pages/live-rows';
 import { lateCode } from '@shell/pages/late-code';
 import { PagePart } from '@shell/pages/page-part';
 import { FEATURES } from '@shell/utils/feature';
-import { firstValueFrom, merge } from 'rxjs';
-import { SavedRows } from './saved-rows';
+import { firstValueFrom } from 'rxjs';
 import { FirstRows } from './first-rows';
 import { TileLists } from './tile-lists';
 import { SEEN, type TilePage, isList, isPlain, isUnknown, isWholePage, menuEntryOf } from './tile-settings';
@@ -144,18 +142,6 @@ export class AppTilesComponent extends PagePart {
     effect(() => {
       const tiles = this.tiles();
       untracked(() => this.initTiles(tiles));
-    });
-    // Completed missions leave some lists, but stay in others. Only the filters of a list tell, so all are read again.
-    this.addSubscription(merge(...missionRows(this.utils)), () => {
-      const lists = this.grids().filter(({ collectionName }) => collectionName === 'missions');
-      void Promise.allSettled(lists.map((grid) => grid.refresh()));
-    });
-    this.addSubscription(inject(SavedRows), ({ collectionName, row }) => {
-      for (const grid of this.grids().filter((list) => list.collectionName === collectionName)) {
-        // A list with filters does not get new rows, because they may not fit.
-        const isOthers = !!grid.customFilter && row._acl?.creator !== this.session.userId;
-        if (grid.getById(row._id) || !(isOthers || grid.filters?.length || grid.sortsAndFilters)) grid.insert(row);
-      }
     });
     this.addSubscription(recordsWritten$, (name) => {
       const charts = name === 'custommodelinstances' ? this.charts().filter((chart) => countedBy(chart.definition())) : [];
