@@ -10,7 +10,6 @@ import type { Mission } from '@models/mission.model';
 import type { Photo } from '@models/photo.model';
 import type { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
-import { doneRows, rowsOf } from '@shell/pages/live-rows';
 import { type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { firstValueFrom } from 'rxjs';
 import { Inbox, type InboxView } from './inbox';
@@ -68,12 +67,8 @@ export abstract class ActivityPage extends TabbedListPage {
       sorts: missions.getMissionFinishedSorts(),
       advancedFiltersFields: missions.getMissionFinishedAdvancedFiltersFields(),
     };
-    const liveRows = [
-      ...[utils.missionFinished$, utils.pollFinished$].map(doneRows),
-      rowsOf(utils.missionValidationChanged$, 'update'),
-    ];
     const onSelected = (mission: Mission) => utils.showMissionDetail({ mission });
-    return { title: 'HISTORY', value: 'history', list: { settings, liveRows, onSelected } };
+    return { title: 'HISTORY', value: 'history', list: { settings, onSelected } };
   }
 
   private photoTab(): ListTab {
@@ -89,11 +84,10 @@ export abstract class ActivityPage extends TabbedListPage {
       sorts: [{ colId: '_ect', sort: 'desc' }],
       icons: this.photoIcons(),
     };
-    const liveRows = [rowsOf(this.utils.photoUpdated$, 'insert')];
     return {
       title: 'PHOTOS',
       value: 'photo',
-      list: { settings, liveRows, onSelected: (photo, grid) => this.showPhoto(photo, grid) },
+      list: { settings, changed: this.utils.photoUpdated$, onSelected: (photo, grid) => this.showPhoto(photo, grid) },
     };
   }
 

@@ -9,7 +9,6 @@ import type { EntityAction } from '@helpers/actions';
 import type { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import type { LiveList } from '@shell/pages/live-list.component';
-import { rowsOf } from '@shell/pages/live-rows';
 import { UtilsService } from '@shell/utils/utils.service';
 import { type Observable, firstValueFrom, map } from 'rxjs';
 
@@ -42,11 +41,10 @@ export class Inbox {
         ? { subQuery: notifications.getViewedSubQuery(true) }
         : { mapTransform: notifications.getTransformAsync(), mapTransformAsync: true }),
     };
-    // Opened notifications count as read.
-    const opened = this.utils.notificationUpdated$.pipe(map((row) => ({ ...row, isViewedByMe: true })));
     return {
       settings,
-      liveRows: [rowsOf(opened, isUnread ? 'remove' : 'update')],
+      // Opened notifications count as read. That is noted elsewhere, so the list is not read again.
+      changed: this.utils.notificationUpdated$.pipe(map((row) => ({ ...row, isViewedByMe: true }))),
       rowActions: (grid) => this.getRowActions(grid) as GridSettings['secondaryActions'],
       onSelected,
     };

@@ -6,7 +6,6 @@ import { campaignTypesOf, traitsOf } from '@models/form-definition/campaign-type
 import type { MissionDescription } from '@models/mission-description.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import type { BulkAction } from '@shell/pages/live-list.component';
-import { rowsOf } from '@shell/pages/live-rows';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { firstValueFrom } from 'rxjs';
 import { CampaignRights, missedDateOf } from './campaign-rights';
@@ -98,7 +97,6 @@ export class CampaignsPageComponent extends TabbedListPage {
           },
           bulkActions,
           rowActions: () => this.campaignActions(),
-          liveRows: [rowsOf(utils.campaignEdited$, 'update')],
           onSelected: (campaign: Campaign | Campaign[]) => !Array.isArray(campaign) && this.open(campaign),
         },
       },

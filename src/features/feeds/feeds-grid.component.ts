@@ -3,7 +3,6 @@ import { FeedsService } from '@core/services/feeds/feeds.service';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { Row } from '@shell/lists/grid-inputs';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
-import { rowsOf } from '@shell/pages/live-rows';
 
 /** Posts that wait for approval. */
 @Component({ selector: 'app-feeds-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
@@ -21,10 +20,6 @@ export class FeedsGridComponent extends HomeGridWidgetBase {
       emptyState: 'feed',
       emptyStateDescription: 'FEEDVALIDATIONEMPTY',
     });
-  }
-
-  protected override getLiveRows() {
-    return [rowsOf(this.utils.feedValidated$, 'remove'), rowsOf(this.utils.feedDeleted$, 'remove')];
   }
 
   protected override onSelected(feed: Row): unknown {

@@ -1,12 +1,11 @@
 /** What differs between contacts and notes. Everything else about their lists is the same. */
 import { Injectable, inject } from '@angular/core';
-import type { AnyRecord, EntityBase } from '@contract/wire';
+import type { EntityBase } from '@contract/wire';
 import type { SortModel } from '@core/data/broker-options';
 import { ContactsService } from '@core/services/contacts.service';
 import { NotesService } from '@core/services/notes.service';
 import type { Filters, FormField } from '@models';
 import { UtilsService } from '@shell/utils/utils.service';
-import type { Observable } from 'rxjs';
 
 export interface RecordKind {
   collectionName: 'contacts' | 'notes';
@@ -24,7 +23,6 @@ export interface RecordKind {
   getBeforeCreateFn(locationId?: string | null): <Entity extends object>(record: Entity) => Entity;
   /** Who may edit a record. If missing, everybody who can read it. */
   mayEdit?: (record: EntityBase) => boolean;
-  created$: Observable<AnyRecord>;
   create(locationId?: string | null, host?: Element | null): Promise<EntityBase | null>;
   showAll(locationId?: string | null, isDevice?: boolean): Promise<unknown>;
 }
@@ -47,7 +45,6 @@ export class RecordKinds {
     getSorts: () => this.contactsService.getContactSorts(),
     getAdvancedFiltersFields: (hasSeveralStores) => this.contactsService.getContactAdvancedFiltersFields(hasSeveralStores),
     getBeforeCreateFn: (id) => this.contactsService.getContactBeforeCreateFn(id),
-    created$: this.utils.contactCreated$,
     create: (id, host) => this.utils.showContactCreate(id, host),
     showAll: (id, isDevice) => this.utils.showContacts(id, isDevice),
   };
@@ -65,7 +62,6 @@ export class RecordKinds {
     getAdvancedFiltersFields: (hasSeveralStores) => this.notesService.getNoteAdvancedFiltersFields(hasSeveralStores),
     getBeforeCreateFn: (id) => this.notesService.getNoteBeforeCreateFn(id),
     mayEdit: this.notesService.getNoteAllowEditFn() as (record: EntityBase) => boolean,
-    created$: this.utils.noteCreated$,
     create: (id, host) => this.utils.showNoteCreate(id, host),
     showAll: (id, isDevice) => this.utils.showNotes(id, isDevice),
   };

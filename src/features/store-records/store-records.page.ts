@@ -20,11 +20,4 @@ export abstract class StoreRecordsPage extends BasePage {
     showFilters: true,
     editable: true,
   };
-
-  override ngOnInit(): void {
-    super.ngOnInit();
-    // Contacts are sorted by name, so the list has to be loaded again. New notes simply come first.
-    const isSorted = this.kind.collectionName === 'contacts';
-    this.addSubscription(this.kind.created$, (record) => (isSorted ? this.grid()?.refresh() : this.grid()?.insert(record)));
-  }
 }

@@ -461,12 +461,6 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.copy?.update(item, forward);
   }
 
-  /** Takes over what was changed elsewhere. Whether and where the row belongs here is known once the list has been read again. */
-  follow(item: Row, change: 'insert' | 'update' | 'remove'): void {
-    this[change](item);
-    this.loader.list.added.delete(item?._id);
-  }
-
   /** Lets the page sort or replace the rows. Rows that stay the same object are not drawn again. */
   rearrange(by: (rows: readonly Row[]) => Row[]): void {
     this.isArranged = true;

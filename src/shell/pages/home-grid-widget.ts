@@ -21,10 +21,8 @@ import type { Position } from '@core/services/position';
 import type { UsageEventName } from '@core/services/event-tracking.service';
 import '@design-system/foundation/components/zux-icon-button';
 import type { Filters } from '@models';
-import type { Observable } from 'rxjs';
 import { AppGridComponent } from '../lists/app-grid.component';
 import type { GridSettings, Row } from '../lists/grid-inputs';
-import { type RowUpdate, keepCurrent } from './live-rows';
 import { PagePart } from './page-part';
 
 export const WIDGET_SCHEMAS = [CUSTOM_ELEMENTS_SCHEMA];
@@ -120,7 +118,6 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
   }
 
   ngOnInit(): void {
-    this.parentSubscription$.add(keepCurrent(() => this.grid(), this.getLiveRows()));
     this.init()
       .then(() => this.isInit.set(true))
       .catch((error: unknown) => this.log.error('A widget could not begin.', error));
@@ -140,11 +137,6 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
   // For widgets to override
 
   async init(): Promise<void> {}
-
-  /** The events by which rows are added, changed and removed. */
-  protected getLiveRows(): Observable<RowUpdate>[] {
-    return [];
-  }
 
   protected onSelected(_row: Row): unknown {
     return undefined;

@@ -1,16 +1,15 @@
-/** A list that pages describe with an object: its content, the events that change its rows, and the actions on them. */
+/** A list that pages describe with an object: its content and the actions on its rows. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, input, output, untracked, viewChild } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import type { EntityAction } from '@helpers/actions';
-import { type Observable, filter } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { Raising } from '@design-system/foundation/zux-element';
 import { AppGridComponent, type BoardEvents } from '../lists/app-grid.component';
 import type { GridSettings, Row } from '../lists/grid-inputs';
 import type { ChosenRecords } from '../lists/list-choice';
 import { UtilsService } from '../utils/utils.service';
 import '@design-system/foundation/components/zux-icon-button';
-import { type RowUpdate, keepCurrent } from './live-rows';
 
 export interface BulkAction {
   /** The key of a text. */
@@ -30,8 +29,8 @@ export interface LiveList {
   rowActions?(grid: () => AppGridComponent): GridSettings['secondaryActions'];
   /** The actions on everything that is chosen. Without them rows can't be chosen. */
   bulkActions?: BulkAction[];
-  /** The events by which rows are added, changed and removed. */
-  liveRows?: Observable<RowUpdate>[];
+  /** Rows to show with their changes at once: before those are saved, or where they are saved elsewhere. */
+  changed?: Observable<Row>;
   onSelected?(row: Row, list: AppGridComponent): unknown;
   onHeadingClicked?(): unknown;
   create?: { text: string; handler(): unknown };
@@ -87,7 +86,6 @@ export class LiveListComponent {
   readonly grid = viewChild.required(AppGridComponent);
   protected readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
-  private isChangingMany = false;
   private readonly isWeb = inject(CoreConfigService).isWeb();
 
   protected readonly settings = computed<GridSettings>(() => {
@@ -102,10 +100,8 @@ export class LiveListComponent {
 
   constructor() {
     effect((onCleanup) => {
-      // While many records are changed, single events are ignored, as the list is read again afterwards.
-      const liveRows = (this.list().liveRows ?? []).map((rows) => rows.pipe(filter(() => !this.isChangingMany)));
-      const following = untracked(() => keepCurrent(() => this.grid(), liveRows));
-      onCleanup(() => following.unsubscribe());
+      const following = this.list().changed?.subscribe((row) => untracked(() => this.grid().update(row)));
+      onCleanup(() => following?.unsubscribe());
     });
   }
 
@@ -118,7 +114,6 @@ export class LiveListComponent {
       icon,
       text: () => this.translate.get(text),
       handler: async (chosen) => {
-        this.isChangingMany = true;
         try {
           const left = await work(chosen);
           if (!left) return;
@@ -128,8 +123,6 @@ export class LiveListComponent {
           await this.utils.showGenericError(error);
           // Part of the work may have been done, so the list is read again after a failure, too.
           await this.refresh();
-        } finally {
-          this.isChangingMany = false;
         }
       },
     };

@@ -25,7 +25,7 @@ export interface GoToRequest {
   queryParams?: Record<string, string>;
 }
 
-/** A mission that was given back. Lists remove it when `remove` is true, and otherwise add it. */
+/** A mission that was given back. With `remove` true it is no longer there for the user. */
 interface Released {
   item: Mission;
   remove: boolean;
@@ -38,8 +38,6 @@ interface Released {
 export interface MissionEnd {
   item: Mission;
   outcome: 'finished' | 'inReview' | 'partDone' | 'gone';
-  /** The id that the mission had on the device. Lists may still know it by that. */
-  formerId?: string;
 }
 
 /** A change of a chart. As several dashboards may be open, it is identified by the id of its definition. */

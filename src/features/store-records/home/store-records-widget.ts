@@ -1,6 +1,5 @@
 import { Directive, inject } from '@angular/core';
 import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
-import { rowsOf } from '@shell/pages/live-rows';
 import { type RecordKind, RecordKinds } from '../record-kind';
 import { StoreRecordFlows } from '../store-record.flows';
 
@@ -33,9 +32,5 @@ export abstract class StoreRecordsWidget extends HomeGridWidgetBase {
   override async onCreate(): Promise<void> {
     const store = this.store ?? (await this.utils.getLocationRef());
     if (store) await this.kind.create(store, this.modalHost());
-  }
-
-  protected override getLiveRows() {
-    return [rowsOf(this.kind.created$, 'insert')];
   }
 }
