@@ -35,11 +35,13 @@ export async function notify(backend: Backend, notice: Notice): Promise<Notifica
     .filter((user): user is EntityBase => user?._tenantRef === tenantId);
   const mode = notification.mode ?? 'notification';
   if (!recipients.length) return { pushRecipients: 0, mailRecipients: 0 };
+  // Many people in stores have no address of their own.
+  const mailed = mode === 'notification' ? [] : recipients.filter(mailboxOf);
   if (mode !== 'email') await push(backend, notice, recipients);
-  if (mode !== 'notification') await mail(backend, notice, recipients);
+  if (mailed.length) await mail(backend, notice, mailed);
   return {
     pushRecipients: mode === 'email' ? 0 : recipients.length,
-    mailRecipients: mode === 'notification' ? 0 : recipients.length,
+    mailRecipients: mailed.length,
   };
 }
 
