@@ -55,7 +55,11 @@ export const several = (title: string, ...values: string[]): FieldPlan => ({
 });
 export const number = (title: string, ...likely: [low: number, high: number]): FieldPlan => ({ title, type: 'number', likely });
 export const rating = (title: string): FieldPlan => ({ title, type: 'starrating', max: 5 });
-export const text = (title: string, placeholder = ''): FieldPlan => ({ title, type: 'textarea', placeholder });
+export const text = (title: string, description?: string): FieldPlan => ({
+  title,
+  type: 'textarea',
+  ...(description && { description }),
+});
 export const photos = (title: string, description: string, shows: DrawingKind): FieldPlan => ({
   title,
   description,

@@ -19,6 +19,7 @@ export const FRENCH: Record<string, string | undefined> = {
   'In the store': 'Dans le magasin',
   'Visitors counted in the first hour': 'Visiteurs comptés pendant la première heure',
   Comment: 'Commentaire',
+  'What should head office know?': 'Que doit savoir le siège ?',
 
   'Selling on a full Saturday': 'Vendre un samedi d’affluence',
   'How to look after three customers at once:\n- greet the third,\n- serve the first,\n- do not lose the second.\n\nFilms: www.full-saturday.example':
