@@ -7,6 +7,7 @@ import type { EventAnswer } from '@helpers/event-answers';
 import { type EventPost, FeedsService } from '@core/services/feeds/feeds.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { BroadcastType } from '@design-system/chat/broadcast-params';
+import { documentsOf } from '@design-system/cards/entries/feed-parts';
 import { getFeedMedia } from '@helpers/feed-media';
 import { modalAnimationName } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
@@ -179,13 +180,14 @@ export class FeedFlows {
 }
 
 function isAllMedia(post: EventPost): boolean {
-  const { pollRef, eventRef, event, documentsRef, documents, planRef, questionRef, sharedFeedRef, sharedFeed } = post;
+  const { pollRef, eventRef, event, documentsRef, planRef, questionRef, sharedFeedRef, sharedFeed } = post;
   const others = [
     pollRef,
     eventRef,
     event,
     documentsRef?.length,
-    documents?.length,
+    // Also a film beside photos
+    documentsOf(post).length,
     planRef,
     questionRef,
     sharedFeedRef,
