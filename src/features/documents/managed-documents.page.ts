@@ -84,7 +84,9 @@ export class AppDocumentsPageComponent extends DocumentsPage {
   }
 
   async onItemSelect(row: DocumentRow): Promise<void> {
-    if (row.fftype === 'folder') this.walkTo([...this.currentPath(), row as FileOrFolder]);
+    const path = this.currentPath();
+    // The second press of a double click still meets the list around the folder.
+    if (row.fftype === 'folder') this.walkTo([...path.filter(({ _id }) => _id !== row._id), row as FileOrFolder]);
     else await this.utils.showDocumentViewer(row);
   }
 
