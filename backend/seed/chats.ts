@@ -81,7 +81,7 @@ function planned(context: SeedContext): PlannedChat[] {
   return [
     ...[...pairs.values()].slice(0, 45),
     team(stores[0]!.title, ['storefront', 'team'], ofStore(0)),
-    team("Men's shoes", ['display', 'summer'], [office, store, seller, region, ...leaders.slice(1, 12)], {
+    team("Men's shoes", ['display', 'summer'], [office, store, seller, region, ...leaders.slice(1, 12), admin], {
       unread: new Map([seller, store].map((person) => [person, 40])),
     }),
     team(regions[0]!.region!, ['team', 'region'], [region, ...leaders.filter((person) => person.region === region.region)]),

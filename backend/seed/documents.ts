@@ -21,8 +21,8 @@ const CONTENTS: Record<string, [file: string, mimeType: string, size: number]> =
   film: ['demo-full-shelf.webm', 'video/webm', 411_967],
   sound: ['demo-chime.wav', 'audio/wav', 26_504],
 };
-/** The viewing service cannot show these. */
-const WITHOUT_VIEW = ['prices', 'film', 'sound'];
+/** These are played by the client itself, so the viewing service does not get them. */
+const PLAYED = ['film', 'sound'];
 
 export const seed: Seed = (context) => {
   const { tenant, id, today } = context;
@@ -47,7 +47,7 @@ export const seed: Seed = (context) => {
       const picture = `${drawingName(drawn === 'shelf' ? 'shelf' : 'display', colour, word)}.jpg`;
       const [file, mimeType, size] = CONTENTS[kind] ?? [picture, 'image/jpeg', 48_000];
       const date = daysAgo(today, (files.length * 7) % 300, 8 + (files.length % 9));
-      const hasView = CONTENTS[kind] && !WITHOUT_VIEW.includes(kind);
+      const hasView = CONTENTS[kind] && !PLAYED.includes(kind);
       files.push({
         _id: id('document', files.length),
         _filename: `${title}.${file.split('.').pop()}`,
@@ -79,6 +79,7 @@ export const seed: Seed = (context) => {
       _downloadURL: fileAddress(tenant._id, 'demo-new-stores.xlsx'),
       mimeType: EXCEL,
       size: 11_985,
+      boxId: `${tenant._id}-demo-new-stores`,
       ...access,
       _ect: date,
       _lmt: date,

@@ -37,6 +37,7 @@ export const marigoldGoods: GoodsTable = {
       ['Ginger lemonade 330 ml', 'bottle', 'fcae49', 2.6, 'Sharp enough to wake you.'],
       ['Sparkling elderflower 750 ml', 'bottle', '8fbf5a', 4.8, 'For toasts without a headache.'],
       ['Tomato juice 250 ml', 'bottle', 'd9574a', 2.2, 'Salted with restraint.'],
+      ['Pear cider 750 ml', 'bottle', '3aa76d', 5.9, 'Dry, with small bubbles.'],
     ],
   },
   'Home': {

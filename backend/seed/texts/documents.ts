@@ -35,7 +35,7 @@ export const documentTree: PlannedFolder[] = [
           ['Delivery days', 'guide'],
         ],
       },
-      { name: 'Prices', files: [['Price list', 'prices']] },
+      { name: 'Prices', files: [["This week's prices & sizes", 'prices']] },
     ],
   },
   {
