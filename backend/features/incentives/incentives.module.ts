@@ -5,6 +5,7 @@ import type { BackendModule } from '../../backend';
 import { archiveName } from '../../database/names';
 import { notFound } from '../../http/errors';
 import { fieldPicker } from '../../query/fields';
+import { noteWritten } from '../../work/written';
 import { participantsOf } from './sales-sums';
 import { businessCard } from '../../rights/visible-part';
 
@@ -25,6 +26,8 @@ export const incentivesModule: BackendModule = {
       });
     });
 
+    // Incentives are answered with what was sold.
+    database.onChange('incentivesKpi', () => void noteWritten('incentives'));
     database.onChange('incentives', async ({ before, after, by }) => {
       // An incentive that went into the archive keeps the sales: it comes back with all of them.
       if (!before || (!after && database.collection(archiveName('incentives')).get(before._id))) return;
