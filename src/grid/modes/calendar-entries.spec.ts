@@ -1,6 +1,6 @@
 import { addTranslations } from '@helpers/texts';
 import { clockIn, momentIn } from '@helpers/time-zones';
-import { closedHours, toEntries, toPeople } from './calendar-entries';
+import { aboveHours, closedHours, toEntries, toPeople } from './calendar-entries';
 
 const at = (hour: number, minutes = 0) => new Date(2026, 8, 16, hour, minutes);
 
@@ -38,6 +38,12 @@ describe('A list as a calendar', () => {
   it('has a place for days without an hour', () => {
     const [entry] = toEntries([{ _id: 'a', due: at(0) }], { dateField: 'due', wholeDays: true });
     expect(entry.allDay).toBe(true);
+  });
+
+  it('shows what lasts several days above the hours of a week', () => {
+    const records = [{ until: at(18) }, { until: new Date(2026, 8, 18, 17) }].map((record) => ({ from: at(9), ...record }));
+    const entries = toEntries(records, { dateField: 'from', dateEndField: 'until' }).map(aboveHours);
+    expect(entries.map(({ allDay }) => !!allDay)).toEqual([false, true]);
   });
 
   it('has the last day of a record, wherever it was chosen', () => {

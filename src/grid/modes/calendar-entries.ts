@@ -33,8 +33,8 @@ export interface CalendarEntry {
   resourceIds: string[];
   styles: string[];
   startEditable?: boolean;
-  /** `day` is set on the entry that stands for all further ones of a day. */
-  extendedProps: { record?: GridItem; day?: Date };
+  /** `day` is set on the entry that stands for all further ones of a day, `time` on one that stands above the hours. */
+  extendedProps: { record?: GridItem; day?: Date; time?: Date };
 }
 
 export interface CalendarPerson {
@@ -92,6 +92,14 @@ export function toEntries(records: readonly GridItem[], settings: EntrySettings)
     };
   });
 }
+
+const DAY = 86_400_000;
+
+/** Beside the hours of a day, what lasts longer would leave no room for anything else: it stands above them. */
+export const aboveHours = (entry: CalendarEntry): CalendarEntry =>
+  +entry.end - +entry.start < DAY
+    ? entry
+    : { ...entry, allDay: true, extendedProps: { ...entry.extendedProps, time: entry.start } };
 
 /** How many entries a day can show in the month view. */
 const LINES = 4;

@@ -70,7 +70,7 @@ export const gridCalendarStyles = css`
   .kit .ec-time-grid .ec-event {
     overflow: hidden;
   }
-  .kit .ec-day-grid .ec-event-body {
+  .kit :is(.ec-day-grid, .ec-all-day) .ec-event-body {
     display: block;
     overflow: hidden;
     white-space: nowrap;

@@ -23,7 +23,15 @@ import '@design-system/widgets/calendar/zux-calendar';
 import type { ZuxCalendar } from '@design-system/widgets/calendar/zux-calendar';
 import type { OpeningHours } from '@forms/dates/opening-hours';
 import type { GridItem } from '../state/grid-types';
-import { type CalendarEntry, type CalendarPerson, closedHours, foldDays, toEntries, toPeople } from './calendar-entries';
+import {
+  type CalendarEntry,
+  type CalendarPerson,
+  aboveHours,
+  closedHours,
+  foldDays,
+  toEntries,
+  toPeople,
+} from './calendar-entries';
 import { gridCalendarStyles } from './zux-grid-calendar.styles';
 
 type Options = Calendar.Options;
@@ -217,7 +225,8 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     const people = toPeople(events);
     const view = showResourcesView && calendarDefaultView === 'week' ? PEOPLE : (VIEWS[calendarDefaultView] ?? VIEWS['week']);
     const entries = toEntries(events, this).map((entry) => this.onClock(entry));
-    const wanted = (this.shownView ?? view) === VIEWS['month'] ? foldDays(entries, this.period?.start) : entries;
+    const isMonth = (this.shownView ?? view) === VIEWS['month'];
+    const wanted = isMonth ? foldDays(entries, this.period?.start) : entries.map(aboveHours);
     const shown = wanted.slice(0, this.drawn);
     if (shown.length < wanted.length) this.drawOthers();
     const views = ['timeGridDay', 'timeGridWeek', ...(showResourcesView ? [PEOPLE] : []), 'dayGridMonth'];
@@ -235,7 +244,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
       scrollTime: this.firstHour(calendarDefaultView),
       firstDay: 1,
       nowIndicator: !this.timeZone,
-      allDaySlot: this.wholeDays,
+      allDaySlot: this.wholeDays || wanted.some(({ allDay }) => allDay),
       allDayContent: translateKey('ALLDAY'),
       height: '100%',
       datesAboveResources: true,
@@ -274,9 +283,12 @@ export class ZuxGridCalendarComponent extends ZuxElement {
         else this.emit('itemSelected', record);
       },
       eventDrop: ({ event }) => {
+        const { record: item, time } = event.extendedProps as CalendarEntry['extendedProps'];
+        const clock = new Date(event.start);
+        if (time) clock.setHours(time.getHours(), time.getMinutes());
         // A day without a time may be dropped on an hour.
-        const start = this.wholeDays ? (startOfUnit(event.start, 'day') as Date) : this.momentOf(event.start);
-        this.emit('itemMoved', { item: event.extendedProps['record'] as GridItem, start });
+        const start = this.wholeDays ? (startOfUnit(event.start, 'day') as Date) : this.momentOf(clock);
+        this.emit('itemMoved', { item, start });
       },
     };
   }
