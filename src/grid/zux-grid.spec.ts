@@ -80,6 +80,16 @@ describe('A list asks for its rows', () => {
     expect(requests.map(({ currentPage }) => currentPage)).toEqual([1, 1]);
   });
 
+  it('at once for a table with groups, unless all are there', async () => {
+    const { list, requests } = await open({ items: rows(5), displayType: 'card-grid' });
+    list.paging.needAll(true);
+    expect(requests).toEqual([]);
+    // The first rows are on their way, as another display has ended.
+    list.isLoading = true;
+    list.paging.needAll(true);
+    expect(requests).toMatchObject([{ isWhole: true }]);
+  });
+
   it('only while it stands in the document', async () => {
     const { list, requests, news } = await open({});
     const parent = list.parentElement as HTMLElement;

@@ -54,7 +54,9 @@ export class Paging {
   /** Requests all records that a table can hold, as long as they are needed. */
   needAll(isNeeded: boolean): void {
     this.needsAll = isNeeded;
-    if (isNeeded && !this.last?.isWhole && !this.list.infiniteScrollDisabled) this.load();
+    // After another display, the records on their way are again the first ones only, even if all were there before.
+    const hasAll = this.list.infiniteScrollDisabled && !this.isReplacing;
+    if (isNeeded && !this.last?.isWhole && !hasAll) this.load();
   }
 
   /** Repeats the last request after a failure. */
