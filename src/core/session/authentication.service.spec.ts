@@ -217,6 +217,9 @@ describe('AuthenticationService', () => {
     backend.answers['GET auth/session'] = refusal(500);
     expect(await authentication.renewSession()).toBe(false);
     backend.answers['GET auth/session'] = { data: loaded };
+    // Clients that ask again at once would keep a busy backend busy.
+    expect(await authentication.renewSession()).toBe(false);
+    authentication['loadedAt'] -= 400_000;
     expect(await Promise.all([authentication.renewSession(), authentication.renewSession()])).toEqual([true, false]);
   });
 

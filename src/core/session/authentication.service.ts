@@ -43,6 +43,8 @@ const LOGOUT_PATIENCE = 5_000;
 const STILL_NEW = 2_000;
 /** Milliseconds after which a session is read anew while the client stays open. */
 const LONGEST_AGE = 3_600_000;
+/** The fewest milliseconds after which it is tried again when the backend has refused. Thousands of clients may be waiting. */
+const REFUSED = 180_000;
 /** Milliseconds after which a session that was read in advance is out of date. */
 const AHEAD = 15_000;
 /** Begins the value of `admitted` after the user has asked to log out. */
@@ -177,7 +179,7 @@ export class AuthenticationService extends AccountCalls {
     // Several parts of the client ask for it at the same moment.
     this.loadedAt = Date.now();
     const session = await this.loadSession(true).catch(() => null);
-    if (!session) this.loadedAt = loadedAt;
+    if (!session) this.loadedAt = this.network.isOffline() ? loadedAt : Date.now() - LONGEST_AGE + REFUSED * (1 + Math.random());
     return Boolean(session);
   }
 

@@ -25,7 +25,9 @@ import { shellStartHook, uiReadyHook } from '@helpers/ui-hooks';
 import { notifyUi } from '@helpers/ui-state';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import {
+  NEVER,
   type Observable,
+  Subject,
   Subscription,
   debounceTime,
   filter,
@@ -34,6 +36,7 @@ import {
   pairwise,
   startWith,
   take,
+  takeUntil,
   timer,
 } from 'rxjs';
 import { AccountMenu, type FooterMenuOption } from '../menus/account-menu';
@@ -99,6 +102,8 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   private hasBeenOnline = false;
   /** False when the network broke during the preparations, which are then made anew as soon as it is back. */
   private isPrepared = false;
+  /** Emits when the features begin to bring what is new. */
+  private readonly renewal$ = new Subject<void>();
   private enteredPath?: string;
   private language = this.translate.getCurrentLanguage();
 
@@ -221,17 +226,19 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   }
 
   private renewFeatures(): void {
-    for (const hook of this.hooks) loadAhead(() => this.withNetwork(() => hook.renew?.(this.utils)));
+    // What has failed in the hours before is part of this renewal.
+    this.renewal$.next();
+    for (const hook of this.hooks) loadAhead(() => this.withNetwork(() => hook.renew?.(this.utils), this.renewal$));
   }
 
-  /** What fails is done with the next network, such as a feature whose code does not load. */
-  private async withNetwork(action: () => unknown): Promise<void> {
+  /** What fails is done with the next network, such as a feature whose code does not load, unless `end$` comes before. */
+  private async withNetwork(action: () => unknown, end$: Observable<unknown> = NEVER): Promise<void> {
     const isDone = await this.attempt(async () => {
       await action();
       return true;
     });
     const signs$ = merge(this.network.connectionChange$, this.realtime.connected$).pipe(filter(() => !this.network.isOffline()));
-    if (!isDone) this.follow(signs$.pipe(take(1)), () => this.withNetwork(action));
+    if (!isDone) this.follow(signs$.pipe(take(1), takeUntil(end$)), () => this.withNetwork(action, end$));
   }
 
   private async refreshUser(): Promise<void> {
