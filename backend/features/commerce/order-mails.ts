@@ -22,7 +22,7 @@ export async function mailOrder(backend: Backend, visit: Visit, order: Order, is
   const tenantId = String(visit._tenantRef);
   const send = async (to: string, reader: Partial<EntityBase>, isForStore: boolean): Promise<void> => {
     const { language, say } = mailWords(backend, { ...reader, _id: '', _tenantRef: tenantId });
-    const name = sayIn(backend.database, tenantId, language)(String(store?.['publicTitle'] ?? store?.['title'] ?? ''));
+    const name = sayIn(backend.database, tenantId, language)(String(store?.['publicTitle'] || store?.['title'] || ''));
     const { first_name, last_name, email } = customer;
     const { address, address_1, postal_code, city } = shippingAddress;
     const whereTo = [`${first_name} ${last_name}`, email, address, address_1, `${postal_code} ${city}`].filter(Boolean);

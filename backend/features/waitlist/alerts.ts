@@ -71,7 +71,7 @@ export async function sendAlert(
   const locale = language === 'fr' ? 'fr' : 'en-GB';
   const params = {
     name: asName(visit.name ?? ''),
-    store: store['publicTitle'] ?? store['title'] ?? '',
+    store: store['publicTitle'] || store['title'] || '',
     position,
     minutes: Math.round(estWaitDuration / 60),
     day: new Intl.DateTimeFormat(locale, { weekday: 'long', day: 'numeric', month: 'long' }).format(date),

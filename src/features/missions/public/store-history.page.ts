@@ -32,6 +32,8 @@ import { type Check, historyCards } from './history-cards';
 export interface ExternalPlace {
   _id: string;
   title?: string;
+  /** The name that customers know, where the title is a code. */
+  publicTitle?: string;
   /** Texts with markup, before and after the history. */
   externalInfo?: string;
   externalInfoAfter?: string;
