@@ -1,6 +1,7 @@
 import { translateStoredText } from '@helpers/text';
-import { translateKey } from '@helpers/texts';
+import { asTitle, translateKey } from '@helpers/texts';
 import type { ChartDefinition, KpiFormValues } from '../kpi-type';
+import { OTHERS } from '../pipelines/categories';
 import { groupingOf, timeOf, timeTabOf } from '../pipelines/date-buckets';
 
 /** The basis of all kinds of figures: takes the look of the chart and its period from the form. */
@@ -36,6 +37,12 @@ export function nameOf(text: unknown): string {
   if (name !== text) origins.set(name, String(text));
   return name;
 }
+
+export const TOTAL = 'TOTAL';
+
+/** The name of a category, such as a campaign or a store: a campaign "FAQ" is called so, whatever the text key "FAQ" says. */
+export const nameOfCategory = (text: unknown): string =>
+  nameOf([OTHERS, TOTAL].includes(String(text)) ? text : asTitle(String(text)));
 
 type ByName<Value> = Record<string, Value>;
 const withNames = <Value>(settings: ByName<Value>, change: (name: string) => string): ByName<Value> =>

@@ -1,6 +1,6 @@
 import type { PipelineStage } from '@contract/wire';
 import type { ChartDefinition, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
-import { BaseKpi, nameOf, percentOf } from '../base-kpi';
+import { BaseKpi, nameOfCategory, percentOf } from '../base-kpi';
 import { CampaignsTemporalProgressKpi, bucketOf, hasDate } from './temporal-progress';
 
 interface Counts {
@@ -40,7 +40,7 @@ export class CampaignsTemporalLearningCurveKpi extends CampaignsTemporalProgress
       for (const row of rows) {
         const { date, status, title } = row._id as { date: string; status: 'validated' | 'rejected'; title?: string };
         const name = `${date}/${title ?? ''}`;
-        const _id = title === undefined ? date : { date, title: nameOf(title) };
+        const _id = title === undefined ? date : { date, title: nameOfCategory(title) };
         const point = points.get(name) ?? { _id, validated: 0, rejected: 0, keys: new Set<string>() };
         point[status] += row.value ?? 0;
         for (const key of row.keys ?? []) point.keys.add(key);

@@ -3,7 +3,7 @@ import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTr
 import { OTHERS } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
 import { dateBucket, groupingOf } from '../../pipelines/date-buckets';
-import { BaseKpi, nameOf } from '../base-kpi';
+import { BaseKpi, nameOfCategory } from '../base-kpi';
 import { judgedOnly } from '../progress/campaigns-progress';
 
 export const bucketOf = (field: string, values: KpiFormValues): object => dateBucket(field, groupingOf(values));
@@ -71,7 +71,7 @@ export class CampaignsTemporalProgressKpi extends BaseKpi {
 const named = (row: KpiDataRow): KpiDataRow => {
   const { _id } = row;
   const isParted = typeof _id === 'object' && _id !== null && 'title' in _id;
-  return isParted ? { ...row, _id: { ..._id, title: nameOf(_id.title ?? '') } } : row;
+  return isParted ? { ...row, _id: { ..._id, title: nameOfCategory(_id.title ?? '') } } : row;
 };
 
 /** Calculates running totals, separately for each series. */

@@ -5,7 +5,7 @@ import { lookUpCampaign } from '../../pipelines/campaign-of';
 import { groupedByCategory } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
 import { dateFieldOf } from '../answers/states';
-import { BaseKpi, nameOfState } from '../base-kpi';
+import { BaseKpi, nameOfCategory, nameOfState } from '../base-kpi';
 
 /** The fields of a mission that are needed to group it by category. */
 export const MISSION = { descriptionRef: 1, locationRef: 1, locationTypeRef: 1, title: 1 };
@@ -98,6 +98,6 @@ export function judgedOnly({ validatedOnly, ignoreRejected }: KpiFormValues): Pi
 /** Adds the colour and the place of the state. */
 function inColour(row: KpiDataRow): KpiDataRow {
   const { value: color, textValue: textColor, index } = KpiGridHelper.getColor(row.serie ?? row._id) ?? {};
-  const key = row._id === null || row._id === '' ? row._id : nameOfState(row._id);
+  const key = row._id === null || row._id === '' ? row._id : row.serie ? nameOfCategory(row._id) : nameOfState(row._id);
   return { ...row, _id: key, ...(row.serie && { serie: nameOfState(row.serie) }), ...(color && { color, textColor, index }) };
 }

@@ -1,6 +1,6 @@
 import type { PipelineStage } from '@contract/wire';
 import type { ChartDefinition, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
-import { BaseKpi, nameOf, percentOf } from '../base-kpi';
+import { BaseKpi, TOTAL, nameOfCategory, percentOf } from '../base-kpi';
 import { CampaignsProgressKpi, MISSION, isEqual, stateBy } from './campaigns-progress';
 
 interface Counts {
@@ -55,7 +55,7 @@ export class CampaignsConformityRelativeProgressKpi extends CampaignsProgressKpi
       const groups = new Map<string, Counts>();
       for (const row of rows) {
         const { status, validation } = (row.serie ?? row._id) as State;
-        const name = row.serie ? String(row._id) : 'TOTAL';
+        const name = row.serie ? String(row._id) : TOTAL;
         const counts = groups.get(name) ?? { finished: 0, available: 0, validated: 0, rejected: 0, keys: new Set<string>() };
         counts[status] += row.value ?? 0;
         if (validation) counts[validation] += row.value ?? 0;
@@ -65,7 +65,7 @@ export class CampaignsConformityRelativeProgressKpi extends CampaignsProgressKpi
       // Leaves out groups with finished missions of which none was judged, as nobody knows how good they were.
       const known = [...groups].filter(([, { finished, validated, rejected }]) => !finished || validated + rejected);
       return known.map(([name, { keys, ...counts }]): KpiDataRow => ({
-        _id: nameOf(name),
+        _id: nameOfCategory(name),
         ...this.getProgress(counts),
         keys: [...keys],
       }));

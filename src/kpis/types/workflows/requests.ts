@@ -6,7 +6,7 @@ import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTr
 import { missionFilters } from '../../pipelines/conditions';
 import { lookUpCampaign } from '../../pipelines/campaign-of';
 import { OTHERS } from '../../pipelines/categories';
-import { BaseKpi, nameOf } from '../base-kpi';
+import { BaseKpi, nameOfCategory } from '../base-kpi';
 import { CampaignsTemporalProgressKpi, bucketOf, hasDate } from '../over-time/temporal-progress';
 
 /** If no campaign was chosen, only requests count, and no other missions. */
@@ -129,7 +129,7 @@ export class WorkflowStatusKpi extends BaseKpi {
       for (const waiting of rows as unknown as Waiting[]) {
         const { title, value, keys } = waiting;
         const { title: step, at } = placeOf(waiting);
-        const [name, serie] = [nameOf(step ?? OTHERS), nameOf(title)];
+        const [name, serie] = [nameOfCategory(step ?? OTHERS), nameOfCategory(title)];
         const place = at < 0 ? Infinity : at;
         const known = points.get(`${serie}/${name}`) ?? { row: { _id: name, serie, value: 0, keys: [] }, place };
         known.row.value = (known.row.value ?? 0) + value;
