@@ -261,7 +261,9 @@ function enrolmentsOf(context: SeedContext, plans: EntityBase[], lessons: Entity
       };
       const standing = own ? own[number] : isTaken ? some : undefined;
       if (!standing) return;
-      const { days, passed, isChosen, rating } = standing;
+      const { days, isChosen, rating } = standing;
+      // Nobody learns before the course has opened for him.
+      const passed = days < Number(plan['availableAfter'] ?? 0) ? 0 : standing.passed;
       const courseRef = courseIdOf(plan._id, learner._id);
       const assignmentDate = daysAgo(today, days, 9);
       const creatorRef = isChosen ? learner._id : signIns.office._id;

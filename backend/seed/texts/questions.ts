@@ -326,7 +326,7 @@ export const ARTICLES: ArticleText[] = [
     'Opening the store',
     4,
     'team',
-    'Lights, till, door, music, in this order. Whoever opens writes their name on the board.',
+    'In this order:</p><ol><li>Lights &amp; till</li><li>Door</li><li>Music</li></ol><p>Whoever opens writes his name on the board. Films: www.good-morning.example',
     {
       version: 3,
       file: 0,
