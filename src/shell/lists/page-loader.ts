@@ -9,7 +9,7 @@ import { finalIdOf } from '@core/data/offline/unsent-work';
 import { writtenHere } from '@core/data/written-records';
 import type { NetworkService } from '@core/services/network.service';
 import { afterDrawing } from '@helpers/load-ahead';
-import { isDeepEqual } from '@helpers/objects';
+import { isDeepEqual, isEmptyValue } from '@helpers/objects';
 import type { GridFailure, GridFetchDataDetail } from '@grid/state/grid-types';
 import { type Observable, Subject, firstValueFrom, takeUntil } from 'rxjs';
 import type { CustomDataLoader, GridSettings, Row } from './grid-inputs';
@@ -394,8 +394,11 @@ export class PageLoader {
     // Read again once there is a network.
     this.asked = 'device';
     const [written, staying] = [new Set(ids.map(finalIdOf)), new Set(found.map(keyOf))];
-    for (const row of found) if (written.has(keyOf(row) ?? '')) list.insert(row);
-    for (const row of list.rows) if (written.has(keyOf(row) ?? '') && !staying.has(keyOf(row))) list.remove(row);
+    const isWritten = (row: Row): boolean => written.has(keyOf(row) ?? '');
+    for (const row of found.filter(isWritten)) list.insert(row);
+    // Where related records decide, the device does not know what has left the list, as it lacks most of them.
+    if (isEmptyValue(this.conditions.subQuery))
+      for (const row of list.rows.filter(isWritten)) if (!staying.has(keyOf(row))) list.remove(row);
     this.counted();
   }
 
