@@ -2,7 +2,6 @@
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { fileAddress } from '../media/addresses';
-import { brandOf } from './brands';
 import { Dice } from './dice';
 import { drawingName } from './drawings/drawing-names';
 import { organisationOf } from './organisation';
@@ -121,8 +120,7 @@ function workOf(context: SeedContext, at: number): EntityBase {
   const dice = new Dice(`work/${at}`);
   // Every fifth is one of the store that people sign in to.
   const store = stores[at % 5 ? Math.floor(dice.roll() * stores.length) : 0]!;
-  const { street, town, position } = store;
-  const { country } = brandOf(tenant.edition);
+  const { street, town, country, position } = store;
   const distance = Math.round(dice.between(-20, 21));
   const state = distance < -3 ? 3 : distance < 1 ? 2 : Math.floor(dice.roll() * 2);
   const hour = 8 + (at % 9);
