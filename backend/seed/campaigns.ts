@@ -102,7 +102,8 @@ const SEASONS = ['Winter', 'Spring', 'Summer', 'Autumn'];
 
 function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): Campaign {
   const { id, today } = context;
-  const { companyGroupId, officeGroupId, signIns, stores } = organisationOf(context);
+  const { companyGroupId, officeGroupId, developmentGroupId, signIns, stores } = organisationOf(context);
+  const group = [companyGroupId, ...(number ? [] : [developmentGroupId])];
   const creator = signIns.office;
   const season = SEASONS[Math.floor(((today.getMonth() + 1) % 12) / 3)]!;
   const pages = Object.entries(plan.pages).map(([title, fields], page) => ({
@@ -114,7 +115,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     items: fields.map((field, at) => ({ name: stableUuid(id('field', number, page, at)), ...field })),
   }));
   const type = plan.type ?? 'mission';
-  const readers = workflowGroups({ ...plan.form, group: [companyGroupId] } as FormDefinition);
+  const readers = workflowGroups({ ...plan.form, group } as FormDefinition);
   const record: EntityBase = {
     _id: id('campaign', number),
     title: plan.title.replace('{season}', season),
@@ -136,7 +137,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     // A recurring campaign has no end.
     ...(!plan.recurring && { duedate: daysFrom(today, plan.days[1], 20) }),
     storesQuery: { mode: 'query', query: { where: {} }, total: stores.length },
-    group: [companyGroupId],
+    group,
     ...(type === 'service' ? { serviceGroups: [officeGroupId], isService: true } : {}),
     creatorRef: creator._id,
     ownerRef: creator._id,
