@@ -50,7 +50,7 @@ export function getAddressFields(source: Answers, isBilling: boolean, isPlainSou
 export function toCheckoutAddress(answers: Answers, isBilling: boolean): CheckoutAddress {
   const of = (name: string): string => (answers[isBilling ? billingName(name) : name] ?? '').trim();
   return {
-    address: `${of('houseNumber')} ${of('street')}`,
+    address: `${of('houseNumber')} ${of('street')}`.trim(),
     address_1: of('town'),
     city: of('city'),
     postal_code: of('postcode'),

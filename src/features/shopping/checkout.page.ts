@@ -265,7 +265,7 @@ export class AppShoppingCheckoutComponent extends BasePage {
     const isOther = step === 'billingAddress' && !this.isSame();
     const { address, city, state, postal_code: code, country } = toCheckoutAddress(answers, isOther);
     const place = [state === 'UNKNOWN' ? '' : state, countryName(country, this.language)].filter(Boolean);
-    return [address.trim(), [`${code} ${city}`, ...place].join(', ')];
+    return [address, [`${code} ${city}`, ...place].join(', ')];
   }
 
   // The order
