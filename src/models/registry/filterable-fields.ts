@@ -40,8 +40,11 @@ export function getFilterableFields(
   const tenant = fields.find(({ name }) => name === '_tenant');
   if (tenant && !keepTenantFilterable) tenant.filterable = false;
   if (collectionName.endsWith('_archive')) fields.forEach((field) => pointToArchive(field, collectionName));
-  const own = new Set(fields.map(({ name }) => name));
-  return fields.flatMap((field) => [field, ...fieldsOfRelated(field, own)]);
+  const related = fields.map(relatedTo);
+  const known = new Set<string>();
+  const isKnown = (name: string): boolean => known.size === known.add(name).size;
+  const shared = new Set([fields, ...related].flat().flatMap(({ name }) => (isKnown(name) ? name : [])));
+  return fields.flatMap((field, at) => [field, ...fieldsOfRelated(field, related[at], shared)]);
 }
 
 /** Makes a field of a dataset filterable and, where its values can be compared, sortable. */
@@ -92,10 +95,13 @@ function pointToArchive(field: FormField, archive: string): void {
   delete field.tags;
 }
 
-function fieldsOfRelated(parent: FormField, own: Set<string>): FormField[] {
-  if (!parent.collectionName || !parent.filterable || !parent.showSubQueryFilters) return [];
-  const related = parent.collectionName;
-  return (getModelByCollectionName(related)?.formFields ?? []).flatMap((field) => {
+const relatedTo = ({ collectionName, filterable, showSubQueryFilters }: FormField): FormField[] =>
+  (collectionName && filterable && showSubQueryFilters && getModelByCollectionName(collectionName)?.formFields) || [];
+
+/** Titles of fields that stand in `shared`, too, say whose they are. */
+function fieldsOfRelated(parent: FormField, fields: readonly FormField[], shared: ReadonlySet<string>): FormField[] {
+  const related = parent.collectionName ?? '';
+  return fields.flatMap((field) => {
     const path = parent.subQueryOverride ?? field.subQuery ?? parent.subQuery;
     if (!(field.subQuery ?? parent.subQuery) || !path) return [];
     // Fields that refer to further collections take their choices from there, but are compared in the related collection.
@@ -106,7 +112,7 @@ function fieldsOfRelated(parent: FormField, own: Set<string>): FormField[] {
     return {
       ...field,
       name: `${relatedName}_${field.name}`,
-      title: own.has(field.name) ? relatedTitle(parent, field) : (field.title ?? field.name.toUpperCase()),
+      title: shared.has(field.name) ? relatedTitle(parent, field) : (field.title ?? field.name.toUpperCase()),
       filterable: true,
       // Lists are sorted before related records are loaded.
       sortable: false,
@@ -118,7 +124,7 @@ function fieldsOfRelated(parent: FormField, own: Set<string>): FormField[] {
   });
 }
 
-/** The title of a related record's field. Where the record itself has a field with the same name, the title says whose it is. */
+/** The title of a related record's field where another record has one with the same name. */
 function relatedTitle(parent: FormField, { name, title }: FormField): string {
   const plain = name.toUpperCase();
   if (title && title !== plain) return title;
