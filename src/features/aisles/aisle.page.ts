@@ -2,6 +2,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { MissionsService } from '@core/services/missions/missions.service';
+import { StoredTextPipe } from '@core/services/stored-text.pipe';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/lists/zux-ion-refresher';
@@ -29,7 +30,7 @@ interface GridContext {
 @Component({
   selector: 'aisle-detail-page',
   host: { class: 'page' },
-  imports: [AppGridComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppGridComponent, PageHeaderComponent, StoredTextPipe, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './aisle.page.html',
 })

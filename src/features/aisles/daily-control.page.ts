@@ -13,6 +13,7 @@ import { FormFieldType } from '@helpers/field-types';
 import { newObjectId } from '@helpers/ids';
 import { loadAhead } from '@helpers/load-ahead';
 import { modalAnimationName } from '@helpers/modal-animation';
+import { asTitle } from '@helpers/texts';
 import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
 import { isSeen } from '@design-system/foundation/overlays/overlay-focus';
 import { dismissTopModal, presentModal } from '@design-system/foundation/overlays/presenters';
@@ -410,7 +411,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   protected async onShowMore(): Promise<void> {
     await this.dialog.actionsheet({
-      heading: this.aisle()?.title || 'AISLE',
+      heading: asTitle(this.aisle()?.title) || 'AISLE',
       buttons: [
         menuEntry('SCANMANUALLY', 'scan', () => void this.onDailyScan()),
         menuEntry('SELECTPRODUCT', 'search-product', () => void this.onManualSelectProduct()),

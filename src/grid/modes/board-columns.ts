@@ -3,7 +3,7 @@ import { storedValueOf, titleOfChoice } from '@design-system/foundation/fields/c
 import { FormFieldType } from '@helpers/field-types';
 import { getAtPath, isEmptyValue } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
-import { hasText, translateKey } from '@helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { isYesOrNoField } from '@forms/rules/filter-form';
 import type { FormField, Workflow } from '@models/form-definition/definition';
 import type { GridItem } from '../state/grid-types';
@@ -32,8 +32,9 @@ export interface BoardParts {
   suffix?: string;
 }
 
-/** The titles of new boards are text keys. */
-export const columnTitle = (title = ''): string => (hasText(title) ? translateKey(title) : translateStoredText(title));
+/** The titles of new boards. They are text keys; people may call a column "FAQ", which is one, too. */
+const GIVEN = ['TODO2', 'INPROGRESS', 'ZUVEXADONE'];
+export const columnTitle = (title = ''): string => (GIVEN.includes(title) ? translateKey(title) : translateStoredText(title));
 
 type Head = Omit<BoardColumn, 'item' | 'itemsOrder'>;
 

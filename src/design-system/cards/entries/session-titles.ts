@@ -1,6 +1,7 @@
 /** Finds the names of roles and groups. Records contain only their ids. */
 import { readSession } from '@helpers/host-bridge';
 import { compactList } from '@helpers/objects';
+import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 
 interface Role {
@@ -37,7 +38,7 @@ export function roleTitles(ids: Ids): string[] {
 export function groupTitles(ids: Ids): string[] {
   const groups = readSession<Lists>()?.allGroups;
   if (!groups) return compactList([ids].flat() as string[]);
-  return named(groups, ids).map(({ _id = '', title }) => translateKey(title || _id));
+  return named(groups, ids).map(({ _id = '', title }) => translateStoredText(title || _id));
 }
 
 /** Teams are the groups that do not belong to a role. */

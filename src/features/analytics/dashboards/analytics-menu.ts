@@ -2,7 +2,7 @@
 import type { Permissions } from '@contract/permissions';
 import type { UserRights } from '@core/session/user-rights';
 import { translateStoredText } from '@helpers/text';
-import { translateKey } from '@helpers/texts';
+import { asTitle, translateKey } from '@helpers/texts';
 import type { WebMenuItem } from '@design-system/widgets/menus/side-menu-entries';
 import type { Dashboard } from '@models/dashboard.model';
 import { OUTSIDE_VIEWS } from '../outside/outside-views';
@@ -54,7 +54,7 @@ export function topItemsOf(
     handler: () => show({ page: 'mydashboards' }, text),
   }));
   const dashboards = latest.map(({ _id, title = '' }) =>
-    entry(translateStoredText(title), { page: 'dashboard', id: _id, title }, 'chart'),
+    entry(asTitle(translateStoredText(title)), { page: 'dashboard', id: _id, title }, 'chart'),
   );
   return [
     {
