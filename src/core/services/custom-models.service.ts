@@ -3,6 +3,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { CacheService } from '@core/data/offline/cache.service';
 import { SessionService } from '@core/session/session.service';
 import { getSlideFields } from '@helpers/conditions/field-value';
+import { isDateBefore } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { asTitle } from '@helpers/texts';
 import type { Filters, FormField, ModelRegistry } from '@models';
@@ -87,13 +88,18 @@ export class CustomModelsService {
     this.register(dataset, ModelRegistry);
   }
 
+  /** Registers a dataset of a list, unless the list is older than what is registered, as it may be without a network. */
+  async registerListed(dataset: CustomModel): Promise<void> {
+    if (!isDateBefore(dataset._lmt, this.datasets.get(dataset._id)?._lmt)) await this.registerModelForClient(dataset);
+  }
+
   /** Loads a dataset that was made after this client has read them all. */
   async readDataset(name: string): Promise<CustomModel | null> {
     const filters = [[is('name', 'eq', name)]];
     const [dataset] = await firstValueFrom(
       this.broker.getAll<CustomModel>({ collectionName: BUCKET, filters, fields: ['*'], limit: 1, noCount: true }),
     );
-    if (dataset) await this.registerModelForClient(dataset);
+    if (dataset) await this.registerListed(dataset);
     return dataset ?? null;
   }
 

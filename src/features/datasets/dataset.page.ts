@@ -159,7 +159,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
   protected async onDatasetSelect(dataset?: CustomModel): Promise<void> {
     if (!dataset?._id) return;
     // Somebody else may have made or changed it since this client has read the datasets.
-    await this.datasets.registerModelForClient(dataset);
+    await this.datasets.registerListed(dataset);
     this.selectedCustomModel.set(dataset);
     if (this.isManaging()) this.setActiveTab('data');
   }

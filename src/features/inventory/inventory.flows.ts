@@ -52,7 +52,7 @@ export class InventoryFlows {
 
   /** Shows what the user has entered in an inventory. */
   async showInventoryGrid(dataset: CustomModel, cssClass = '', isDevice?: boolean): Promise<unknown> {
-    await this.datasets.registerModelForClient(dataset);
+    await this.datasets.registerListed(dataset);
     const { _id, name, title, appearance } = dataset;
     const isQuickview = cssClass.includes('quickview');
     const endpoint = (way: 'import' | 'export'): string => `custom-model-instances/${way}?custom_model_id=${_id}`;
