@@ -26,7 +26,7 @@ export interface ClientOptions {
    * requests of a page with a worker reach the backend unseen by `route`.
    */
   hasWorker?: boolean;
-  /** The language that the user has chosen on this device, such as "fr"; by default that of the account. */
+  /** The language that the user reads, such as "fr"; by default that of the demo. */
   language?: string;
   /** The page that opens first, such as "/login?returnUrl=menu/home", or "menu/home" for somebody who is signed in. */
   path?: string;
@@ -80,6 +80,7 @@ export const journey = test.extend<
 
   openClient: async ({ browser, backend, timezoneId }, use, info) => {
     const errors: Error[] = [];
+    // The title decides, so that a journey that fails here fails everywhere.
     const number = [...info.title].reduce((sum, letter) => (sum * 31 + letter.codePointAt(0)!) % 10_007, 0);
     const desktop = WINDOWS[number % WINDOWS.length]!;
     const isAway = number % 2 === 1;
@@ -120,8 +121,8 @@ export const journey = test.extend<
       page.on('pageerror', (error) => errors.push(error));
       for (const [pattern, answer] of Object.entries(calls)) await page.route(pattern, answer);
       const token = user && (await backend.signIn(user, password));
+      if (token && language) await speak(backend, token, language);
       if (token && !isNew) await page.addInitScript(knowUser, token);
-      if (language) await page.addInitScript((chosen) => localStorage.setItem('language', `"${chosen}"`), language);
       if (isBusy) await page.addInitScript(() => (window.requestIdleCallback = () => 0));
       const start = token ? `/login/${token}${path && `?returnUrl=${path}`}` : path || '/';
       await page.goto(`/?device=${device}#${start}`);
@@ -135,6 +136,15 @@ export const journey = test.extend<
     if (errors.length) throw new AggregateError(errors, `Errors in the client: ${errors.map(String).join('; ')}`);
   },
 });
+
+/** Gives an account another language, as its settings do. */
+export async function speak(backend: RunningBackend, token: string, language: string): Promise<void> {
+  const { _id } = JSON.parse(Buffer.from(token.split('.')[1]!, 'base64url').toString()) as { _id: string };
+  const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` };
+  const address = `${backend.addressOf('tolvarin').replace('tolvarin.', '')}/api/user/${_id}`;
+  const answer = await fetch(address, { method: 'PATCH', headers, body: JSON.stringify({ language }) });
+  expect(answer.ok).toBe(true);
+}
 
 /** A time zone four hours away where it is the same day: east of here in the morning, west of here later. */
 function zoneOfColleague(): string {

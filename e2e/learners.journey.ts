@@ -80,7 +80,7 @@ journey('Head office gives a course to people, takes some off, and reminds the l
   expect(bodies.some((body) => /^\p{L}+, 1 course is late$/u.test(body))).toBe(true);
 });
 
-journey('A course is translated whole, and who leads a store reads it in French', async ({ openClient, backend }) => {
+journey('A course is translated whole, and who leads a store reads it in French', async ({ openClient }) => {
   const page = await openClient({ edition: 'quill', user: 'office@quill.example', path: 'menu/coursesmanager' });
   await page.getByText('Lifting without pain', { exact: true }).first().click();
   await press(page, 'Translate');
@@ -97,10 +97,6 @@ journey('A course is translated whole, and who leads a store reads it in French'
   await press(page, 'Save');
   await expect(page.getByText('Course saved').first()).toBeVisible();
 
-  const token = await backend.signIn('store@quill.example');
-  const { _id } = JSON.parse(Buffer.from(token.split('.')[1]!, 'base64url').toString()) as { _id: string };
-  const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` };
-  await fetch(`${backend.addressOf('quill').replace('quill.', '')}/api/user/${_id}`, { method: 'PATCH', headers, body: '{"language":"fr"}' }); // prettier-ignore
-  const reader = await openClient({ edition: 'quill', user: 'store@quill.example', path: 'menu/catalog' });
+  const reader = await openClient({ edition: 'quill', user: 'store@quill.example', path: 'menu/catalog', language: 'fr' });
   await expect(reader.getByText('Porter sans douleur', { exact: true })).toBeVisible();
 });

@@ -92,7 +92,9 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
   await expect(office.getByRole('heading', { name: 'The last round', level: 2 })).toBeVisible();
 
   // The questions open in the form creator.
-  await openPart(/^4 What is asked/);
+  const asked = office.locator('zux-campaign-editor-recap').getByRole('button', { name: /What is asked/ });
+  const count = parseInt(await asked.innerText());
+  await asked.click();
   const stars = office.locator('zux-form-creator-field-selector .category-block-selection').filter({ hasText: 'Stars' });
   await stars.getByRole('button').click();
   const question = office.locator('zux-form-creator').getByRole('textbox', { name: 'Title' }).filter({ visible: true });
@@ -102,7 +104,7 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
   isRefused = false;
   await untilTold(office, 'Mission saved', save);
   await dialog.getByRole('button', { name: 'Close', exact: true }).click();
-  await expect(office.locator('zux-campaign-editor-recap').getByRole('button', { name: /^5 What is asked/ })).toBeVisible();
+  await expect(asked).toContainText(`${count + 1}`);
   await expect(office.locator('zux-form-creator-live-preview').getByText('How was the day?')).toBeVisible();
 });
 

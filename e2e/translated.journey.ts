@@ -4,7 +4,7 @@ import type { Page } from 'playwright';
 import type { EntityBase } from '../src/contract/wire';
 import type { RunningBackend } from './backend';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
-import { expect, journey, untilQuiet, writeIn } from './journey';
+import { expect, journey, speak, untilQuiet, writeIn } from './journey';
 import { formOf, openMission, submit } from './missions';
 import { onThisMachine } from './offline';
 import { deleteTranslations, translate } from './translating';
@@ -98,6 +98,7 @@ journey(
     // The phone loads the translations at its next start, and then starts once more without a network. The mission that was
     // open opens again each time.
     const begin = async (network: 'none' | 'wifi', language: string): Promise<void> => {
+      await speak(backend, await backend.signIn('seller@marigold.example'), language);
       await seller.evaluate((type) => window.playedPhone.set({ network: type }), network);
       await seller.evaluate((code) => localStorage.setItem('language', JSON.stringify(code)), language);
       await seller.reload();

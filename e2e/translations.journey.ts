@@ -39,10 +39,7 @@ journey('An author translates a campaign, corrects it by hand and by sheet, and 
   await dialogOf(page).getByRole('button', { name: 'Import' }).click();
   await expect(texts.getByText(FRENCH)).toBeVisible();
 
-  const store = await openClient({ user: 'seller@marigold.example', device: 'phone' });
-  await store.waitForURL(/menu/);
-  await store.evaluate(() => localStorage.setItem('language', '"fr"'));
-  await store.reload();
+  const store = await openClient({ user: 'seller@marigold.example', device: 'phone', language: 'fr' });
   await store.getByText('Missions', { exact: true }).first().tap();
   await store.locator('zux-ion-modal').last().getByText(`[fr] ${CAMPAIGN}`, { exact: true }).first().tap();
   await store.locator('mission-detail-page zux-button.start').tap();
