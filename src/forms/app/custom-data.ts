@@ -75,14 +75,16 @@ export async function answerCustomData(
   const isShown = SHOWING.includes(field.type);
   const isLatest = requests.start(form.getFieldByCode(field.name) ?? field);
   // What is missing for want of a network, or because the server has a fault, is asked for again.
+  let faults = 0;
   await untilLoaded(async () => {
     let status = 404;
     const asked = Promise.resolve(ANSWERS[field.type ?? '']?.(field, form, record, datasets));
     const answer = await asked.catch((error: { status?: number }) => void (status = error.status ?? 500));
     if (!isLatest()) return;
     const isOffline = isAppOffline();
-    // An answer that was lost on its way does not mean that there is nothing.
-    if (answer || (isShown && (status || isOffline))) await form.setFieldCustomData(field, answer || null);
+    // An answer that was lost on its way does not mean that there is nothing, nor does a single fault of the server.
+    const isUnknown = !status || (status >= 500 && !faults++);
+    if (answer || (isShown && (!isUnknown || isOffline))) await form.setFieldCustomData(field, answer || null);
     if (isShown && !answer && (isOffline || !status || status >= 500)) throw new Error('Not here yet');
   });
 }

@@ -52,9 +52,13 @@ it('An answer is not looked up as empty where the device only lacks the records'
   await expect(TestBed.inject(FieldDataService).lookUp({ field: { computationRemoteField } } as never)).rejects.toThrow();
 });
 
-it('A table whose dataset cannot be had in a dead spot comes when the network is back', async () => {
+it('A table whose dataset cannot be had in a dead spot, or for a moment, comes by itself', async () => {
   const dataset = { _id: 'stock' };
-  const readDataset = vi.fn().mockRejectedValueOnce(new NoConnection('custommodels')).mockResolvedValue(dataset);
+  const readDataset = vi
+    .fn()
+    .mockRejectedValueOnce(new NoConnection('custommodels'))
+    .mockRejectedValueOnce({ status: 500 })
+    .mockResolvedValue(dataset);
   const setFieldCustomData = vi.fn();
   const form = { getFieldByCode: () => undefined, setFieldCustomData };
   const field = { name: 'broken', type: 'table', collectionName: 'stock' };
