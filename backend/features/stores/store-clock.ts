@@ -5,6 +5,8 @@ import nameZone from '@photostructure/tz-lookup';
 import { positionOf } from '../../query/places';
 
 export interface StoreClock {
+  /** Its time zone, such as "Europe/Paris". */
+  zone?: string;
   /** What the clock in the store shows at that moment, as a date of this machine. */
   at(moment: Date): Date;
   /** The moment at which it shows that. */
@@ -22,7 +24,7 @@ export function clockOf(store: Partial<EntityBase> | undefined): StoreClock {
     const day = at(now);
     return momentOf(new Date(day.getFullYear(), day.getMonth(), day.getDate() + days));
   };
-  return { at, momentOf, midnight };
+  return { zone, at, momentOf, midnight };
 }
 
 function zoneAt(place: unknown): string | undefined {

@@ -27,6 +27,7 @@ import { forbidden, invalid, notFound } from '../../http/errors';
 import { notify } from '../../outbox/notify';
 import { type Channel, channelsOf, sendAlert } from './alerts';
 import { wholeWeek } from '../stores/opening';
+import { clockOf } from '../stores/store-clock';
 import { firstInLine, isForgotten, isPast, placeOf, placesOf, type QueueStore, statusOf } from './queue';
 import { Limits } from './limits';
 import { serversOf } from './staff';
@@ -48,7 +49,7 @@ const SETTINGS = [
 ];
 // prettier-ignore
 const SHOWN = [
-  '_id', '_tenantRef', ...SETTINGS, ...QUEUE_STATUS, 'logoUrl', 'imagePortraitUrl', 'waitlistWhitelabel', 'waitlistWhitelabelColor',
+  '_id', '_tenantRef', ...SETTINGS, ...QUEUE_STATUS, 'timeZone', 'logoUrl', 'imagePortraitUrl', 'waitlistWhitelabel', 'waitlistWhitelabelColor',
   'waitlistWhitelabelFont', 'waitlistButtonsOrder',
 ];
 const SIGNALS = { ALERT: 'alert', BOOKING_ALERT: 'alert', NEXT: 'next', BOOKING_REMINDER: 'bookingReminder' } as const;
@@ -90,7 +91,13 @@ export class Queues {
     const openingHours = wholeWeek(store.openingHours);
     const company = this.backend.database.collection('tenants').get(String(store._tenantRef));
     const waitlistWhitelabel = store['waitlistWhitelabel'] === true || company?.['waitlistWhitelabel'] === true;
-    const now = { ...store, openingHours, waitlistWhitelabel, ...statusOf(store, this.visitsOf(store._id)) };
+    const now = {
+      ...store,
+      openingHours,
+      waitlistWhitelabel,
+      timeZone: clockOf(store).zone,
+      ...statusOf(store, this.visitsOf(store._id)),
+    };
     return Object.fromEntries(Object.entries(now).filter(([name]) => SHOWN.includes(name))) as EntityBase;
   }
 

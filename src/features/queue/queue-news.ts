@@ -8,7 +8,8 @@ import type { Location } from '@models/location.model';
 import { EMPTY, type Observable, catchError, filter, map, merge, switchMap } from 'rxjs';
 
 type AlertData = Extract<QueueMessage, { type: 'location-status.alert' }>['data'];
-export type QueueStore = Location & { listChanges?: Record<string, number> };
+/** `timeZone`: that of the store, whose opening hours go by its own clock. */
+export type QueueStore = Location & { listChanges?: Record<string, number>; timeZone?: string };
 /** `isWhole`: the state was loaded again after a lost connection, so any list may be outdated. */
 export type QueueNews = { status: QueueStore; isWhole?: boolean } | { alert: AlertData['type'] };
 

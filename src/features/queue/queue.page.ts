@@ -125,14 +125,14 @@ export abstract class QueuePage extends BasePage implements OnInit {
 
   /** Shows the bookings by day. */
   protected calendar(): GridSettings {
-    const { bookingTimeSlotIncr: step = 900, openingHours } = this.selectedLocation() ?? {};
+    const { bookingTimeSlotIncr: step = 900, openingHours, timeZone } = this.selectedLocation() ?? {};
     return {
       calendarDateField: 'date',
       calendarDurationField: 'duration',
       calendarDurationFieldUnit: 'second',
       calendarDefaultView: 'day',
       calendarExpandRows: true,
-      calendarOpeningHours: openingHours as OpeningHours | undefined,
+      calendarOpeningHours: openingHours ? { ...(openingHours as OpeningHours), timeZone } : undefined,
       calendarSlotDuration: new Date(Math.max(step, 900) * 1000).toISOString().slice(11, 19),
     };
   }

@@ -16,6 +16,8 @@ export interface DayHours {
 export const DAYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'] as const;
 export type Day = (typeof DAYS)[number];
 export type OpeningHours = Partial<Record<Day, DayHours>>;
+/** The hours of a store that may be in another time zone than this device. */
+export type HoursElsewhere = OpeningHours & { timeZone?: string };
 export type DayState = 'ALLDAY' | 'OPENED' | 'CLOSED';
 
 export const STEP = 30;

@@ -82,4 +82,13 @@ describe('A list as a calendar', () => {
       [0, 0],
     ]);
   });
+
+  it('shows by the clock here when a store elsewhere is closed', () => {
+    const hours = { mon: { isOpen: true, periods: [{ from: '09:00', to: '18:00' }] }, timeZone: 'America/Martinique' };
+    const closed = closedHours(hours, new Date('2026-09-14T04:00Z'), new Date('2026-09-15T04:00Z'));
+    expect(closed.map(({ start, end }) => [start, end].map((date) => date.toISOString().slice(8, 16)))).toEqual([
+      ['14T04:00', '14T13:00'],
+      ['14T22:00', '15T04:00'],
+    ]);
+  });
 });

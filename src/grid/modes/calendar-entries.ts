@@ -3,9 +3,10 @@ import { type CustomModel, customModelTitle } from '@design-system/cards/entries
 import { getMissionStatusColor } from '@design-system/cards/tags/mission-tags';
 import { cssColor } from '@design-system/foundation/fields/choices';
 import { type DateInput, addToDate, dayOf, formatDate, parseDate, startOfUnit } from '@helpers/dates';
-import { DAYS, type OpeningHours, listedPeriods, minutesOf, stateOf } from '@forms/dates/opening-hours';
+import { DAYS, type HoursElsewhere, listedPeriods, minutesOf, stateOf } from '@forms/dates/opening-hours';
 import { getAtPath } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
+import { clockIn, momentIn } from '@helpers/time-zones';
 import { words } from '@helpers/words';
 import { translateKey } from '@helpers/texts';
 import type { GridItem } from '../state/grid-types';
@@ -155,11 +156,16 @@ function colorOf(record: GridItem, entityType?: string): string | undefined {
 }
 
 /** The hours in which a store is closed, for each day until `end`. The calendar shows them in grey. */
-export function closedHours(hours: OpeningHours | null | undefined, start: Date, end: Date): { start: Date; end: Date }[] {
+export function closedHours(hours: HoursElsewhere | null | undefined, start: Date, end: Date): { start: Date; end: Date }[] {
   if (!hours) return [];
+  const { timeZone } = hours;
+  const [first, last] = timeZone ? [clockIn(timeZone, start), clockIn(timeZone, end)] : [start, end];
   const closed: { start: Date; end: Date }[] = [];
-  for (let day = startOfUnit(start, 'day') as Date; day < end; day = addToDate(day, 'day', 1)) {
-    const at = (time: string): Date => new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, minutesOf(time));
+  for (let day = startOfUnit(first, 'day') as Date; day < last; day = addToDate(day, 'day', 1)) {
+    const at = (time: string): Date => {
+      const clock = new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, minutesOf(time));
+      return timeZone ? momentIn(timeZone, clock) : clock;
+    };
     const ofDay = hours[DAYS[(day.getDay() + 6) % 7]];
     const state = stateOf(ofDay);
     if (state === 'ALLDAY') continue;

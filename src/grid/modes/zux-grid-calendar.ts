@@ -21,7 +21,7 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 import { isSameDay } from '@design-system/widgets/calendar/calendar-days';
 import '@design-system/widgets/calendar/zux-calendar';
 import type { ZuxCalendar } from '@design-system/widgets/calendar/zux-calendar';
-import type { OpeningHours } from '@forms/dates/opening-hours';
+import type { HoursElsewhere } from '@forms/dates/opening-hours';
 import type { GridItem } from '../state/grid-types';
 import {
   type CalendarEntry,
@@ -80,7 +80,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   @property() slotDuration = '00:30:00';
   @property({ type: Boolean }) showResourcesView = false;
   @property() calendarDefaultView?: string;
-  @property({ attribute: false }) openingHours?: OpeningHours | null;
+  @property({ attribute: false }) openingHours?: HoursElsewhere | null;
   @property({ type: Boolean }) expandRows = false;
   /** Whether the overview of the month is open, where it does not fit beside the calendar. */
   @state() private showMobileCalendar = false;

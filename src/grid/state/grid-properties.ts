@@ -7,7 +7,7 @@ import type { ValidatorDescriptor } from '@design-system/foundation/fields/field
 import { cardTypeOf } from '@helpers/card-types';
 import type { DateInput } from '@helpers/dates';
 import { ZuxElement } from '@design-system/foundation/zux-element';
-import type { OpeningHours } from '@forms/dates/opening-hours';
+import type { HoursElsewhere } from '@forms/dates/opening-hours';
 import type { Workflow } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
@@ -202,7 +202,7 @@ export abstract class GridProperties extends ZuxElement {
   @property() calendarDurationFieldUnit?: string;
   @property() calendarSlotDuration?: string;
   @property() calendarTimezone?: string;
-  @property({ attribute: false }) calendarOpeningHours?: OpeningHours | null;
+  @property({ attribute: false }) calendarOpeningHours?: HoursElsewhere | null;
   @property({ type: Boolean }) calendarExpandRows = false;
   @property({ type: Boolean }) calendarPreventMove = false;
   /** Offers a week with a column for each person. */
