@@ -15,6 +15,8 @@ const exported = (exportOrder: number): Partial<FormField> => ({
   visible: false,
   forceExport: true,
   exportOrder,
+  // Most of them are ids, which only sheets need.
+  columnDefinition: { hide: true },
 });
 /** One of the two lists is required. */
 const unlessGiven = (other: string): string => `not (length("${other}")>0)`;
@@ -46,7 +48,7 @@ export class Geofilter extends Entity {
   override _id!: string;
 
   @Searchable()
-  @Field(exported(2))
+  @Field({ ...exported(2), columnDefinition: undefined })
   username?: string | null;
 
   @Field({

@@ -139,6 +139,7 @@ export class Incentive extends Entity {
     tab: 'PARTICIPANTS',
     filterable: false,
     sortable: false,
+    columnDefinition: { name: 'participants.length', forceName: true },
   })
   participants?: IncentiveParticipant[];
 

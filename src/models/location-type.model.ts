@@ -14,7 +14,7 @@ const { text, number } = FormFieldType;
   ...query(part('_tenant', ['_id', 'name'])),
 })
 export class LocationType extends Entity {
-  @Field({ type: text, visible: false, forceExport: true, exportOrder: 1 })
+  @Field({ type: text, visible: false, forceExport: true, exportOrder: 1, columnDefinition: { hide: true } })
   override _id!: string;
 
   @Searchable()
