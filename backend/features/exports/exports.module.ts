@@ -8,7 +8,8 @@ import { invalid, notFound } from '../../http/errors';
 import { SALES_SHEET, salesRow } from '../incentives/sales-sheet';
 import { fileAddress, hostOf, withHost, withHostWithin } from '../../media/addresses';
 import { FileStore } from '../../media/file-store';
-import { columnsOf } from '../imports/import-columns';
+import { addedColumns, columnsOf } from '../imports/import-columns';
+import { plain } from '../imports/sheet';
 import { checkShape } from '../../http/shapes';
 import { eachOf, inTurns } from '../../work/turns';
 import { type SheetColumn, sheetWords, timeZoneOf } from './cells';
@@ -38,7 +39,12 @@ export const exportsModule: BackendModule = {
             yield await inTurns(eachOf(some, (record) => withHostWithin(rowOf(record), host)));
         }
         const { names, dated } = await fieldsIn(rows());
-        const shown = columns ?? names.flatMap((name) => (LEFT_OUT.test(name) ? [] : { name, field: name }));
+        // The form creator has named the fields that the company adds to its stores: people know them by their titles.
+        const added = addedColumns(backend.database, caller.tenantId, collectionName, words.say);
+        const taken = new Set(names.map(plain));
+        const titled = (name: string) => added.find(({ field, name: title }) => field === name && !taken.has(plain(title)));
+        const own = names.filter((name) => !LEFT_OUT.test(name));
+        const shown = columns ?? own.map((name): SheetColumn => titled(name) ?? { name, field: name });
         const hasDates = shown.some(({ field }) => dated.has(field));
         const content = await importSheetOf(rows(), shown, type, words, hasDates ? timeZone : undefined);
         const file = await new FileStore(backend.settings.dataDir).keepForDay(caller, content, `list.${type}`);

@@ -3,10 +3,12 @@ import { Injectable, inject } from '@angular/core';
 import type { AnyRecord, EntityBase, Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { entityDisplayTitle } from '@core/data/entity-display-title';
+import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
 import type { EntityAction } from '@helpers/actions';
+import { getSlideFields } from '@helpers/conditions/field-value';
 import { formatDate } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { modalAnimationName } from '@helpers/modal-animation';
@@ -43,6 +45,7 @@ export class EntityFlows {
   private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
+  private readonly datasets = inject(CustomModelsService);
 
   /** Reads a record by its id and opens it, in the way of its feature or else in its form. */
   async showRecordById(collectionName: string, id: string, host?: Element | null): Promise<unknown> {
@@ -68,6 +71,9 @@ export class EntityFlows {
     // All datasets share one history, so it is filtered by the dataset.
     const dataset = model?.isCustom ? (model as CustomModel) : undefined;
     const collectionName = dataset ? 'custommodelinstances' : ownName;
+    const extensions = this.datasets.getByExtended(model?.className ?? '');
+    const added = extensions.flatMap(({ slides }) => getSlideFields<FormField>(slides));
+    const fields = [...(model?.formFields ?? []), ...added];
     return this.utils.showEntityGrid({
       title: 'TIMELINE',
       collectionName: `${collectionName}_store`,
@@ -81,10 +87,10 @@ export class EntityFlows {
       hideAdvancedFilters: true,
       readonly: true,
       mapTransform: (page: { data?: OperationLogEntry[] } | OperationLogEntry[]) =>
-        from(this.withWords(page, model?.formFields ?? [], !entity?._id, dataset)),
+        from(this.withWords(page, fields, !entity?._id, dataset)),
       mapTransformAsync: true,
       secondaryActions: [
-        this.action('ZUVEXAVIEW', 'eye', 'bg-dark-to-light', (row) => this.showVersion(row, model?.formFields ?? [])),
+        this.action('ZUVEXAVIEW', 'eye', 'bg-dark-to-light', (row) => this.showVersion(row, fields)),
         this.action('JSON', 'database-search', 'bg-royal', (row) => this.showJson(row)),
         this.action('RESTORE', 'database', 'bg-royal', (row) => this.restore(collectionName, row)),
       ],
@@ -162,11 +168,12 @@ export class EntityFlows {
     const isChange = !['create', 'delete'].includes(operation?.daoMethodName ?? '');
     const ownTitle = doc?.['title'] ?? doc?.['name'] ?? doc?.['username'] ?? '';
     const record = dataset && doc ? customModelTitle(doc, dataset) : translateStoredText(String(ownTitle));
-    const labels = changed.map((name) => {
+    // What has no name for people is left out, such as the answer to a question that is gone.
+    const labels = changed.flatMap((name) => {
       const title = formFields.find((field) => field.name.split('.')[0] === name)?.title;
-      if (dataset && title) return translateStoredText(title);
       const key = title ?? name.toUpperCase();
-      return this.translate.hasKey(key) ? this.translate.get(key) : name;
+      if (!dataset && this.translate.hasKey(key)) return this.translate.get(key);
+      return title ? translateStoredText(title) : [];
     });
     const method = `HISTORY${(operation?.daoMethodName ?? 'update').toUpperCase()}`;
     const writer = writerOf(row);
