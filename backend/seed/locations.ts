@@ -122,14 +122,21 @@ function locationRecord(context: SeedContext, store: Store) {
 const LANDLORDS = ['Foncière du Rhône', 'Ville et Halles', 'Immo Centre', 'Domaine Bellevue'];
 const NOTES = ['The rent follows the index each January.', 'Works on the front need the landlord’s consent.', ''];
 
-/** The fields that the dataset "Lease" adds to a store. */
+/** The fields that the dataset "Lease" adds to a store, by the names that the form creator has given them. */
+export const LEASE = {
+  landlord: 'bc5bf21e-65d5-4dd8-a5bb-7d6f3f95777c',
+  area: 'ea536052-8265-4732-bc30-5252e4e59add',
+  end: '0aaaadb8-5630-455d-bf76-42f5531466af',
+  notes: '65575a7a-0b6a-4bac-b41d-5e058bc44fae',
+};
+
 function leaseOf({ today }: SeedContext, store: Store): Record<string, unknown> {
   const dice = new Dice(`lease/${store._id}`);
   return {
-    leaseLandlord: dice.pick(LANDLORDS),
-    leaseArea: Math.round(dice.between(12, 60)) * 10,
-    leaseEnd: daysFrom(today, Math.round(dice.between(200, 2500)), 0),
-    leaseNotes: dice.pick(NOTES),
+    [LEASE.landlord]: dice.pick(LANDLORDS),
+    [LEASE.area]: Math.round(dice.between(12, 60)) * 10,
+    [LEASE.end]: daysFrom(today, Math.round(dice.between(200, 2500)), 0),
+    [LEASE.notes]: dice.pick(NOTES),
   };
 }
 

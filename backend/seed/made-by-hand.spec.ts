@@ -7,6 +7,7 @@ import { rightsOf } from '../rights/collection-rights';
 import { DEMO_TENANTS, seedsOf } from '../testing/demo-records';
 import { type TestBackend, startTestBackend } from '../testing/test-backend';
 import { type WrittenNames, writtenNames } from '../testing/written-names';
+import { LEASE } from './locations';
 
 /** Fields that none of them writes, and why they may be in the demo all the same. */
 const LEFT: Record<string, string> = {
@@ -21,8 +22,9 @@ const LEFT: Record<string, string> = {
     missions.workflowAssignedManagerGroups missions.workflowHistory photos.userDisplayname waitlistZuvexaVisits.customerRef waitlistZuvexaVisits.queueRef step.editableFields step.readonlyFields`,
   'What forms share writes it along with the people who are chosen': `
     geofilters.username memos.group`,
-  'A dataset of the company adds it to its stores': `
-    locations.leaseArea locations.leaseEnd locations.leaseLandlord locations.leaseNotes`,
+  'A dataset of the company adds it to its stores': Object.values(LEASE)
+    .map((name) => `locations.${name}`)
+    .join(' '),
 };
 
 const listed = Object.values(LEFT).flatMap((names) => names.trim().split(/\s+/));

@@ -1,7 +1,7 @@
 /** Datasets of the tenant with their records, and calendars of the people who can sign in. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
-import { storeType } from './locations';
+import { LEASE, storeType } from './locations';
 import { organisationOf } from './organisation';
 import { daysFrom } from './times';
 
@@ -23,10 +23,10 @@ export const seed: Seed = (context) => {
         _id: id('dataset', 'lease', 'page'),
         title: 'Lease',
         items: [
-          field('leaseLandlord', 'Landlord', 'text'),
-          field('leaseArea', 'Area in m²', 'number'),
-          field('leaseEnd', 'Ends on', 'date'),
-          field('leaseNotes', 'To remember', 'textarea'),
+          field(LEASE.landlord, 'Landlord', 'text'),
+          field(LEASE.area, 'Area in m²', 'number'),
+          field(LEASE.end, 'Ends on', 'date'),
+          field(LEASE.notes, 'To remember', 'textarea'),
         ],
       },
     ],
