@@ -2,9 +2,11 @@ import { Injectable, inject } from '@angular/core';
 import type { SubQuery } from '@contract/wire';
 import type { GetAllOptions } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
+import { NoConnection } from '@core/data/no-connection';
 import { runtime } from '@core/platform/runtime';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
+import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { startOfUnit } from '@helpers/dates';
 import type { Filters } from '@models';
@@ -25,6 +27,7 @@ export class SupplyFlows {
   private readonly broker = inject(BrokerService);
   private readonly keeper = inject(MissionKeeper);
   private readonly missions = inject(MissionsService);
+  private readonly network = inject(NetworkService);
   private readonly session = inject(SessionService);
   private readonly submissions = inject(MissionSubmissions);
 
@@ -49,7 +52,7 @@ export class SupplyFlows {
       ...[...missions.getRequestFilters(null, true), ...missions.getRequestFilters(null, false)],
     ];
     // Answered polls are left out here, because the device cannot tell which they are.
-    const open = await Promise.all([read(work), read(missions.getPollFilters(), missions.getPollSubquery())]);
+    const open = await this.fromBackend(Promise.all([read(work), read(missions.getPollFilters(), missions.getPollSubquery())]));
     await this.keeper.supplyMissions(open.flat());
     // If the client ended right after sending a mission, the mission is still on the phone.
     const waiting = new Set((await this.submissions.waiting()).map(({ keptId }) => keptId));
@@ -68,11 +71,20 @@ export class SupplyFlows {
       );
     const ofIds = (ids: string[]) => oneOf('_id', ids);
     const used = [...new Set(open.flat().flatMap(({ descriptionRef }) => descriptionRef ?? []))];
-    const known = await Promise.all([
-      used.length ? askForms(['_id', '_lmt'], used.length, ofIds(used)) : [],
-      askForms(['_id', '_lmt'], MOST, is('active', 'eq', true), is('archived', 'neq', true), oneOf('type', TYPES)),
-    ]);
+    const known = await this.fromBackend(
+      Promise.all([
+        used.length ? askForms(['_id', '_lmt'], used.length, ofIds(used)) : [],
+        askForms(['_id', '_lmt'], MOST, is('active', 'eq', true), is('archived', 'neq', true), oneOf('type', TYPES)),
+      ]),
+    );
     const forms = new Map(known.flat().map((form) => [form._id, form]));
     await this.keeper.supplyForms([...forms.values()], (ids) => askForms(['*'], ids.length, ofIds(ids)));
+  }
+
+  /** Fails when the network broke meanwhile: the device has answered then, and would forget what it did not find. */
+  private async fromBackend<Answer>(answer: Promise<Answer>): Promise<Answer> {
+    const found = await answer;
+    if (this.network.isOffline()) throw new NoConnection('missions');
+    return found;
   }
 }
