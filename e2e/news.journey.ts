@@ -30,7 +30,7 @@ journey('A seller reads the news, likes, answers an invitation and confirms what
   const french = post('Une cliente est revenue');
   await french.scrollIntoViewIfNeeded();
   await french.getByRole('button', { name: 'See the translation' }).click();
-  await expect(french.getByText('A customer came back only to say thank you.')).toBeVisible();
+  await expect(french.getByText(/^A customer came back only to say thank you/)).toBeVisible();
 
   await page.reload();
   await banner.getByRole('button', { name: 'See all' }).click();

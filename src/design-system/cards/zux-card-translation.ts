@@ -5,7 +5,7 @@
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { typedMarkdown } from '../foundation/fields/user-markup';
+import { typedMarkdown, userMarkdown } from '../foundation/fields/user-markup';
 import { translateKey } from '@helpers/texts';
 import '../foundation/components/zux-loader';
 import { presentToast } from '../foundation/overlays/presenters';
@@ -26,6 +26,9 @@ export class ZuxCardTranslation extends ZuxElement {
         margin: var(--spacing-04) 0;
         padding-inline-start: var(--spacing-08);
         border-inline-start: 2px solid var(--line);
+      }
+      .text > :is(p, ul, ol) {
+        margin-block: 0 var(--spacing-08);
       }
       button {
         all: unset;
@@ -50,6 +53,8 @@ export class ZuxCardTranslation extends ZuxElement {
   @property({ attribute: false }) load?: () => Promise<string | undefined>;
   /** A translation that is there already. */
   @property() translatedText?: string;
+  /** The texts are markup, as in posts. */
+  @property({ type: Boolean }) formatted = false;
   /** Whether the reader has opened the translation. */
   @property({ type: Boolean }) shown = false;
   @state() private isTranslating = false;
@@ -68,7 +73,7 @@ export class ZuxCardTranslation extends ZuxElement {
         ${
           showTranslatedText && translatedText
             ? html`
-                <div class="text" dir="auto">${typedMarkdown(translatedText)}</div>
+                <div class="text" dir="auto">${(this.formatted ? userMarkdown : typedMarkdown)(translatedText)}</div>
               `
             : nothing
         }

@@ -100,6 +100,7 @@ export const translation: Region = ({ entry, opened }) => {
   return entry.translationCallback
     ? html`
         <zux-card-translation
+          formatted
           .source=${entry.description}
           .load=${entry.translationCallback}
           .translatedText=${entry.descriptionTranslated ?? translatedText}
