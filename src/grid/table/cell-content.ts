@@ -218,7 +218,19 @@ const DRAWN: Record<string, Draw | undefined> = {
   courseRenderer: ({ record }, text) => [pictures({ value: record?.courseImage } as Cell, ''), text],
 };
 
+/** The address of a recording says nothing to people, so its kind stands for it. */
+const recording: Draw = ({ field }, address) =>
+  /^https?:/.test(address)
+    ? html`
+        <a href=${address} target="_blank" rel="noopener">
+          ${translateKey(field.type === FormFieldType.video ? 'VIDEO' : 'AUDIO')}
+        </a>
+      `
+    : undefined;
+
 const OF_FIELDS: Partial<Record<string, Draw>> = {
+  [FormFieldType.video]: recording,
+  [FormFieldType.audio]: recording,
   [FormFieldType.tags]: tags,
   [FormFieldType.user]: people,
 };
