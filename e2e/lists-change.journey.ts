@@ -54,13 +54,13 @@ journey('A view of a list finds the same stores for a colleague', async ({ openC
   const title = bar.locator('[attr-name="f-title"]');
   await title.locator('.field').click();
   await title.getByText('contains', { exact: true }).click();
-  await writeIn(title.locator('.operand input'), 'lyon');
+  await writeIn(title.locator('.operand input'), 'marseille');
   await page.keyboard.press('Enter');
-  await expect(page.locator('app-grid .row')).toHaveCount(3);
+  await expect(page.locator('app-grid .row')).toHaveCount(2);
   await page.getByRole('button', { name: 'Saved views' }).click();
   await page.getByText('Save as a new view').click();
   const dialog = page.locator('zux-ion-modal');
-  await writeIn(dialog.locator('[attr-name="f-name"] input'), 'Stores of Lyon');
+  await writeIn(dialog.locator('[attr-name="f-name"] input'), 'Stores of Marseille');
   await dialog.locator('[attr-name="f-public"]').getByRole('switch').click();
   await dialog.locator('[attr-name="f-group"]').click();
   await writeIn(page.locator('zux-form-autocomplete-dialog').getByRole('textbox', { name: 'Search' }), 'Marigold');
@@ -74,6 +74,6 @@ journey('A view of a list finds the same stores for a colleague', async ({ openC
   const colleague = await open('office@marigold.example');
   await colleague.getByRole('button', { name: 'Saved views' }).click();
   await colleague.getByText('My views').click();
-  await colleague.getByText('Stores of Lyon').click();
-  await expect(colleague.locator('app-grid .row')).toHaveCount(3);
+  await colleague.getByText('Stores of Marseille').click();
+  await expect(colleague.locator('app-grid .row')).toHaveCount(2);
 });
