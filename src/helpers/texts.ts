@@ -45,13 +45,10 @@ export function addTranslations(texts: Texts, code = language, written: Texts = 
   if (code === language) notifyUi('texts');
 }
 
-/**
- * Removes the added texts that are not among `known`, so that the dictionary's own appear again. It concerns only keys that people
- * have typed: those of forms and campaigns are never complete.
- */
-export function forgetTranslations(known: ReadonlySet<string>, code = language): void {
-  const texts = Object.entries(addedTexts[code] ?? {});
-  addedTexts[code] = Object.fromEntries(texts.filter(([key]) => known.has(key) || MADE.test(key)));
+/** Removes added texts that are not among `known` and stand before the dictionary's own, so that these appear again. */
+export function forgetTranslations(known: ReadonlySet<string>): void {
+  const texts = Object.entries(addedTexts[language] ?? {});
+  addedTexts[language] = Object.fromEntries(texts.filter(([key]) => known.has(key) || !Object.hasOwn(dictionary, key)));
 }
 
 /** The texts that `addTranslations` has added, in the form in which it takes them. */
@@ -63,7 +60,6 @@ export function hasText(key: string): boolean {
 
 /** "%KEY%" stands for a text that a company has written and translated. Its key ends with nine random characters. */
 const TOKEN = /%([\p{Lu}\p{N}_]*_[A-Z\d]{9})%/gu;
-const MADE = /_[A-Z\d]{9}$/;
 /** Shown until a missing text has been fetched. */
 const COMING = '…';
 

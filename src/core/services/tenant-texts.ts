@@ -51,12 +51,12 @@ export class TenantTexts {
     return inTime(this.fetch(holders.flatMap(keysIn)), LONGEST_WAIT).catch(() => undefined);
   }
 
-  /** `upTo`: with these rows, all texts are here that were written until then. Those that people have deleted since go. */
+  /** `upTo`: with these rows, all texts are here that were written until then. Words of the client that people had replaced come back. */
   add(rows: TenantTranslation[], upTo?: string): void {
     const language = currentLanguageCode();
     if (upTo !== undefined) {
       this.complete.set(language, [upTo, this.owner]);
-      forgetTranslations(new Set(rows.map(({ key }) => key)), language);
+      forgetTranslations(new Set(rows.map(({ key }) => key)));
     }
     this.translate.addDynamicLanguage(language, rows);
     void this.kept.keeper(nameOf(language))([...addedIn(language), this.complete.get(language)] satisfies Kept);

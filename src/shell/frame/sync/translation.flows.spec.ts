@@ -4,6 +4,7 @@ import { CacheService } from '@core/data/offline/cache.service';
 import { TenantTexts } from '@core/services/tenant-texts';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
+import { setTranslations } from '@helpers/texts';
 import { TranslationFlows } from './translation.flows';
 
 const READ = 'POST translations/aggregate';
@@ -59,14 +60,17 @@ it('Reads the texts of campaigns once, and at later starts what has changed sinc
 
 it('Shows the words of the client again when the company has deleted its own', async () => {
   const translate = TestBed.inject(TranslateService);
-  backend.answers[READ] = { data: [row('MISSIONS', 'Checks'), row('TITLE_A1B2C3D4E', 'Window')] };
+  setTranslations({ MISSIONS: 'Missions' });
+  // The texts of a campaign come once.
+  backend.answers[READ] = { data: [row('MISSIONS', 'Checks'), row('TITLE_A1B2C3D4E', 'Window'), row('PRICETAG', 'Price tag')] };
   await sync(true);
   expect(translate.get('MISSIONS')).toBe('Checks');
   backend.answers[READ] = { data: [] };
   await TestBed.runInInjectionContext(() => new TranslationFlows()).syncTranslations(true);
-  expect([translate.get('MISSIONS'), translate.get('TITLE_A1B2C3D4E')]).toEqual([
-    expect.not.stringContaining('Checks'),
+  expect(['MISSIONS', 'TITLE_A1B2C3D4E', 'PRICETAG'].map((key) => translate.get(key))).toEqual([
+    'Missions',
     'Window',
+    'Price tag',
   ]);
 });
 
