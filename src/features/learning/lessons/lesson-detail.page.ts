@@ -81,7 +81,11 @@ export class LessonDetailPageComponent extends LearningPageBase implements OnIni
       const points = ({ points: earned = 0 }: LessonData): number => earned;
       const [best] = [...attempts].sort((one, other) => points(other) - points(one));
       this.lessonData.set(best);
-      this.shown.set({ ...lesson, attemptsCount: attempts.length, points: best ? points(best) : lesson.points });
+      this.shown.set({
+        ...lesson,
+        attemptsCount: attempts.length,
+        points: Math.max(lesson.points ?? 0, best ? points(best) : 0),
+      });
     } catch (error) {
       this.shown.set(lesson);
       throw error;
