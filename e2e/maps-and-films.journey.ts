@@ -17,7 +17,7 @@ async function openMap(page: Page) {
   await page.getByText('Map', { exact: true }).click();
   const map = page.locator('zux-grid-map');
   const card = (name: string) => map.getByRole('listitem').filter({ hasText: name });
-  await expect(card('Aix-en-Provence Mirabeau')).toBeVisible();
+  await expect(card('0201 LPD')).toBeVisible();
   return { map, card, outside };
 }
 
@@ -30,8 +30,8 @@ journey('A visitor finds a store on the map, also without a network', async ({ o
   await expect.poll(() => page.evaluate(areLoaded)).toBe(true);
 
   await cutNetwork(page);
-  await card('Albi Cathédrale').click();
-  await expect(card('Albi Cathédrale')).toHaveClass(/chosen/);
+  await card('0202 LBC').click();
+  await expect(card('0202 LBC')).toHaveClass(/chosen/);
   await page.getByText('Search a place').click();
   await writeIn(page.locator('zux-form-autocomplete-dialog input'), 'Marseille');
   await page.locator('zux-form-autocomplete-dialog').getByText('Marseille, France').click();
@@ -53,8 +53,8 @@ journey('The map works where the browser cannot use the graphics card', async ({
   await page.evaluate(withoutGraphicsCard);
   const { map, card, outside } = await openMap(page);
   await map.locator('.cluster').first().click();
-  await map.getByRole('button', { name: /^Brest/ }).click();
-  await expect(card('Brest')).toHaveClass(/chosen/);
+  await map.getByRole('button', { name: /^Saint-Malo/ }).click();
+  await expect(card('Saint-Malo')).toHaveClass(/chosen/);
   expect(outside).toEqual([]);
 });
 

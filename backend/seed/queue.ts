@@ -118,15 +118,10 @@ export const seed: Seed = (context) => {
     const store = booking[number % booking.length]!;
     const round = Math.floor(number / booking.length);
     const soon = new Date(Math.ceil(today.getTime() / quarter) * quarter + (round * 3 + 2) * quarter);
-    const date =
-      round < 3
-        ? soon
-        : daysFrom(today, 1 + (round % 13), 9 + Math.floor(dice.between(0, 9)), 15 * Math.floor(dice.between(0, 4)));
-    add(store, 'BOOKED', daysFrom(today, -1 - (number % 5)), {
-      date: atStore(context, store, date),
-      duration: 900,
-      ...callOf(store, round),
-    });
+    const later = () =>
+      daysFrom(today, 1 + (round % 13), 9 + Math.floor(dice.between(0, 9)), 15 * Math.floor(dice.between(0, 4)));
+    const date = round < 3 ? soon : atStore(context, store, later());
+    add(store, 'BOOKED', daysFrom(today, -1 - (number % 5)), { date, duration: 900, ...callOf(store, round) });
   }
 
   for (let number = 0; number < PAST_VISITS && running.length; number++) {
