@@ -1,7 +1,9 @@
 /** Courses with their lessons, and how far everybody is in them. */
 import type { EntityBase } from '@contract/wire';
 import { type PlayedLesson, mostPoints } from '@forms/rules/lesson-outcome';
-import { stableUuid } from '../database/ids';
+import { questionsOf } from '@helpers/conditions/quiz-answers';
+import type { FormDefinition, FormField } from '@models/form-definition/definition';
+import { stableId, stableUuid } from '../database/ids';
 import type { Seed, SeedContext } from '../backend';
 import { courseIdOf, dueDateOf, progressOf, resultIdOf } from '../features/learning/courses';
 import { fileAddress } from '../media/addresses';
@@ -246,7 +248,7 @@ function enrolmentsOf(context: SeedContext, plans: EntityBase[], lessons: Entity
   const isLearning = tenant.edition === 'quelm';
   const learners = learnersOf(context).filter(({ region }) => isLearning || region === regions[0]);
   const dice = new Dice(`${tenant.domain}/courses`);
-  const [courses, results]: [EntityBase[], EntityBase[]] = [[], []];
+  const [courses, results, attempts]: [EntityBase[], EntityBase[], EntityBase[]] = [[], [], []];
   for (const learner of learners) {
     const own = learner === signIns.seller ? OF_SELLER[tenant.edition] : undefined;
     plans.forEach((plan, number) => {
@@ -298,6 +300,8 @@ function enrolmentsOf(context: SeedContext, plans: EntityBase[], lessons: Entity
         } as EntityBase;
       });
       results.push(...done);
+      // Enough to see which questions are hard.
+      if (number === TRANSLATED) attempts.push(...done.flatMap((result, at) => attemptOf(lessons[number]![at]!, result)));
       const dueDate = dueDateOf(plan, assignmentDate);
       courses.push({
         _id: courseRef,
@@ -312,5 +316,39 @@ function enrolmentsOf(context: SeedContext, plans: EntityBase[], lessons: Entity
       });
     });
   }
-  return { courses, lessons: results };
+  return { courses, lessons: results, lessondatas: attempts };
+}
+
+/** The answers that have led to a result in a quiz. */
+function attemptOf({ minValue, slides }: EntityBase, result: EntityBase): EntityBase[] {
+  if (minValue === undefined) return [];
+  const { descriptionRef, ownerRef, score, planRef, courseRef, points, validated, actualDuration, finishedDate, _ect, _lmt } =
+    result;
+  const questions = questionsOf<FormField>(slides as FormDefinition['slides']);
+  const right = Math.round(((score as { value: number }).value / 100) * questions.length);
+  const first = parseInt(result._id.slice(0, 4), 16);
+  const answers = questions.map(({ name, title, type, explanation, answer = [], values = [] }, at) => {
+    const fieldValidity = (first + at) % questions.length < right;
+    const value = (values as string[]).find((text) => (answer as string[]).includes(text) === fieldValidity);
+    return [name, { value, fieldType: type, fieldTitle: title, answer, explanation, fieldValidity }];
+  });
+  return [
+    {
+      ...Object.fromEntries(answers),
+      _id: stableId('attempt', result._id),
+      missiondescriptionRef: descriptionRef,
+      userRef: ownerRef,
+      ownerRef,
+      planRef,
+      courseRef,
+      score,
+      points,
+      validated,
+      actualDuration,
+      finishedDate,
+      _ect,
+      _lmt,
+      _acl: { groups: { r: [], w: [] }, creator: ownerRef as string },
+    },
+  ];
 }
