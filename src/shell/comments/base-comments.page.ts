@@ -1,5 +1,5 @@
 /** The comments on one record, with the composer for a new one. Everybody who looks at the same record sees new comments at once. */
-import { Directive, type ElementRef, computed, inject, input, output, viewChild } from '@angular/core';
+import { Directive, type ElementRef, afterNextRender, computed, inject, input, output, viewChild } from '@angular/core';
 import { CommentsService, type WrittenComment, liveChannelOf } from '@core/services/comments/comments.service';
 import type { NotifiedType } from '@contract/notifications';
 import type { CommentLiveMessage } from '@contract/realtime';
@@ -18,7 +18,8 @@ import { Conversation } from './conversation';
 import { AppInputBarComponent, type InputBarConfig } from './input-bar.component';
 import { Writing, inThreads, threadActions } from './thread';
 
-const PAGE = 10;
+/** Mostly all: a new comment stands at the end, where its author looks for it. */
+const PAGE = 100;
 
 @Directive()
 export abstract class BaseCommentsPage extends BasePage {
@@ -27,6 +28,8 @@ export abstract class BaseCommentsPage extends BasePage {
   readonly commentsEntityRef = input('');
   readonly showHeader = input(false);
   readonly showClose = input(true);
+  /** The comment that a link or notification has named. The list opens where it stands. */
+  readonly namedComment = input<string>();
   readonly commentCountUpdates = output<number>();
   readonly commentHasUnread = output<true>();
 
@@ -136,6 +139,19 @@ export abstract class BaseCommentsPage extends BasePage {
   private async save(written: Partial<Comment>, parent?: Comment): Promise<Comment> {
     const comment = { ...written, ...(parent && { parentRef: parent._id }), ...this.baseComment };
     return this.comments.sendComment(comment);
+  }
+
+  protected onLoaded(comments: Comment[]): void {
+    const at = this.isNamedShown ? -1 : comments.findIndex(({ _id }) => _id === this.namedComment());
+    if (at < 0) return;
+    this.isNamedShown = true;
+    afterNextRender(() => void this.showAt(at), { injector: this.injector });
+  }
+  private isNamedShown = false;
+
+  private async showAt(index: number): Promise<void> {
+    await this.grid().untilDrawn();
+    await this.grid().gridEl.scrollToIndex(index);
   }
 
   private async showEnd(): Promise<void> {

@@ -60,6 +60,7 @@ export class ZuxVirtualScroll extends ZuxElement {
   @property({ type: Number }) approxFooterHeight = 30;
 
   private area: HTMLElement | null = null;
+  private finding?: Promise<void>;
   private keys: string[] = [];
   private keyAt = (index: number): string => this.keys[index];
   /** The average height of the drawn rows, which is assumed for all others. */
@@ -91,6 +92,8 @@ export class ZuxVirtualScroll extends ZuxElement {
 
   /** Scrolls a row into the middle, even if it is not drawn yet. */
   async scrollToIndex(index: number): Promise<void> {
+    await this.finding;
+    await this.updateComplete;
     this.virtualizer.scrollToIndex(index, { align: 'center' });
     await this.updateComplete;
   }
@@ -100,7 +103,7 @@ export class ZuxVirtualScroll extends ZuxElement {
     this.style.display = 'block';
     // Turns off the browser's own way to keep the place, which does not know the rows that are not in the document.
     this.style.setProperty('overflow-anchor', 'none');
-    void this.findArea();
+    this.finding = this.findArea();
   }
 
   override disconnectedCallback(): void {
