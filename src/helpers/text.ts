@@ -88,5 +88,8 @@ export const searchedText = (text: string): string => text.toLowerCase().replace
 /** The same without accents. */
 export const plainText = (text: string): string => searchedText(text.normalize('NFD').replace(/\p{M}/gu, ''));
 
+/** A pattern that finds the text with either apostrophe. */
+export const searchPattern = (text: string): string => escapeRegExp(text).replace(/['’]/g, "['’]");
+
 /** 7 becomes "07", as a part of a time or date. */
 export const twoDigits = (part: number): string => String(part).padStart(2, '0');

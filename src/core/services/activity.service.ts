@@ -3,7 +3,7 @@ import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
-import { escapeRegExp } from '@helpers/text';
+import { searchPattern } from '@helpers/text';
 import type { Filters } from '@models';
 import { type Observable, switchMap } from 'rxjs';
 import { LateNotices } from './late-notices';
@@ -73,7 +73,7 @@ export class ActivityService {
       ];
       const words = search?.trim().split(/\s+/) ?? [];
       const named = words.filter(Boolean).map((word) => {
-        const name = { $regex: escapeRegExp(word), $options: 'i' };
+        const name = { $regex: searchPattern(word), $options: 'i' };
         return { $or: [{ 'user.firstName': name }, { 'user.lastName': name }] };
       });
       const latest = { $sort: { _ect: -1 } };
