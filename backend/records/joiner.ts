@@ -39,7 +39,8 @@ export class Joiner {
   join(record: EntityBase, include: readonly Include[]): EntityBase {
     return include.reduce((joined, item) => {
       const { relation: name, scope } = typeof item === 'string' ? { relation: item, scope: undefined } : item;
-      const relation = relationOf(record, name);
+      // "plan.coursecategory" follows "plan".
+      const relation = relationOf(joined, name);
       const found = relation && this.recordsOf(relation);
       if (!relation || !found) return joined;
       const pick = fieldPicker(scope?.fields);

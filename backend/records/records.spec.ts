@@ -56,17 +56,26 @@ describe('records over HTTP', () => {
 
   it('joins relations and cuts them to the fields that are asked for', async () => {
     await backend.fill({
-      locations: [{ _id: 'store', _tenantRef: 'garden', title: 'North', secretPlan: 'x' }],
+      locations: [{ _id: 'store', _tenantRef: 'garden', title: 'North', typeRef: 'kiosk', secretPlan: 'x' }],
+      locationtypes: [{ _id: 'kiosk', _tenantRef: 'garden', name: 'Kiosk', _acl: acl(['all'], 'admin') }],
       aisles: [
         { _id: 'aisle', _tenantRef: 'garden', locationRef: 'store', usersRef: ['seller', 'gone'], _acl: acl(['all'], 'seller') },
       ],
     });
     const query = {
-      fields: ['*', 'location._id', 'location.title', 'users.firstName'],
-      include: [{ relation: 'location', scope: { fields: ['_id', 'title'] } }, '_acl.creator', 'nonsense'],
+      fields: ['*', 'location._id', 'location.title', 'location.type.name', 'users.firstName'],
+      include: [
+        { relation: 'location', scope: { fields: ['_id', 'title', 'typeRef'] } },
+        'location.type',
+        '_acl.creator',
+        'nonsense',
+      ],
     };
     const { body } = await backend.call('seller', 'GET', `/api/aisles/aisle${filter(query)}`);
-    expect(body).toMatchObject({ location: { _id: 'store', title: 'North' }, users: [{ firstName: 'seller' }] });
+    expect(body).toMatchObject({
+      location: { _id: 'store', title: 'North', type: { name: 'Kiosk' } },
+      users: [{ firstName: 'seller' }],
+    });
     expect(body._acl).toMatchObject({ creator: 'seller', creatorUser: { firstName: 'seller' } });
     expect(JSON.stringify(body)).not.toContain('secretPlan');
   });
