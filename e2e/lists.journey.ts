@@ -8,6 +8,8 @@ journey('A manager picks a colleague among all by typing', async ({ openClient }
   const dialog = page.locator('zux-ion-modal');
   const save = dialog.getByRole('button', { name: 'Continue' });
   await expect(dialog.locator('zux-entity').nth(5)).toBeVisible();
+  // The start writes to the user's own record, after which lists of people are read again.
+  await untilQuiet(page);
   const searches: string[] = [];
   page.on('request', (request) => {
     if (/\/api\/user\?.*"like"/.test(decodeURIComponent(request.url()))) searches.push(request.url());
