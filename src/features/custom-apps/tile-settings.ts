@@ -1,4 +1,5 @@
 /** What kind of tile a tile of a custom app is, and what the list in it shows. */
+import { asTitle } from '@helpers/texts';
 import { ModelRegistry } from '@models';
 import type { Tile } from '@models/tile.model';
 import type { GridSettings } from '@shell/lists/grid-inputs';
@@ -19,6 +20,9 @@ const LIST_FIELDS = [
   'keepSelection', 'forceHeading', 'hideTotal', 'entityType', 'hideIfEmpty', 'showSeeAll', 'emptyState', 'formReadonlyTitle',
   'advancedFiltersFields', 'showReadOnlyForm', 'fields', 'mapTransformAsync', 'hideTags', 'aggregateOptions', 'progressCss',
 ];
+
+/** The title that somebody has given to a tile. Without one, a tile has the text key of its kind. */
+export const titleOf = ({ title, type }: Tile): string | undefined => (title === type.toUpperCase() ? title : asTitle(title));
 
 /** About so many tiles fit on a screen. */
 export const SEEN = 6;
@@ -50,7 +54,7 @@ export function listOf(tile: Tile, userId: string): GridSettings {
     ...Object.fromEntries(LIST_FIELDS.flatMap((name) => (stored[name] === undefined ? [] : [[name, stored[name]]]))),
     collectionName: isDataset ? tile.customModel?.name : tile.collectionName,
     sortsAndFilters: tile.query as GridSettings['sortsAndFilters'],
-    heading: tile.title,
+    heading: titleOf(tile),
     ...(tile.isFramed && { forceHeading: true }),
     ...(tile.isHorizontal && { direction: 'horizontal' }),
     ...(tile.limitByCreator && { customFilter: { '_acl.creator': userId } }),

@@ -4,7 +4,7 @@ import { CustomModelsService } from '@core/services/custom-models.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { openLink, safeAddress } from '@helpers/open-link';
-import { hasText, translateKey } from '@helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { ModelRegistry } from '@models';
 import type { CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
@@ -16,7 +16,7 @@ import { FlowSteps, sourceOfRow } from './flow-steps';
 import type { FlowValue } from './flow-values';
 import { PageDialogs } from './page-dialogs';
 import { TileLists } from './tile-lists';
-import { type TilePage, isPlain, menuEntryOf } from './tile-settings';
+import { type TilePage, isPlain, menuEntryOf, titleOf } from './tile-settings';
 
 /** What happens when the user presses tiles and buttons of a custom app. */
 @Injectable({ providedIn: 'root' })
@@ -122,7 +122,8 @@ export class TileFlows {
   }
 
   private async open(tile: Tile, isDevice: boolean, entry?: TilePage): Promise<void> {
-    const { type, url, collectionName, entityId, title = '', text = '' } = tile;
+    const { type, url, collectionName, entityId, text = '' } = tile;
+    const title = titleOf(tile) ?? '';
     if (!isPlain(tile)) return;
     if (type === 'page' && this.session.customAppInCreator) {
       // An author who tries the app in the preview stays in it.
@@ -139,10 +140,9 @@ export class TileFlows {
     } else if (type === 'text') {
       await this.dialog.alert(title, text, null, null, null, isDevice);
     } else if (type === 'grid' || type === 'dataset') {
-      const named = hasText(title) ? translateKey(title) : title;
       const { list, onSelected: itemHandler } = this.lists.of(tile, isDevice);
       const whole = { ...list, isFramed: false, showSearch: true, heading: undefined };
-      await this.utils.showEntityGrid({ ...whole, title: named, hideSave: true, itemHandler });
+      await this.utils.showEntityGrid({ ...whole, title: translateKey(title), hideSave: true, itemHandler });
     }
   }
 }

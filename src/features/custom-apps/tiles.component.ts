@@ -52,7 +52,7 @@ import { FEATURES } from '@shell/utils/feature';
 import { firstValueFrom } from 'rxjs';
 import { FirstRows } from './first-rows';
 import { TileLists } from './tile-lists';
-import { SEEN, type TilePage, isList, isPlain, isUnknown, isWholePage, menuEntryOf } from './tile-settings';
+import { SEEN, type TilePage, isList, isPlain, isUnknown, isWholePage, menuEntryOf, titleOf } from './tile-settings';
 
 /** The names of the widgets that these types of tiles show. */
 const WIDGETS: Record<string, string> = { chat: 'ZUVEXACHAT', waitlistgrid: 'VIRTUALQUEUING' };
@@ -100,6 +100,7 @@ interface Refreshable {
   host: { '[class.device]': 'isDevice()' },
 })
 export class AppTilesComponent extends PagePart {
+  protected readonly titleOf = titleOf;
   protected readonly hasCharts = lateCode(() => import('@kpis/app-kpi.component'));
   protected readonly hasTexts = lateCode(() => import('@core/ui/safe-html.pipe'));
   readonly tiles = input<readonly Tile[]>([]);
