@@ -69,7 +69,9 @@ export const requestFields = (hasStores: boolean): FormField[] => [
   ...set(unsorted, 'score.value'),
   ...set(unfiltered, 'owner'),
   ...set({ title: 'REQUESTOR', ...filterable }, 'creator'),
-  ...set(unfiltered, 'type', 'status'),
+  ...set(unfiltered, 'type'),
+  // The steps of requests have longer names than the states of missions.
+  ...set({ columnDefinition: { width: 240, cellRenderer: 'missionStatusRenderer' }, ...unfiltered }, 'status'),
   ...set(neither, 'priority', 'validated', 'roles'),
   ...set({ filterable: hasStores }, 'location'),
   ...campaigns(ofType('service')),
