@@ -359,6 +359,13 @@ export const cardListStyles = css`
   :host(.web) .work .states > :last-child {
     flex: 1;
   }
+  /* Rows of datasets have no bar. */
+  :host(.web.custom-model) .work .end {
+    grid-template-columns: minmax(7rem, auto);
+  }
+  :host(.web.custom-model) .work .states {
+    grid-column: 1;
+  }
   .faces {
     display: flex;
     flex: none;
