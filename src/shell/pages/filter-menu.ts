@@ -10,6 +10,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import '@design-system/widgets/menus/zux-side-menu-tree';
 import type { SideMenuTreeItem } from '@design-system/widgets/menus/zux-side-menu-tree';
+import { asTitle } from '@helpers/texts';
 import { UtilsService } from '../utils/utils.service';
 
 export interface SideMenuItem extends SideMenuTreeItem {
@@ -45,7 +46,7 @@ export const groupSection = (groups: readonly GroupCount[], say: Counted): SideM
       ? [
           {
             _id,
-            text: title,
+            text: asTitle(title),
             subheadings: [say(total)],
             filter: { group: { inq: [_id] } },
             avatar: { iconText: title, size: 'small', imgSrc: icon?._downloadURL },
