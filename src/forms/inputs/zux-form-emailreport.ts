@@ -53,6 +53,9 @@ export class ZuxFormEmailreport extends ZuxField<string[]> {
         flex: 1 1 8rem;
         min-width: 0;
       }
+      input:focus-visible {
+        outline: none;
+      }
       p {
         display: flex;
         flex-wrap: wrap;
