@@ -35,7 +35,7 @@ export const documentTree: PlannedFolder[] = [
           ['Delivery days', 'guide'],
         ],
       },
-      { name: 'Prices', files: [["This week's prices & sizes", 'prices']] },
+      { name: 'Prices', files: [["Men's sizes & prices", 'prices']] },
     ],
   },
   {
