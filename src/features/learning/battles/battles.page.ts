@@ -55,7 +55,7 @@ const QUESTIONS: Partial<Record<string, string>> = { toplay: 'ACCEPTBATTLE', dec
 const COLUMNS: GridColumn[] = [
   {
     title: 'COURSE',
-    width: 320,
+    width: 240,
     getValue: ({ courseName }: BattleListEntry) => escapeMarkup(translateStoredText(courseName ?? '')),
   },
   { title: 'REWARDS', width: 120, getValue: ({ points }: BattleListEntry) => starred(points) },
@@ -138,6 +138,8 @@ export class BattlesPageComponent extends BasePage implements OnInit {
   readonly showHeader = input(true);
 
   protected readonly isWeb = this.coreConfig.isWeb();
+  /** In narrow windows battles are cards, as on the phone: the buttons at the end of a table's rows would be out of sight. */
+  private readonly hasTable = this.isWeb && innerWidth >= 1280;
   private readonly battles = inject(BattlesService);
   private readonly learningUtils = inject(LearningUtilsService);
   private readonly list = viewChild(LiveListComponent);
@@ -210,7 +212,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
   }
 
   private listOf(name: Tab): LiveList & { name: string } {
-    const { battles, isWeb } = this;
+    const { battles, hasTable } = this;
     const own = [battles.battleFilter(), battles.courseOwnerFilter(this.session.userId)];
     const isHistory = name === 'history';
     return {
@@ -231,7 +233,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
         showGlobalActions: false,
         editable: false,
         extraClass: 'battles',
-        ...(isWeb
+        ...(hasTable
           ? {
               displayType: 'card-battle',
               columns: [...COLUMNS, name === 'requests' ? this.answerButtons() : ANSWERS],
@@ -244,7 +246,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
               hideToolbar: true,
               showFilters: false,
               hideTotal: true,
-              ...(name === 'requests' && { heading: 'REQUESTS', forceHeading: true, hideHeadingIfEmpty: true }),
+              ...(!this.isWeb && name === 'requests' && { heading: 'REQUESTS', forceHeading: true, hideHeadingIfEmpty: true }),
             }),
       },
       ...(isHistory && { onSelected: (entry: BattleListEntry) => this.onHistoryItemSelect(entry) }),
@@ -256,7 +258,9 @@ export class BattlesPageComponent extends BasePage implements OnInit {
     const toEntries = this.battles.transformChallenger();
     return (page: PagedResult<Course>) => {
       const entries = toEntries(page);
-      return this.isWeb ? { ...entries, data: entries.data.map((entry) => ({ ...entry, extraClasses: 'grid-cell' })) } : entries;
+      return this.hasTable
+        ? { ...entries, data: entries.data.map((entry) => ({ ...entry, extraClasses: 'grid-cell' })) }
+        : entries;
     };
   }
 
