@@ -1,5 +1,6 @@
 /** Finds records by words, wherever in the record people have written them. */
 import type { EntityBase } from '@contract/wire';
+import { searchedText } from '@helpers/text';
 import { words } from '@helpers/words';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { isBattle } from '../features/learning/stakes';
@@ -22,7 +23,7 @@ const [MOST_LETTERS, MOST_WORDS] = [200, 20];
 export const textSearch = {
   textSearch: async (params, { backend, caller }) => {
     checkShape(params, { query: 'text', collectionNames: 'texts', limit: 'number?' });
-    const query = params.query.trim().slice(0, MOST_LETTERS).toLowerCase();
+    const query = searchedText(params.query.trim().slice(0, MOST_LETTERS));
     const wanted = [...new Set(query.split(/\s+/).filter(Boolean))].slice(0, MOST_WORDS);
     const most = params.limit && params.limit > 0 ? Math.min(params.limit, MOST_HITS) : DEFAULT_LIMIT;
     const results: Record<string, unknown> = {};
@@ -58,13 +59,11 @@ function* searching(database: Database, caller: Caller, name: string, wanted: st
     // Duels are plans, too, but nobody searches for them.
     if (isBattle(record)) return false;
     const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? textsOf(value).map(say) : []));
-    const all = lookThrough(text.join('\n')).toLowerCase();
+    const all = searchedText(lookThrough(text.join('\n')));
     return wanted.every((word) => all.includes(word));
   };
   const hitOf = (record: EntityBase): Hit => {
-    const title = TITLES.map((field) => say(textOf(record[field])))
-      .join(' ')
-      .toLowerCase();
+    const title = searchedText(TITLES.map((field) => say(textOf(record[field]))).join(' '));
     return { record, isTitle: wanted.every((word) => title.includes(word)), time: new Date(record._lmt ?? 0).getTime() };
   };
   let best: Hit[] = [];
@@ -85,7 +84,7 @@ function textsOf(value: unknown): string[] {
 function highlighted(file: EntityBase, word: string) {
   const highlight = ['description', 'text', 'content'].flatMap((field) => {
     const text = words(textOf(file[field]));
-    const at = text.toLowerCase().indexOf(word);
+    const at = searchedText(text).indexOf(word);
     return at < 0 ? [] : text.slice(Math.max(0, at - SNIPPET), at + word.length + SNIPPET);
   });
   return { objectId: file._id, highlight };
