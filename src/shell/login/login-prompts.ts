@@ -51,11 +51,14 @@ export class LoginPrompts {
   }
 
   async acceptTerms(): Promise<boolean> {
-    const value = this.session.tenant?.['termsOfAcceptance'];
+    const { tenant } = this.session;
+    const value = tenant?.['termsOfAcceptance'];
     const text = { name: 'text', type: FormFieldType.information, hideLabel: true, value };
     const answers = await this.ask({ title: 'TERMSOFACCEPTANCE', saveText: 'ACCEPT', formDefinition: [text], width: 640 });
+    // On a device whose clock is slow, he would have accepted them before they were written.
+    const written = Number(new Date(tenant?.['termsOfAcceptanceLastEditDate'] as string)) || 0;
     // Saved later, with the user's profile, by the frame.
-    if (answers) this.session.termsOfAcceptanceDate = new Date();
+    if (answers) this.session.termsOfAcceptanceDate = new Date(Math.max(Date.now(), written));
     return Boolean(answers);
   }
 
