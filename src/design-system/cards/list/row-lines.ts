@@ -162,6 +162,7 @@ async function openPicture(event: Event, url: string): Promise<void> {
 /** One tip for all rows: a list would otherwise hold hundreds. */
 async function showTip(event: Event): Promise<void> {
   const line = event.currentTarget as HTMLElement;
-  const { tipOf } = await import('./line-tip');
-  tipOf(line);
+  // Somebody only passes with the mouse: where the code is missing, the line stays cut, and no message comes.
+  const tip = await import('./line-tip').catch(() => undefined);
+  tip?.tipOf(line);
 }
