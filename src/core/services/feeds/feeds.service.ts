@@ -7,6 +7,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { DateInput } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
+import { translateStoredText } from '@helpers/text';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Feed } from '@models/feed.model';
 import type { Filters, FormField } from '@models';
@@ -164,7 +165,7 @@ export class FeedsService {
       includeCount: false,
     });
     const titleOf = (group: { _id: string; title?: string } | undefined): string | undefined =>
-      group && this.translate.get(group.title || group._id);
+      group && translateStoredText(group.title || group._id);
     return rows.pipe(
       map((groups) =>
         groups
