@@ -34,19 +34,23 @@ export function notificationCard(view: EntityView): OtherCard {
   const item = view.item as Notification;
   const { data } = item;
   const params = item.params ?? data?.customParams;
-  const body = translateStoredText(item.body ?? '', params);
+  const notificationTitle = translateStoredText(item.title ?? '', params);
+  const text = translateStoredText(item.body ?? '', params);
+  // That of a new post is in the title already.
+  const body = notificationTitle.includes(text) ? '' : text;
   const date = item.scheduledDate ?? item._ect;
   const sender = pictureOf(data?.sender_photo);
   return {
     tag: 'zux-card-notification',
     properties: {
       // Markup, such as that of mentions, is reduced to its words.
-      body: data?.replaceContent
-        ? html`
-            ${wordsOfMarkup(body)}
-          `
-        : body,
-      notificationTitle: translateStoredText(item.title ?? '', params),
+      body:
+        body && data?.replaceContent
+          ? html`
+              ${wordsOfMarkup(body)}
+            `
+          : body,
+      notificationTitle,
       timeAgo: date ? relativeTimeFromNow(date) : undefined,
       imgSrc: data?.rightMediaSrc,
     },
