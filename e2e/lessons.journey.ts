@@ -117,10 +117,10 @@ journey('Lessons taken without a network arrive, but for those of a course that 
     await course.getByRole('button', { name: 'Close' }).click();
     await expect(course).toHaveCount(0);
   };
-  const learn = async (title: string, lesson: string, answers: string[]): Promise<void> => {
+  const learn = async (title: string, lesson: string, answers: string[], begin = 'Start'): Promise<void> => {
     await rowOf(title).click();
     await lessonOf(page, lesson).click();
-    await press(page, 'Start');
+    await press(page, begin);
     await answer(page, answers, 'That is right');
     await expect(page.getByText('You have passed')).toBeVisible();
     await press(page, 'Course');
@@ -138,7 +138,8 @@ journey('Lessons taken without a network arrive, but for those of a course that 
   await learn(PENS, 'Which pen?', ['Smooth, 90 g', 'The weight of a square metre', 'The nib is bent']);
   await close();
   await page.reload();
-  await learn(SATURDAY, 'Who comes first?', ['Greet the third one', '“I am with you in a minute.”', 'Two minutes']);
+  const right = ['Greet the third one', '“I am with you in a minute.”', 'Two minutes'];
+  await learn(SATURDAY, 'Who comes first?', right, 'Try again');
   await expect(lessonOf(page, 'Who comes first?')).toContainText('30/30');
   await course.getByRole('button', { name: 'Take off this device' }).click();
   await press(page, 'Yes');
