@@ -23,12 +23,12 @@ export const seed: Seed = (context) => {
 
 /** What the people who can sign in find in their inbox. */
 function notificationsOf(context: SeedContext): EntityBase[] {
-  const { id, today } = context;
+  const { id, today, tenant } = context;
   const { signIns } = organisationOf(context);
   const { admin, office, region, store, seller } = signIns;
   const mission = (campaign: number) => ({ entityType: 'missions', entityId: id('mission', id('campaign', campaign), 0) });
   const post = (number: number) => ({ entityType: 'feeds', entityId: id('post', number), customIcon: 'feed' });
-  const memo = { entityType: 'memos', entityId: id('memo', 3), customIcon: 'task' };
+  const memo = { entityType: 'memos', entityId: id('memo', 4), customIcon: 'task' };
   const staff = [store, seller];
   const everybody = [admin, office, region, ...staff];
   const rows: [
@@ -42,7 +42,7 @@ function notificationsOf(context: SeedContext): EntityBase[] {
   ][] = [
     [everybody, office, [0, 7], 'News from head office', 'The new campaign starts today.', post(0), true],
     [staff, office, [0, 8], 'New mission', 'Three days are left for it.', mission(0)],
-    [[seller], store, [1, 16], 'New task', 'Plan the holidays', memo],
+    [[seller], store, [1, 16], 'New task', deskOf(tenant.edition).tasks[4]![1], memo],
     [
       [store],
       office,
