@@ -66,7 +66,8 @@ journey(
 
     await won;
     await expect(pointsOf(seller)).toHaveText(`${points + STAKE}`);
-    await seller.locator('zux-card-battle').filter({ hasText: 'Aisha Turner' }).click();
+    // In a narrow window battles are cards.
+    await seller.locator('zux-card-battle, zux-card-battle-history').filter({ hasText: 'Aisha' }).first().click();
     await expect(seller.getByText('20 points from Aisha are yours.')).toBeVisible();
   },
 );
