@@ -167,6 +167,19 @@ describe('PageLoader', () => {
     expect([shown(), loader.isBehind]).toEqual(['xac', true]);
   });
 
+  it('still takes what was written here after the backend did not answer', async () => {
+    const { loader, answerWith, shown, setOffline } = start();
+    await loader.load({ currentPage: 0 });
+    tellWrittenHere('contacts', ['x']);
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    answerWith(() => throwError(() => new Error('silence')));
+    await expect(loader.renew()).rejects.toThrow('silence');
+    setOffline(true, false);
+    answerWith(() => of([{ _id: 'x' }]));
+    await loader.renew();
+    expect(shown()).toBe('xabc');
+  });
+
   it('keeps a row that was added here only as long as it belongs there', async () => {
     const { loader, answerWith, shown, asked } = start();
     await loader.load({ currentPage: 0 });

@@ -355,10 +355,16 @@ export class PageLoader {
     const isLess = present === 'device' && this.givenBy === 'backend' && !customDataLoader && !isKeptWhole;
     if (isLess && !(await this.isKnownWhole())) return this.takeWrittenHere();
     const numbers = Array.from({ length: lastPage + 1 }, (_, page) => page);
+    const { lastPulledDate } = this;
     this.lastPulledDate = new Date().toISOString();
-    const pages = customDataLoader
-      ? await Promise.all(numbers.map((page) => this.readPage(page)))
-      : [await this.readCollection(0, this.loaderOf(this.pageSize * numbers.length))];
+    const reading = customDataLoader
+      ? numbers.map((page) => this.readPage(page))
+      : [this.readCollection(0, this.loaderOf(this.pageSize * numbers.length))];
+    const pages = await Promise.all(reading).catch((error: unknown) => {
+      // What was written here meanwhile is not in the list yet.
+      this.lastPulledDate = lastPulledDate;
+      throw error;
+    });
     const more = pages.at(-1)?.isLast ? [] : await this.findAdded(pages);
     if (round !== this.round) return;
     this.asked = present;
