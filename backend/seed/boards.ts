@@ -103,7 +103,7 @@ export const seed: Seed = (context) => {
         missionRef: id('board mission', at),
         missiondescriptionRef: boardId,
         userRef: owner._id,
-        user: { _id: owner._id, firstName: owner.firstName, lastName: owner.lastName },
+        user: { _id: owner._id, firstName: owner.firstName, lastName: owner.lastName, imageData: owner.imageData },
         ...(status === 'archived' && at % 2 && { backlogGroup: id('board group', 0) }),
       });
     }

@@ -96,9 +96,8 @@ export const messages = (context: SeedContext): SeededMessage[] =>
     const channel = channelOf(context, number);
     const { people } = organisationOf(context);
     return said.map((message, at) => {
-      const { _id, firstName, lastName, sex, number: face } = people[30 + number * 2 + at]!;
+      const { _id, firstName, lastName, imageData } = people[30 + number * 2 + at]!;
       const date_sent = new Date(filmedAt(context, number).getTime() + (at + 1) * 5_000);
-      const imageData = fileAddress(context.tenant._id, `${drawingName('portrait', sex, String(face))}.jpg`);
       const sender = { _id, firstName, lastName, imageData };
       return {
         channel,

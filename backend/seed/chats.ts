@@ -162,7 +162,7 @@ function sayAll(
         receiver_id: people.find((person) => person !== author)!._id,
         isGroup: Boolean(name),
         groupName: name ?? null,
-        sender_photo: portraitOf(context, author),
+        sender_photo: author.imageData,
         date_sent: new Date(time).toISOString(),
         ...contentOf(context, said),
         ...(said.isReply && before && { replyMessage: quoted(context, before) }),
@@ -184,9 +184,6 @@ function withoutAnswers(lines: Line[], person: Person, missing: number): Line[] 
   const first = missing && lines.filter((line) => !isOwn(line)).at(-missing)!;
   return first ? lines.filter((line) => !isOwn(line) || line.timetoken < first.timetoken) : lines;
 }
-
-const portraitOf = ({ tenant }: SeedContext, { sex, number }: Person): string =>
-  fileAddress(tenant._id, `${drawingName('portrait', sex, String(number))}.jpg`);
 
 function pictureOf({ tenant }: SeedContext, [kind, word]: [string, string]): string {
   const colour = brandOf(tenant.edition).colour.slice(1).toLowerCase();
@@ -228,14 +225,14 @@ function contentOf(context: SeedContext, { text = '', medium }: SaidLine) {
 
 function quoted(context: SeedContext, { message, timetoken }: Line) {
   const author = organisationOf(context).people.find(({ _id }) => _id === message['sender_id'])!;
-  const { _id, firstName, lastName } = author;
+  const { _id, firstName, lastName, imageData } = author;
   return {
     channel: message['channel'],
     timetoken,
     content: message['message'],
     payload: message['payload'],
     type: message['type'],
-    author: { _id, firstName, lastName, imageData: portraitOf(context, author) },
+    author: { _id, firstName, lastName, imageData },
   };
 }
 

@@ -51,7 +51,14 @@ function notificationsOf(context: SeedContext): EntityBase[] {
       'Well done: your answers were accepted.',
       { ...mission(2), customIcon: 'check' },
     ],
-    [everybody, region, [3, 9], 'News from your region', 'Notes of the regional round are there.', post(2)],
+    [
+      everybody,
+      region,
+      [0, 9],
+      'News from your region',
+      'There is something new to read.',
+      post(tenant.edition === 'tolvarin' ? 1 : 2),
+    ],
     [
       [admin, office, region],
       store,

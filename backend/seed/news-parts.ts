@@ -28,7 +28,7 @@ export function eventOf(context: SeedContext, { _id, author, date, group, _acl }
   const dice = new Dice(`${tenant.domain}/guests/${_id}`);
   const guests = people
     .slice(5, 5 + GUESTS)
-    .map(({ _id: userId, firstName, lastName }) => ({ _id: userId, firstName, lastName }));
+    .map(({ _id: userId, firstName, lastName, imageData }) => ({ _id: userId, firstName, lastName, imageData }));
   const answers = guests.map(() => dice.roll());
   const those = (from: number, to: number) => guests.filter((_, at) => answers[at]! >= from && answers[at]! < to);
   const [title = '', ...rest] = plain(event.text).split(/(?<=[.?!]) /);

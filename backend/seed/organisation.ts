@@ -1,7 +1,9 @@
 /** Who works where in a demo tenant: the stores with their regions, and the people. All other demo data is built on this. */
 import type { SeedContext } from '../backend';
+import { fileAddress } from '../media/addresses';
 import { brandOf } from './brands';
 import { Dice } from './dice';
+import { drawingName } from './drawings/drawing-names';
 import { namesOf } from './people/names';
 import type { Job } from './people/roles';
 import { placesOf } from './places/places';
@@ -33,7 +35,7 @@ export interface Person {
   email?: string;
   firstName: string;
   lastName: string;
-  sex: 'f' | 'm';
+  imageData: string;
   job: Job;
   region?: string;
   store?: Store;
@@ -161,7 +163,7 @@ class People {
       email,
       firstName,
       lastName,
-      sex,
+      imageData: fileAddress(tenant._id, `${drawingName('portrait', sex, String(number))}.jpg`),
       job,
       number,
       ...place,

@@ -85,7 +85,7 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
     email: person.email,
     firstName: person.firstName,
     lastName: person.lastName,
-    imageData: fileAddress(tenant._id, `${drawingName('portrait', person.sex, String(person.number))}.jpg`),
+    imageData: person.imageData,
     telephone: brand.mobile(person.number),
     company: brand.title,
     // For people in stores: their job and their store are shown anyway.

@@ -100,12 +100,13 @@ const REMARKS: Record<string, string[]> = {
   ],
 };
 
-export const personOf = ({ _id, firstName, lastName, username, email }: Person) => ({
+export const personOf = ({ _id, firstName, lastName, username, email, imageData }: Person) => ({
   _id,
   firstName,
   lastName,
   username,
   email,
+  imageData,
 });
 
 /** The value that somebody gives as an answer. */

@@ -161,7 +161,7 @@ export function returnedAndShared(context: SeedContext, missions: EntityBase[]):
 export const verdictBy = (judge: Person) => ({
   validatedByRef: judge._id,
   validatedBy: nameOf(judge),
-  validatedByUser: { _id: judge._id, firstName: judge.firstName, lastName: judge.lastName },
+  validatedByUser: { _id: judge._id, firstName: judge.firstName, lastName: judge.lastName, imageData: judge.imageData },
 });
 
 const placeOf = (context: SeedContext, store: Store) => ({
