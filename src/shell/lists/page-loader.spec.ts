@@ -1,6 +1,6 @@
 import type { BrokerService } from '@core/data/broker.service';
 import { NoConnection } from '@core/data/no-connection';
-import { tellWrittenHere } from '@core/data/written-records';
+import { tellWrittenHere, writtenHere } from '@core/data/written-records';
 import type { Filters } from '@models';
 import { type Observable, Subject, of, throwError } from 'rxjs';
 import { type ListSource, PageLoader } from './page-loader';
@@ -168,6 +168,7 @@ describe('PageLoader', () => {
   });
 
   it('still takes what was written here after the backend did not answer', async () => {
+    writtenHere.clear();
     const { loader, answerWith, shown, setOffline } = start();
     await loader.load({ currentPage: 0 });
     tellWrittenHere('contacts', ['x']);
