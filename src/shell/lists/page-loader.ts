@@ -5,6 +5,7 @@
 import type { BrokerService } from '@core/data/broker.service';
 import { DataLoader, type DataLoaderOptions } from '@core/data/data-loader';
 import { NoConnection } from '@core/data/no-connection';
+import { selectRecords } from '@core/data/offline/offline-evaluator';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { writtenHere } from '@core/data/written-records';
 import type { NetworkService } from '@core/services/network.service';
@@ -405,6 +406,8 @@ export class PageLoader {
     // Where related records decide, the device does not know what has left the list, as it lacks most of them.
     if (isEmptyValue(this.conditions.subQuery))
       for (const row of list.rows.filter(isWritten)) if (!staying.has(keyOf(row))) list.remove(row);
+    // Rows that have changed would come between those of another heading.
+    if (this.source().headerFn && this.isComplete) list.rearrange(selectRecords(list.rows, { sorts: this.conditions.sorts }));
     this.counted();
   }
 
