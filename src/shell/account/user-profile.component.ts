@@ -98,9 +98,7 @@ export class AppUserProfileComponent extends BasePage {
 
   protected async onEdit(): Promise<void> {
     const changed = await this.utils.showProfileEdit(this.host());
-    if (!changed) return;
-    this.user.set(changed as ProfileUser);
-    this.utils.profileEdited$.emit(changed);
+    if (changed) this.user.set(changed as ProfileUser);
   }
 
   protected onItemClick({ handler }: ProfileItem): void {
