@@ -41,10 +41,11 @@ export class Inbox {
         ? { subQuery: notifications.getViewedSubQuery(true) }
         : { mapTransform: notifications.getTransformAsync(), mapTransformAsync: true }),
     };
+    // Opened notifications count as read. The backend does not tell lists of that, so they are not read again.
+    const opened = this.utils.notificationUpdated$.pipe(map((row) => ({ ...row, isViewedByMe: true })));
     return {
       settings,
-      // Opened notifications count as read. That is noted elsewhere, so the list is not read again.
-      changed: this.utils.notificationUpdated$.pipe(map((row) => ({ ...row, isViewedByMe: true }))),
+      ...(isUnread ? { gone: opened } : { changed: opened }),
       rowActions: (grid) => this.getRowActions(grid) as GridSettings['secondaryActions'],
       onSelected,
     };

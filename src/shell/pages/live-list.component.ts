@@ -3,7 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, input, out
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import type { EntityAction } from '@helpers/actions';
-import type { Observable } from 'rxjs';
+import { EMPTY, type Observable } from 'rxjs';
 import type { Raising } from '@design-system/foundation/zux-element';
 import { AppGridComponent, type BoardEvents } from '../lists/app-grid.component';
 import type { GridSettings, Row } from '../lists/grid-inputs';
@@ -31,6 +31,8 @@ export interface LiveList {
   bulkActions?: BulkAction[];
   /** Rows to show with their changes at once: before those are saved, or where they are saved elsewhere. */
   changed?: Observable<Row>;
+  /** Rows that no longer belong in the list, where it does not notice that by itself. */
+  gone?: Observable<Row>;
   onSelected?(row: Row, list: AppGridComponent): unknown;
   onHeadingClicked?(): unknown;
   create?: { text: string; handler(): unknown };
@@ -100,8 +102,10 @@ export class LiveListComponent {
 
   constructor() {
     effect((onCleanup) => {
-      const following = this.list().changed?.subscribe((row) => untracked(() => this.grid().update(row)));
-      onCleanup(() => following?.unsubscribe());
+      const { changed = EMPTY, gone = EMPTY } = this.list();
+      const following = changed.subscribe((row) => untracked(() => this.grid().update(row)));
+      following.add(gone.subscribe((row) => untracked(() => this.grid().remove(row))));
+      onCleanup(() => following.unsubscribe());
     });
   }
 
