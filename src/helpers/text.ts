@@ -68,8 +68,8 @@ type Searchable = string | { title?: unknown; name?: unknown; description?: unkn
 
 /** The items that contain the text, in upper or lower case: in the item itself or in its title, name, description or value. */
 export function filterItemsByText<Item extends Searchable>(items: readonly Item[] | null | undefined, text: string): Item[] {
-  const wanted = text.toUpperCase();
-  const holds = (value: unknown): boolean => typeof value === 'string' && value.toUpperCase().includes(wanted);
+  const wanted = searchedText(text);
+  const holds = (value: unknown): boolean => typeof value === 'string' && searchedText(value).includes(wanted);
   const translated = (value: unknown): unknown => (typeof value === 'string' ? translateKey(value) : value);
   return (items ?? []).filter((item) =>
     typeof item === 'string'

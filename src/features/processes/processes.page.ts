@@ -12,7 +12,7 @@ import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
-import { translateStoredText } from '@helpers/text';
+import { searchedText, translateStoredText } from '@helpers/text';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';
@@ -209,13 +209,9 @@ export class AppProcessPageComponent extends TabbedListPage {
 
   /** Drafts only exist on this device. */
   private async readDrafts({ search, currentPage, pageSize }: CustomPageRequest): Promise<{ data: Mission[]; total: number }> {
-    const wanted = search?.trim().toLowerCase() ?? '';
+    const wanted = searchedText(search?.trim() ?? '');
     const drafts = (await this.keeper.getAllMissionsFromCache()).filter(
-      ({ status, title }) =>
-        status === 'draft' &&
-        translateStoredText(title ?? '')
-          .toLowerCase()
-          .includes(wanted),
+      ({ status, title }) => status === 'draft' && searchedText(translateStoredText(title ?? '')).includes(wanted),
     );
     return { data: drafts.slice(currentPage * pageSize, (currentPage + 1) * pageSize), total: drafts.length };
   }

@@ -13,6 +13,7 @@ import { isAndroidDevice, isNativeShell, isWebHost } from '@helpers/device';
 import { followKeyboard } from '@helpers/keyboard';
 import { isEmptyValue } from '@helpers/objects';
 import { Selection } from '@helpers/selection';
+import { searchedText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
@@ -254,10 +255,10 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
    */
   private get offered(): readonly unknown[] {
     if (!this.tag && !this.allowsTyped) return this.values;
-    const search = this.list.searchText.trim().toLowerCase();
+    const search = searchedText(this.list.searchText.trim());
     const known = new Set(this.values.map(this.titleOf));
     const titles = this.chosen.map((entry) => [entry, this.titleOf(entry)] as const);
-    const others = titles.filter(([, title]) => !known.has(title) && title.toLowerCase().includes(search));
+    const others = titles.filter(([, title]) => !known.has(title) && searchedText(title).includes(search));
     return [...others.map(([entry]) => entry), ...this.values];
   }
 
@@ -306,8 +307,8 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
 
   /** The option whose title is in the search box. */
   private get named(): unknown {
-    const text = this.list.searchText.trim().toLowerCase();
-    return text ? this.values.find((item) => this.titleOf(item).toLowerCase() === text) : undefined;
+    const text = searchedText(this.list.searchText.trim());
+    return text ? this.values.find((item) => searchedText(this.titleOf(item)) === text) : undefined;
   }
 
   /** The text in the search box, if it can be added as a new entry. */

@@ -3,7 +3,7 @@ import { type ReactiveController, type ReactiveControllerHost, html } from 'lit'
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { compactList } from '@helpers/objects';
-import { escapeRegExp, translateStoredText } from '@helpers/text';
+import { searchPattern, translateStoredText } from '@helpers/text';
 import { sendHostRequest } from '@helpers/host-bridge';
 import { translateKey } from '@helpers/texts';
 import '@design-system/widgets/zux-tag';
@@ -70,7 +70,7 @@ export class TagEditor implements ReactiveController {
       this.add(tags, this.text);
       done();
     };
-    const pattern = new RegExp(escapeRegExp(this.text.trim()), 'i');
+    const pattern = new RegExp(searchPattern(this.text.trim()), 'i');
     const offered = this.known[this.mode].filter((tag) => !tags.includes(tag) && pattern.test(translateStoredText(tag)));
     return html`
       <div class="tag-editor">

@@ -13,7 +13,7 @@ import '../../foundation/fields/zux-form-input';
 import { generateUniqueId } from '@helpers/ids';
 import { onPressKey } from '@helpers/press-key';
 import { type SortMove, type SortOptions, makeSortable } from '@helpers/sortable';
-import { escapeRegExp, translateStoredText } from '@helpers/text';
+import { searchPattern, translateStoredText } from '@helpers/text';
 import { words } from '@helpers/words';
 import { translateKey } from '@helpers/texts';
 import type { ContextMenuButton } from '../../foundation/overlays/overlay-options';
@@ -91,7 +91,7 @@ export class ZuxSectionList extends ZuxElement {
 
   /** Whether an item contains the text that is searched for. */
   private get isShown(): (item: SectionItem) => boolean {
-    const pattern = this.filter && new RegExp(escapeRegExp(this.filter), 'i');
+    const pattern = this.filter && new RegExp(searchPattern(this.filter), 'i');
     return (item) => !pattern || itemMatches(item, pattern);
   }
 
