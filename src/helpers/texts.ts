@@ -45,7 +45,7 @@ export function addTranslations(texts: Texts, code = language, written: Texts = 
   if (code === language) notifyUi('texts');
 }
 
-/** Removes added texts that are not among `known` and stand before the dictionary's own, so that these appear again. */
+/** Removes added texts that replace the dictionary's own, except those in `known`. The dictionary's appear again. */
 export function forgetTranslations(known: ReadonlySet<string>): void {
   const texts = Object.entries(addedTexts[language] ?? {});
   addedTexts[language] = Object.fromEntries(texts.filter(([key]) => known.has(key) || !Object.hasOwn(dictionary, key)));

@@ -51,7 +51,7 @@ export class TenantTexts {
     return inTime(this.fetch(holders.flatMap(keysIn)), LONGEST_WAIT).catch(() => undefined);
   }
 
-  /** `upTo`: with these rows, all texts are here that were written until then. Words of the client that people had replaced come back. */
+  /** `upTo`: with these rows, all texts are here that were written until then. Words of the client return if the company has deleted its own. */
   add(rows: TenantTranslation[], upTo?: string): void {
     const language = currentLanguageCode();
     if (upTo !== undefined) {

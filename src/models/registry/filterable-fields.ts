@@ -41,9 +41,8 @@ export function getFilterableFields(
   if (tenant && !keepTenantFilterable) tenant.filterable = false;
   if (collectionName.endsWith('_archive')) fields.forEach((field) => pointToArchive(field, collectionName));
   const related = fields.map(relatedTo);
-  const known = new Set<string>();
-  const isKnown = (name: string): boolean => known.size === known.add(name).size;
-  const shared = new Set([fields, ...related].flat().flatMap(({ name }) => (isKnown(name) ? name : [])));
+  const [known, shared] = [new Set<string>(), new Set<string>()];
+  for (const { name } of [fields, ...related].flat()) (known.has(name) ? shared : known).add(name);
   return fields.flatMap((field, at) => [field, ...fieldsOfRelated(field, related[at], shared)]);
 }
 
@@ -98,7 +97,7 @@ function pointToArchive(field: FormField, archive: string): void {
 const relatedTo = ({ collectionName, filterable, showSubQueryFilters }: FormField): FormField[] =>
   (collectionName && filterable && showSubQueryFilters && getModelByCollectionName(collectionName)?.formFields) || [];
 
-/** Titles of fields that stand in `shared`, too, say whose they are. */
+/** `shared` are the names that several of the records have: the titles of these fields say whose they are. */
 function fieldsOfRelated(parent: FormField, fields: readonly FormField[], shared: ReadonlySet<string>): FormField[] {
   const related = parent.collectionName ?? '';
   return fields.flatMap((field) => {

@@ -21,7 +21,7 @@ export class GivenSettings {
     return this.values.get(name);
   }
 
-  /** Notes settings that the user has changed. They stay when the page gives its own values once more, or these back. */
+  /** Notes settings that the user has changed. They stay when the page gives its former values again, or gives these back. */
   keep(settings: object): void {
     for (const [name, value] of Object.entries(settings)) this.chosen.set(name, value);
   }

@@ -22,7 +22,7 @@ export async function judgeInTurn(
 
 /** The mission that has taken the place of the last one. At the end of the list, the first one that was skipped. */
 async function nextOf(list: AppGridComponent, judged: Mission, place: number): Promise<Mission | undefined> {
-  // The list may not be read again before the next one opens.
+  // Perhaps the next one opens before the list has been read again.
   list.remove(judged);
   if (!list.data[place]) await list.filled;
   return list.data[place] ?? list.data[0];

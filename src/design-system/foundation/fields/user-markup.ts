@@ -52,7 +52,7 @@ export const linkedMarkup = writtenText(/[<&\n]|https?:|www\./i, async () => {
 export const wordsOfMarkup = (text: string): string => words(text).trim() || text;
 
 const MARKDOWN = /[<&*_~`#[>|\n-]|\d[.)] |https?:|www\./i;
-/** Addresses in it are tags that open them. */
+/** Web addresses become mention tags, which open them. */
 const loadMarkdown = () =>
   Promise.all([loadMarkup(), import('@helpers/markdown'), import('../../widgets/overlays/zux-mention-tag')]);
 
