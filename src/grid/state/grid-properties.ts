@@ -32,6 +32,8 @@ export interface GridExtraOptions {
   collapsible?: boolean;
   expandFirstItem?: boolean;
   searchBarCssClass?: string;
+  /** People are already typing what they look for. On a phone, the keyboard would cover the list. */
+  focusesSearch?: boolean;
   /** For a board: the ids of cards on which other people are working. */
   lockedIds?: readonly string[];
   /** People add rows at the end of the list, and want to see them at once. */

@@ -35,6 +35,7 @@ export function renderSearchInput(grid: ZuxGridComponent): unknown {
       autocapitalize="none"
       enterkeyhint="search"
       hideOptional
+      ?focusOnRendered=${isWeb && gridExtraOptions?.focusesSearch}
       .debounce=${PAUSE}
       .value=${grid.searchText}
       ?disabled=${grid.isSelectAll}

@@ -12,7 +12,14 @@ import { oneOf } from '@models/filters';
 
 type PickerOptions = Pick<
   EntityGridDialogOptions,
-  'saveText' | 'filters' | 'initialSelection' | 'subQuery' | 'title' | 'maxSelectionNumber' | 'customDataLoader'
+  | 'saveText'
+  | 'filters'
+  | 'initialSelection'
+  | 'subQuery'
+  | 'title'
+  | 'maxSelectionNumber'
+  | 'customDataLoader'
+  | 'gridExtraOptions'
 >;
 
 export interface UsersPickerOptions extends PickerOptions {
@@ -127,7 +134,7 @@ export class PickerFlows {
       keepSelection: true,
       hideAdvancedFilters: true,
       customFilter: this.users.getCustomFilterNoAdmin(false),
-      gridExtraOptions: { bestMatchFirst: true },
+      gridExtraOptions: { bestMatchFirst: true, ...options.gridExtraOptions },
     };
   }
 }

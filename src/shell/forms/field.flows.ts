@@ -73,7 +73,9 @@ export class FieldFlows {
   /** Lets the user choose people to mention in a text; with `otherIds` only among these. */
   async pickMentioned({ otherIds }: { otherIds?: string[] } = {}): Promise<{ data: User[] } | null> {
     const filters = otherIds && [[oneOf('_id', otherIds)]];
-    const picked = await this.utils.showUsersSelection({ filters, saveText: 'ZUVEXADONE' });
+    // Whoever types "@" goes on with the name.
+    const gridExtraOptions = { focusesSearch: true };
+    const picked = await this.utils.showUsersSelection({ filters, saveText: 'ZUVEXADONE', gridExtraOptions });
     const users = [picked?.data ?? []].flat();
     return users.length ? { data: users } : null;
   }
