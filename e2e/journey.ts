@@ -129,9 +129,8 @@ export const journey = test.extend<
       return page;
     });
     if (errors.length || info.status !== info.expectedStatus) {
-      await info.attach('played with', {
-        body: info.annotations.map(({ type, description }) => `${type}: ${description}`).join('\n'),
-      });
+      const told = info.annotations.filter(({ description }) => description);
+      await info.attach('played with', { body: told.map(({ type, description }) => `${type}: ${description}`).join('\n') });
     }
     if (errors.length) throw new AggregateError(errors, `Errors in the client: ${errors.map(String).join('; ')}`);
   },
