@@ -3,7 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, input, out
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import type { EntityAction } from '@helpers/actions';
-import { EMPTY, type Observable } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { Raising } from '@design-system/foundation/zux-element';
 import { AppGridComponent, type BoardEvents } from '../lists/app-grid.component';
 import type { GridSettings, Row } from '../lists/grid-inputs';
@@ -102,10 +102,12 @@ export class LiveListComponent {
 
   constructor() {
     effect((onCleanup) => {
-      const { changed = EMPTY, gone = EMPTY } = this.list();
-      const following = changed.subscribe((row) => untracked(() => this.grid().update(row)));
-      following.add(gone.subscribe((row) => untracked(() => this.grid().remove(row))));
-      onCleanup(() => following.unsubscribe());
+      const { changed, gone } = this.list();
+      const following = [
+        changed?.subscribe((row) => untracked(() => this.grid().update(row))),
+        gone?.subscribe((row) => untracked(() => this.grid().remove(row))),
+      ];
+      onCleanup(() => following.forEach((one) => one?.unsubscribe()));
     });
   }
 
@@ -120,9 +122,7 @@ export class LiveListComponent {
       handler: async (chosen) => {
         try {
           const left = await work(chosen);
-          if (!left) return;
-          this.grid().choose(left);
-          await this.refresh();
+          if (left) this.grid().choose(left);
         } catch (error) {
           await this.utils.showGenericError(error);
           // Part of the work may have been done, so the list is read again after a failure, too.
