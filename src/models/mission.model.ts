@@ -67,7 +67,14 @@ export class Mission extends Entity {
   })
   status?: string;
 
-  @Field({ ...storePicker, title: 'LOCATION', filterable: true, exportOrder: 5, showSubQueryFilters: true })
+  @Field({
+    ...storePicker,
+    title: 'LOCATION',
+    filterable: true,
+    exportOrder: 5,
+    showSubQueryFilters: true,
+    columnDefinition: { name: 'title', width: 250, cellRenderer: 'missionStoreRenderer' },
+  })
   location?: Location;
   locationRef?: string;
 

@@ -8,7 +8,7 @@ import { demandText } from '@design-system/cards/tags/batch-tags';
 import { getWorkflowStatusTag } from '@design-system/cards/tags/mission-tags';
 import type { EntityAction } from '@helpers/actions';
 import { type DateInput, formatDate, formatDuration, isDateValue } from '@helpers/dates';
-import { designSystemPipes, formatDistanceKm, formatNumber } from '@helpers/format';
+import { designSystemPipes, formatDistanceKm, formatMoney, formatNumber } from '@helpers/format';
 import { compactList, getAtPath, isEmptyValue } from '@helpers/objects';
 import { storeNameOf } from '@helpers/sales-labels';
 import { translateStoredText, userDisplayName } from '@helpers/text';
@@ -113,7 +113,8 @@ function incentiveTotal({ record }: Cell): string {
   if (!record) return '-';
   const { type, unit, isUnitCurrency, totalKpis = 0, totalTargets = 0 } = record;
   const write = (total: number): string => {
-    const text = total >= 10_000 ? String(designSystemPipes.number.transform(total)) : numberText(total);
+    const whole = isUnitCurrency ? formatMoney(total) : numberText(total);
+    const text = total >= 10_000 ? String(designSystemPipes.number.transform(total)) : whole;
     return isUnitCurrency && unit ? `${unit} ${text}` : text;
   };
   const totals = type === 'competition' ? write(totalKpis) : `${write(totalKpis)} / ${write(totalTargets)}`;
@@ -244,6 +245,8 @@ const TEXTS: Record<string, TextOf | undefined> = {
   missionStatusRenderer: missionStatus,
   missionScoreRenderer: missionScore,
   missionUniqueKeyRenderer: uniqueKey,
+  // Whoever may not read the store still reads where the mission is.
+  missionStoreRenderer: (cell) => plain(cell) || (cell.record?.address ?? ''),
   campaignStateRenderer: (cell) => translateKey(campaignStateOf(cell)),
   missionValidationRenderer: (cell) => {
     const state = validationOf(cell);
