@@ -49,7 +49,7 @@ function questionsAt(place: string, at: number): FieldPlan[] {
       given: ({ dice }) => dice.pick(TIMES),
       condition: [when(isCrowded, 'Sometimes', 'Often')],
     }),
-    named(9, { title: `Was ${place} cleaned today?`, type: 'toggle' }),
+    named(9, { title: `Has somebody cleaned ${place} today?`, type: 'toggle' }),
   ];
   return questions.map((question, number) => ({ ...question, required: number % 2 === 0 }));
 }

@@ -8,6 +8,7 @@ import { isIOSDevice } from '@helpers/device';
 import { readSession } from '@helpers/host-bridge';
 import { closestElement } from '@helpers/dom';
 import { Press } from '@helpers/press';
+import { translateStoredText } from '@helpers/text';
 import { animationsDisabled } from '@helpers/timelines';
 import { itemKeys } from '@design-system/widgets/lists/item-keys';
 import '@design-system/widgets/lists/zux-virtual-scroll';
@@ -60,7 +61,7 @@ export class RowList {
         style=${isTile(cardType) ? `--tile:${tileWidth(grid)}px` : nothing}
         role="grid"
         tabindex="0"
-        aria-label=${heading ?? nothing}
+        aria-label=${heading ? translateStoredText(heading) : nothing}
         aria-multiselectable=${multiple || nothing}
         aria-rowcount=${grid.total ?? items.length}
         aria-busy=${grid.isLoading}

@@ -66,7 +66,7 @@ export class AppCustomappsPageComponent extends BasePage {
   protected readonly selectedGridConfig = computed<GridSettings>(() => ({
     collectionName: 'customapps',
     displayType: 'card-list',
-    heading: 'MYAPPS',
+    heading: this.translate.get('MYAPPS'),
     showSearch: true,
     forceSelect: true,
     showGlobalActions: true,
