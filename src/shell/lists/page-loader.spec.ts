@@ -182,7 +182,7 @@ describe('PageLoader', () => {
   });
 
   it('keeps a row that was added here only as long as it belongs there', async () => {
-    const { loader, answerWith, shown, asked } = start();
+    const { loader, answerWith, shown, asked, setOffline } = start();
     await loader.load({ currentPage: 0 });
     loader.list.insert({ _id: 'x' });
     await loader.renew();
@@ -192,6 +192,10 @@ describe('PageLoader', () => {
     await loader.renew();
     expect([shown(), loader.list.rows[0].title]).toEqual(['xabc', 'New']);
     expect(asked.at(-1)).toMatchObject({ customFilter: { _id: { inq: ['x'] } } });
+    // The network breaks, and the device does not know the row.
+    answerWith(({ customFilter }) => (customFilter ? (setOffline(true, false), of([])) : undefined));
+    await loader.renew();
+    expect([shown(), loader.isOutdated]).toEqual(['xabc', true]);
   });
 
   it('fills up while rows go one after another, and brings none of them back', async () => {

@@ -369,8 +369,8 @@ export class PageLoader {
     const more = pages.at(-1)?.isLast ? [] : await this.findAdded(pages);
     if (round !== this.round) return;
     this.asked = present;
-    // A page for which somebody has scrolled meanwhile would be lost.
-    if (changes !== list.changes || lastPage !== this.lastPage) {
+    // A page for which somebody has scrolled meanwhile would be lost, and a row that the device lacks when the network has broken.
+    if (changes !== list.changes || lastPage !== this.lastPage || present !== this.present) {
       this.isOutdated = true;
       return;
     }
