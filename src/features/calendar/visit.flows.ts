@@ -39,11 +39,13 @@ export class VisitFlows {
     // The form asks for the day and the times apart.
     data.finishedDate &&= formatDate(data.finishedDate, 'YYYY-MM-DD');
     const options = { collectionName: MissionVisit, title: 'VISIT', saveText: visit ? 'ZUVEXASAVE' : 'CREATE' };
-    return this.formThenSave.open({ data, options }, (answers: Visit, _, newId) =>
+    const saved = await this.formThenSave.open({ data, options }, (answers: Visit, _, newId) =>
       visit?._id
         ? this.broker.change('missions', this.stored(answers), this.stored(visit))
         : this.broker.upsert('missions', { ...this.stored(answers), _id: newId() }, undefined, false, true),
     );
+    if (saved) this.utils.visitCreated$.emit(saved);
+    return saved;
   }
 
   /** Takes on a mission of a campaign for a certain day. */

@@ -11,7 +11,7 @@ import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { EntityGridDialogOptions } from '@shell/dialogs/grid-dialog.options';
 import { UtilsService } from '@shell/utils/utils.service';
-import { type Observable, filter, merge } from 'rxjs';
+import { type Observable, filter, map, merge } from 'rxjs';
 import type { Period } from './campaign-charts';
 import { STORE_STATES, type StoreState, missionsOf } from './campaign-places';
 
@@ -33,9 +33,10 @@ export class CampaignLists {
   /** Changes of the campaign's missions. */
   changesOf(campaignId: () => string | undefined): Observable<Mission> {
     const { missionFinished$, missionUnbooked$, missionBooked$, missionScheduled$, missionValidationChanged$ } = this.utils;
-    return merge(missionFinished$, missionUnbooked$, missionBooked$, missionScheduled$, missionValidationChanged$).pipe(
-      filter(({ descriptionRef }) => descriptionRef === campaignId()),
-    );
+    return merge(
+      merge(missionFinished$, missionUnbooked$).pipe(map(({ item }) => item)),
+      ...[missionBooked$, missionScheduled$, missionValidationChanged$],
+    ).pipe(filter(({ descriptionRef }) => descriptionRef === campaignId()));
   }
 
   async showStores(

@@ -32,6 +32,7 @@ export class IncentiveUtilsService {
   private readonly formThenSave = inject(FormThenSave);
   private readonly print = inject(PrintService);
 
+  readonly incentivesInserted$ = new EventEmitter<Incentive[]>();
   readonly incentivesUpdated$ = new EventEmitter<Incentive[]>();
 
   async showIncentiveEdition(given?: Incentive | null): Promise<void> {
@@ -56,7 +57,7 @@ export class IncentiveUtilsService {
       if (stored && !(await this.mayTakeOff(incentive, stored))) throw new NotAcceptable('PARTICIPANTSNOTREMOVED');
       return firstValueFrom(this.incentives.save(incentive, stored));
     });
-    if (saved && stored) this.incentivesUpdated$.emit([saved]);
+    if (saved) (stored ? this.incentivesUpdated$ : this.incentivesInserted$).emit([saved]);
   }
 
   /** Participants who are removed lose the sales that they have reported: asks the user if that is the case. */
@@ -85,6 +86,8 @@ export class IncentiveUtilsService {
     const copy = this.translate.get('ZUVEXACOPY');
     const copies = incentives.map((incentive) => this.incentives.duplicateIncentive(incentive, `${incentive.title} - ${copy}`));
     const answers = await Promise.allSettled(copies.map((incentive) => firstValueFrom(this.incentives.save(incentive))));
+    const saved = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
+    if (saved.length) this.incentivesInserted$.emit(saved);
     const failed = answers.find((answer) => answer.status === 'rejected');
     if (failed) throw failed.reason;
     return true;

@@ -3,7 +3,7 @@ import { MissionSubmissions } from './submission/mission-submissions.service';
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { NetworkService } from '@core/services/network.service';
-import { MissionKeeper } from '@core/services/missions/mission-keeper';
+import { MissionKeeper, isBookedOffline } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslateService } from '@core/services/translate.service';
 import { VersionService } from '@core/services/version.service';
@@ -72,13 +72,13 @@ export class BookingFlows {
         'BOOKINGMISSIONS',
         chosen,
         (ids) => this.missions.bookMany(ids),
-        (mission) => this.utils.missionBooked$.emit(mission),
+        (mission) => this.bookEmit(mission, mission),
       );
     }
     const refused: Refused[] = [];
     for (const mission of await recordsOfMany(chosen)) {
       try {
-        if (isBooking) this.utils.missionBooked$.emit(await firstValueFrom(this.missions.book(mission)));
+        if (isBooking) this.bookEmit(mission, await firstValueFrom(this.missions.book(mission)));
         else await this.giveBack(mission);
       } catch (error) {
         refused.push({ mission, error });
@@ -180,6 +180,23 @@ export class BookingFlows {
     return (await this.dialog.confirm({ header, message, cssClass: 'danger' })) === true;
   }
 
+  bookEmit(mission: Mission, booked: Mission): void {
+    const { missionBooked$, pollBooked$, serviceBooked$ } = this.utils;
+    const event = mission.type === 'poll' ? pollBooked$ : mission.type === 'service' ? serviceBooked$ : missionBooked$;
+    // Booking a poll creates a mission of the user's own. If he can only answer it once, the poll itself leaves the lists.
+    const takesOne = mission.type === 'poll' && (booked.description as { allowMultiple?: boolean } | undefined)?.allowMultiple !== true; // prettier-ignore
+    if (takesOne && !isBookedOffline(booked._id) && booked._id !== mission._id) this.unbookEmit(mission, null);
+    event.emit(booked);
+  }
+
+  /** Without `result` the mission is removed from all lists. */
+  unbookEmit(mission: Mission, result: unknown): void {
+    const { missionUnbooked$, pollUnbooked$, serviceUnbooked$ } = this.utils;
+    const item = (result as Mission | null) ?? mission;
+    if (mission.type === 'service') serviceUnbooked$.emit(item);
+    else (mission.type === 'poll' ? pollUnbooked$ : missionUnbooked$).emit({ item, remove: !(result as Mission | null)?._id });
+  }
+
   private async unbook(mission: Mission): Promise<BookingAnswer> {
     if (!(await this.unbookConfirm(mission))) return 'cancel';
     await this.giveBack(mission);
@@ -187,10 +204,11 @@ export class BookingFlows {
   }
 
   private async giveBack(mission: Mission): Promise<void> {
-    await firstValueFrom(this.missions.unbook(mission));
+    const { _id, type } = mission;
+    const result = await firstValueFrom(this.missions.unbook(mission));
     // Answers that the backend has refused are not to be corrected any more.
     await this.submissions.forget(mission);
-    this.utils.missionUnbooked$.emit(mission);
+    this.unbookEmit({ ...mission, _id, type } as Mission, result);
   }
 
   private async book(shown: Mission, starts: boolean, withAnswers?: boolean): Promise<BookingAnswer> {
@@ -213,7 +231,7 @@ export class BookingFlows {
       await this.keeper.addMissionToCache(booked);
       const { description } = booked;
       if (description?._id && description.slides?.length) await this.keeper.addMissionDescriptionToCache(description);
-      if (!isParallel) this.utils.missionBooked$.emit(booked);
+      if (!isParallel) this.bookEmit(shown, booked);
     }
     if (starts) await this.utils.showMissionForm(await firstValueFrom(this.missions.getWithSlides(booked)));
     return undefined;

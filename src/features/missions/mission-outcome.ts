@@ -1,6 +1,7 @@
 /** Tells the user about the progress of sending missions, and about the result. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import type { ManyMissions } from '@contract/mission.procedures';
+import type { EntityBase } from '@contract/wire';
 import { isCutOff } from '@core/data/no-connection';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -8,6 +9,8 @@ import { translateStoredText } from '@helpers/text';
 import type { Mission } from '@models/mission.model';
 import { type Many, idsOfMany } from '@shell/lists/list-choice';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
+import type { MissionEnd } from '@shell/utils/event-hub';
+import { UtilsService } from '@shell/utils/utils.service';
 import { type Observable, firstValueFrom } from 'rxjs';
 
 /** Texts that explain errors, by the key that the caller gives or by the name of the error. */
@@ -16,6 +19,9 @@ export const EXPLAINED: Partial<Record<string, string>> = {
   NOT_FOUND_ERR: 'MISSIONPHOTONOTFOUNDERROR',
   AuthorizationRequired: 'MISSIONNOTALLOWED',
 };
+
+/** What happens to a mission after its answers were sent. */
+export const END_OF = { finish: 'finished', review: 'inReview', part: 'partDone' } as const;
 
 export interface Refused {
   mission: Mission;
@@ -26,6 +32,7 @@ export interface Refused {
 export class MissionOutcome {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
 
   /** `_mission` is not used: callers pass it. */
   showMissionSavingError(_mission: Mission | null | undefined, error: unknown, key?: string): Promise<true | null> {
@@ -76,6 +83,20 @@ export class MissionOutcome {
 
   async showMissionSavingSuccess(_mission: Mission, key: string): Promise<void> {
     await this.dialog.alert(null, [this.translate.polyglot(key)], 'check', 'app-color');
+  }
+
+  /** Announces the end of a mission. Polls and requests have events of their own. */
+  announceEnd(mission: Mission, outcome: MissionEnd['outcome']): void {
+    const { missionFinished$, pollFinished$, serviceFinished$ } = this.utils;
+    const item = mission as Mission & EntityBase;
+    (mission.type === 'poll' ? pollFinished$ : missionFinished$).emit({ item, outcome });
+    if (mission.type === 'service') serviceFinished$.emit(item);
+  }
+
+  /** Announces that the answers wait on this device. */
+  announceWaiting(mission: Mission, message: string): void {
+    this.tell(message);
+    this.utils.missionFinishedOffline$.emit(mission as Mission & EntityBase);
   }
 
   tell(text: string): void {

@@ -263,7 +263,7 @@ export class MissionFlows {
     const corrected = await this.submissions.correct({ ...mission, description }, changed);
     const { score, extraScores, validated } = corrected.mission as Mission;
     Object.assign(mission, { description, score, extraScores, validated });
-    this.utils.missionFinished$.emit(mission);
+    this.utils.missionFinished$.emit({ item: mission, outcome: 'finished' });
     return { ...corrected.missiondata, missiondescription: description } as MissionData;
   }
 
@@ -313,15 +313,20 @@ export class MissionFlows {
         message,
         missions,
         (ids) => this.missions.judgeMany(verdict, ids, answers),
-        (mission) => this.utils.missionValidationChanged$.emit(mission),
+        (mission) => this.announceVerdict(mission),
       ),
     );
   }
 
   private async judgeOne(mission: Mission, verdict: Decision, answers: Verdict): Promise<Mission> {
     const judged = { ...mission, ...(await firstValueFrom(this.missions[verdict](mission._id, answers, mission.location))) };
-    this.utils.missionValidationChanged$.emit(judged);
+    this.announceVerdict(judged);
     return judged;
+  }
+
+  private announceVerdict(mission: Mission): void {
+    const { visitValidationChanged$, missionValidationChanged$ } = this.utils;
+    (mission.type === 'visit' ? visitValidationChanged$ : missionValidationChanged$).emit(mission);
   }
 
   private async findFirst(query: Pick<GetAllOptions, 'filters' | 'sorts'>): Promise<Mission | undefined> {

@@ -44,7 +44,8 @@ export class PlanningFlows {
     if (!user) return null;
     try {
       const answer = await firstValueFrom(this.missions.assign(mission, user));
-      this.utils.missionBooked$.emit({ ...mission, ...answer.data });
+      const assigned = { ...mission, ...answer.data };
+      (mission.type === 'poll' ? this.utils.pollBooked$ : this.utils.missionBooked$).emit(assigned);
       await this.utils.showResultDialog('ASSIGN', 'ASSIGNSUCCESS', true);
       return answer;
     } catch (error) {
@@ -102,6 +103,7 @@ export class PlanningFlows {
     const unbook = () => firstValueFrom<unknown, undefined>(this.missions.unbook(request), { defaultValue: undefined });
     try {
       await this.utils.whileLoading<unknown>(isHereOnly ? dropDraft : unbook);
+      this.utils.serviceUnbooked$.emit(request);
       return true;
     } catch (error) {
       await this.outcome.showMissionSavingError(request, error, 'UNKNOWN_ERROR');

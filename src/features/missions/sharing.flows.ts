@@ -59,7 +59,9 @@ export class MissionSharingFlows {
     const shared = { _id, _acl, hasBeenShared: true, sharedWith, sharedWithUsersRef } as Mission;
     this.broker.setAcl(shared, undefined, undefined, undefined, sharedWithUsersRef, true);
     const saved = await firstValueFrom(this.missions.update(shared));
-    return { ...mission, ...shared, ...saved, description, location, owner } as Mission;
+    const result = { ...mission, ...shared, ...saved, description, location, owner } as Mission;
+    this.utils.todoUpdated$.emit(result);
+    return result;
   }
 
   private pageFor({ description }: Mission) {

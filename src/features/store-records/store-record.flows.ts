@@ -34,12 +34,16 @@ export class StoreRecordFlows {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly formThenSave = inject(FormThenSave);
 
-  showContactCreate(locationId?: string | null, host?: Element | null): Promise<EntityBase | null> {
-    return this.create(this.kinds.contacts, locationId, host);
+  async showContactCreate(locationId?: string | null, host?: Element | null): Promise<EntityBase | null> {
+    const saved = await this.create(this.kinds.contacts, locationId, host);
+    if (saved) this.utils.contactCreated$.emit(saved);
+    return saved;
   }
 
-  showNoteCreate(locationId?: string | null, host?: Element | null): Promise<EntityBase | null> {
-    return this.create(this.kinds.notes, locationId, host);
+  async showNoteCreate(locationId?: string | null, host?: Element | null): Promise<EntityBase | null> {
+    const saved = await this.create(this.kinds.notes, locationId, host);
+    if (saved) this.utils.noteCreated$.emit(saved);
+    return saved;
   }
 
   showContacts = (locationId?: string | null, isDevice?: boolean) => this.showAll(this.kinds.contacts, locationId, isDevice);

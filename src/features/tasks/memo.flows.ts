@@ -80,6 +80,7 @@ export class MemoFlows {
       this.broker.change('memos', fixEntityRefAndGroup(changed, user), memo as EntityBase & Memo),
     );
     if (!saved) return null;
+    this.utils.memoEdited$.emit(saved);
     this.toast('MEMOEDITED');
     return saved;
   }

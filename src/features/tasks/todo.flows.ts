@@ -125,7 +125,8 @@ export class TodoFlows {
         this.missionCreator.setLocation(record as Partial<Mission>, store);
         const { location: _, ...sent } = record as Partial<Mission>;
         const readers = [...given, ...(store._acl?.groups.r ?? []), ...people.map(({ _id: id }) => id)];
-        await this.create(sent, readers);
+        const saved = await this.create(sent, readers);
+        this.utils.todoUpdated$.emit({ ...saved, location: store });
       } catch (error) {
         throw new PartlySaved({ ...form, locations: locations.slice(index) }, error);
       }

@@ -98,7 +98,9 @@ export class AppUserProfileComponent extends BasePage {
 
   protected async onEdit(): Promise<void> {
     const changed = await this.utils.showProfileEdit(this.host());
-    if (changed) this.user.set(changed as ProfileUser);
+    if (!changed) return;
+    this.user.set(changed as ProfileUser);
+    this.utils.profileEdited$.emit(changed);
   }
 
   protected onItemClick({ handler }: ProfileItem): void {

@@ -8,18 +8,36 @@ import type { ChatMessage } from '@core/services/chat/chat-message';
 import type { InAppBadges } from '@core/session/in-app-badges';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { ChatChannel } from '@models/chat-channel.model';
+import type { Contact } from '@models/contact.model';
 import type { Dashboard } from '@models/dashboard.model';
 import type { Feed } from '@models/feed.model';
 import type { Memo } from '@models/memo.model';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
+import type { Note } from '@models/note.model';
 import type { Notification } from '@models/notification.model';
 import type { Photo } from '@models/photo.model';
+import type { User } from '@models/user.model';
 
 /** A request to open a page: `path` is its address below "menu/", such as "courses". */
 export interface GoToRequest {
   path: string;
   queryParams?: Record<string, string>;
+}
+
+/** A mission that was given back. With `remove` true it is no longer there for the user. */
+interface Released {
+  item: Mission;
+  remove: boolean;
+}
+
+/**
+ * How a mission has ended for the user who had it: it is finished, it went back to the person who had assigned it, the user
+ * has finished his part of a shared one, or others have closed or deleted it.
+ */
+export interface MissionEnd {
+  item: Mission;
+  outcome: 'finished' | 'inReview' | 'partDone' | 'gone';
 }
 
 /** A change of a chart. As several dashboards may be open, it is identified by the id of its definition. */
@@ -55,6 +73,7 @@ interface Streams {
   readonly databaseUploaded$: EventEmitter<true>;
   readonly inAppBadgesUpdated$: EventEmitter<InAppBadges>;
   readonly customAppChanged$: EventEmitter<void>;
+  readonly profileEdited$: EventEmitter<User>;
   readonly notificationUpdated$: EventEmitter<Notification>;
 
   // Chats
@@ -81,19 +100,30 @@ interface Streams {
   readonly broadcastDeleted$: EventEmitter<AnyRecord>;
 
   // Missions, and everything that is stored as a mission
-  /** A mission has ended for the user who had it, in any way. */
-  readonly missionFinished$: EventEmitter<Mission>;
+  readonly missionFinished$: EventEmitter<MissionEnd>;
+  readonly missionFinishedOffline$: EventEmitter<Mission>;
   readonly missionBooked$: EventEmitter<Mission>;
-  /** A mission was given back. */
-  readonly missionUnbooked$: EventEmitter<Mission>;
+  readonly missionUnbooked$: EventEmitter<Released>;
   readonly missionScheduled$: EventEmitter<Mission>;
   readonly missionValidationChanged$: EventEmitter<Mission>;
   readonly missionBookMultiple$: EventEmitter<object>;
+  readonly todoUpdated$: EventEmitter<Mission>;
+  readonly pollFinished$: EventEmitter<MissionEnd>;
+  readonly pollBooked$: EventEmitter<Mission>;
+  readonly pollUnbooked$: EventEmitter<Released>;
+  readonly serviceCreated$: EventEmitter<Mission>;
+  readonly serviceBooked$: EventEmitter<Mission>;
+  readonly serviceUnbooked$: EventEmitter<Mission>;
+  readonly serviceFinished$: EventEmitter<Mission>;
+  readonly visitCreated$: EventEmitter<Mission>;
+  readonly visitValidationChanged$: EventEmitter<Mission>;
+  readonly workflowUpdated$: EventEmitter<Mission>;
   readonly campaignEdited$: EventEmitter<MissionDescription>;
   readonly photoUpdated$: EventEmitter<Photo>;
 
   // Tasks
   readonly memoCreated$: EventEmitter<Memo>;
+  readonly memoEdited$: EventEmitter<Memo>;
   /** A task list is identified by the tags of its tasks. */
   readonly memoListUpdated$: EventEmitter<{ newList: string[]; oldList: string[] }>;
   readonly memoListDeleted$: EventEmitter<string[]>;
@@ -112,6 +142,8 @@ interface Streams {
   readonly kpiLegendClicked$: EventEmitter<KpiChange & { state: object }>;
 
   // Stores
+  readonly contactCreated$: EventEmitter<Contact>;
+  readonly noteCreated$: EventEmitter<Note>;
   /** A code that a hardware scanner has read. */
   readonly zebranScanned$: EventEmitter<string>;
   readonly openWaitlistVisitFromNotification$: EventEmitter<object>;

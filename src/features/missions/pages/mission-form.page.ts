@@ -1,5 +1,6 @@
 /** The page on which users fill in a mission, poll or request, and send it. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, output, EventEmitter } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
 import { OFFLINE_PREFIX, isOfflineId } from '@core/data/offline-id';
 import { StoredTextPipe } from '@core/services/stored-text.pipe';
 import type { Position } from '@core/services/position';
@@ -15,7 +16,7 @@ import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import '@design-system/foundation/components/zux-icon-button';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
-import { MissionOutcome } from '../mission-outcome';
+import { END_OF, MissionOutcome } from '../mission-outcome';
 import { MissionFormBase } from './mission-form.base';
 
 /** Milliseconds for which sent answers wait for the position of the device, which it may never find in a store. */
@@ -100,10 +101,11 @@ export class MissionFormPageComponent extends MissionFormBase {
     );
     if (!sent) return;
     if (sent.status === 'pending') {
-      this.outcome.tell('MISSIONSAVINGOFFLINE');
+      this.outcome.announceWaiting(sent, 'MISSIONSAVINGOFFLINE');
     } else {
       await this.outcome.showMissionSavingSuccess(sent, 'MISSIONSAVEDSUCCESS');
-      if (sent.status === 'finished') this.utils.missionFinished$.emit(sent);
+      this.utils.workflowUpdated$.emit(asRecord(sent));
+      if (sent.status === 'finished') this.outcome.announceEnd(sent, 'finished');
     }
     this.missionSubmitted.emit(answers);
     await this.onClose(sent);
@@ -131,14 +133,14 @@ export class MissionFormPageComponent extends MissionFormBase {
     );
     if (!sent) return;
     if (sent.status === 'pending') {
-      this.outcome.tell(`${about}OFFLINE`);
+      this.outcome.announceWaiting(sent, `${about}OFFLINE`);
       return this.onClose(sent);
     }
     const finished = { ...mission, ...sent } as Mission;
     if (!this.isSharingMode) {
       await this.outcome.showMissionSavingSuccess(finished, isPoll ? 'POLLSAVEDSUCCESS' : 'MISSIONSAVEDSUCCESS');
     }
-    this.utils.missionFinished$.emit(finished);
+    this.outcome.announceEnd(finished, END_OF[kind]);
     this.missionSubmitted.emit(answers);
     await this.onClose(finished);
   }
@@ -153,6 +155,8 @@ export class MissionFormPageComponent extends MissionFormBase {
     if (!request) return;
     await this.forgetUnsentRequest();
     await this.onClose(request);
+    if (former) this.utils.serviceFinished$.emit(asRecord(former));
+    this.utils.serviceCreated$.emit(asRecord(request));
     if (request.status === 'pending') return this.outcome.tell('SERVICESAVINGOFFLINE');
     await new Promise((resolve) => setTimeout(resolve, AFTER_CLOSING));
     const { successtext } = missionDescription as MissionDescription & { successtext?: string };
@@ -200,8 +204,8 @@ export class MissionFormPageComponent extends MissionFormBase {
       );
       await this.takeStored(mission, stored);
       this.isDirty.set(false);
-      // The page of the campaign reads its figures again.
-      this.utils.missionBooked$.emit(mission);
+      // Lists show the progress.
+      if (mission.type === 'mission') this.utils.missionBooked$.emit(asRecord({ ...mission, progress: this.progress }));
       return true;
     } catch (error) {
       this.form?.setDirty(true);
@@ -233,6 +237,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     if (isKept && this.missionDescription) {
       const draft = await this.submissions.keepRequestDraft(this.missionDescription, await this.completed(), this.requestId);
       if (this.progress) await this.keeper.addMissionProgressToCache(draft, this.progress);
+      this.utils.serviceCreated$.emit(asRecord(draft));
     } else await this.submissions.dropChanges({ _id: this.requestId, status: this.mission?.status });
     await this.forgetUnsentRequest();
     return true;
@@ -276,7 +281,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     if (!mission || !CLOSED.includes(serverErrorOf(error).name ?? '')) return false;
     await this.submissions.leave(mission);
     await this.keeper.cleanupMissionCache(mission);
-    this.utils.missionFinished$.emit(mission);
+    this.outcome.announceEnd(mission, 'gone');
     await this.onClose(mission);
     return true;
   }
@@ -302,3 +307,5 @@ export class MissionFormPageComponent extends MissionFormBase {
     return this.dialog.confirm({ header: this.translate.get(header), message: this.translate.get(message) });
   }
 }
+
+const asRecord = (mission: Mission): EntityBase => mission as EntityBase;

@@ -193,10 +193,10 @@ export class MissionResultsPageComponent extends MissionPage {
         this.submissions.submit('finish', mission, this.answers(), undefined, progress),
       );
       if (finished.status === 'pending') {
-        this.outcome.tell(`${about}OFFLINE`);
+        this.outcome.announceWaiting(finished, `${about}OFFLINE`);
         return await this.close();
       }
-      this.utils.missionFinished$.emit(finished);
+      this.outcome.announceEnd(finished, 'finished');
       await this.close();
       await this.outcome.showMissionSavingSuccess(mission, isPoll ? 'POLLSAVEDSUCCESS' : 'MISSIONSAVEDSUCCESS');
     } catch (error) {

@@ -132,6 +132,7 @@ export class MissionTodoPageComponent extends MissionPage {
       if (--this.waiting) return;
       this.shown.update((mission) => ({ ...(mission as Mission), ...saved }));
       this.realtime.publish(channelOf(before), { type: 'update' });
+      this.utils.todoUpdated$.emit(this.shown());
     } catch (error) {
       this.waiting--;
       this.log.error('A task is not saved', error);

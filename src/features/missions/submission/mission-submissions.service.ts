@@ -74,8 +74,8 @@ const CORRECTING = 'MISSIONCORRECTING';
 /** Before it is sent, a request only has an id. */
 type MissionIdentity = Parameters<typeof missionKey>[0];
 
-interface Replayed {
-  sent: (Pick<Submission, 'kind'> & { mission: Mission })[];
+export interface Replayed {
+  sent: (Pick<Submission, 'kind' | 'keptId'> & { mission: Mission })[];
   refused: { mission: Mission; error: unknown }[];
   /** Why others wait. */
   failure?: unknown;
@@ -393,9 +393,10 @@ export class MissionSubmissions {
       if (!submission || submission.refusal || this.open.has(keyOf(submission))) continue;
       const part = { emit: (percentage: number) => progress?.emit((done * 100 + percentage) / all.length) };
       const sending = this.dispatch(submission, part);
+      const { kind, keptId } = submission;
       try {
         const { saved: mission, cleaning: last } = await this.finish(sending);
-        if (sending.isNews) replayed.sent.push({ kind: submission.kind, mission });
+        if (sending.isNews) replayed.sent.push({ kind, mission, keptId });
         // The next answers are sent meanwhile.
         cleaning.push(last);
       } catch (error) {

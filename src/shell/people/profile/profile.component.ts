@@ -125,8 +125,9 @@ export class ProfileComponent {
   }
 
   /** A tap on the user's own picture lets him change it. */
-  protected onEdit(): void {
-    void this.utils.showProfileEdit();
+  protected async onEdit(): Promise<void> {
+    const changed = await this.utils.showProfileEdit();
+    if (changed) this.utils.profileEdited$.emit(changed);
   }
 
   protected onTab({ detail }: TabChange): void {
