@@ -20,8 +20,11 @@ journey('A seller reads what is new, and what was read stays so', async ({ openC
 
 journey('The photo of a post that a notification opens is closed by its cross', async ({ openClient }) => {
   const page = await openClient({ user: 'seller@marigold.example', device: 'iphone', path: 'menu/activity' });
+  await page.getByRole('button', { name: 'Unread', exact: true }).tap();
   await page.getByText('News from head office').first().tap();
   const post = page.locator('zux-feed-detail');
   await post.getByRole('button', { name: 'Close' }).tap();
   await expect(post).toHaveCount(0);
+  await expect(page.getByText('News from your region')).toBeVisible();
+  await expect(page.getByText('News from head office')).toHaveCount(0);
 });
