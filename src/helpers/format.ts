@@ -89,6 +89,12 @@ export class CurrencyPipe {
   }
 }
 
+/** The sign of the company's own currency, for amounts that are not converted. */
+export function companyCurrencySign(): string {
+  const { currencies = [], tenant } = readSession<CurrencySession>() ?? {};
+  return currencies.find(({ _id }) => _id === tenant?.currency)?.symbol ?? translateKey('CURRENCY');
+}
+
 /** The currency of the user, or else of the company, in which amounts are stored. */
 function userCurrency(): Currency | undefined {
   const { currencies = [], user, tenant } = readSession<CurrencySession>() ?? {};

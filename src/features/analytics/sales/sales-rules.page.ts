@@ -8,6 +8,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/figures/zux-widget-tab';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
+import { companyCurrencySign } from '@helpers/format';
 import { storeLabelToClientId } from '@helpers/sales-labels';
 import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/tabs/zux-tabs';
@@ -108,7 +109,7 @@ import { SalesaiRecommandationPageComponent } from './rule.page';
 export class SalesaiPageComponent extends BasePage implements OnInit {
   protected override readonly tabsKeptAs = 'salesai.selectedTabIndex';
   private readonly procedures = inject(ProceduresService);
-  protected readonly currency = '€';
+  protected readonly currency = companyCurrencySign();
   protected readonly grid = viewChild(AppGridComponent);
   private readings = 0;
   /** A store opens over the rule, which stays open below. */
