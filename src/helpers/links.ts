@@ -4,7 +4,8 @@
  * An address ends before a quote or bracket, also an escaped one, and before East Asian punctuation. People leave out its
  * beginning where it goes on with "www.".
  */
-const ADDRESS = /(?:https?:\/\/|\bwww\.(?=[^\s.<>"]+\.))(?:(?!&(?:quot|lt|gt|nbsp|#39);)[^\s<>"\u3000-\u303f\uff00-\uffef])+/gi;
+const ADDRESS =
+  /(?:https?:\/\/|(?<!@)\bwww\.(?=[^\s.<>"]+\.))(?:(?!&(?:quot|lt|gt|nbsp|#39);)[^\s<>"\u3000-\u303f\uff00-\uffef])+/gi;
 
 /**
  * Replaces every web address in a text by the result of `replace`, also within tags. `whole` is the address by which it is
