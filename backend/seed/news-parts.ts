@@ -124,6 +124,8 @@ export function answersOf(
       isFeed: true,
       skipValidation: true,
       status: 'finished',
+      progress: { value: 100 },
+      validated: true,
       finishedDate: answered,
       descriptionRef: form._id,
       ownerRef: voter._id,
