@@ -82,6 +82,8 @@ export class MissionOutcome {
   }
 
   async showMissionSavingSuccess(_mission: Mission, key: string): Promise<void> {
+    // In a slow network, lists would otherwise offer the mission for some seconds more.
+    this.utils.readAgain$.emit({ place: document.body, isOld: false, isClosing: true });
     await this.dialog.alert(null, [this.translate.polyglot(key)], 'check', 'app-color');
   }
 

@@ -295,8 +295,8 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       const isBoard = isMoved && this.gridEl.isConnected && !closestElement(this.gridEl, '[inert]');
       if (this.loader.dataLoader.readFrom.has(name) && !this.isArranged && !isBoard) this.loader.isOutdated = true;
     });
-    utils.readAgain$.pipe(takeUntilDestroyed(destroyed)).subscribe(({ place, isOld }) => {
-      const isBehind = isOld || (this.loader.isOutdated && !closestElement(this.gridEl, '[inert]'));
+    utils.readAgain$.pipe(takeUntilDestroyed(destroyed)).subscribe(({ place, isOld, isClosing }) => {
+      const isBehind = isOld || (this.loader.isOutdated && (isClosing || !closestElement(this.gridEl, '[inert]')));
       if (isBehind && place.contains(this.gridEl)) void this.renew();
     });
   }

@@ -65,9 +65,9 @@ interface Streams {
   readonly navigationEnded$: EventEmitter<object>;
   /**
    * Asks lists and charts within `place` to read their data again: all of them when `isOld`, otherwise only those that lack
-   * changes made here.
+   * changes made here. With `isClosing`, lists below a dialog read again before it has closed.
    */
-  readonly readAgain$: EventEmitter<{ place: Element; isOld: boolean }>;
+  readonly readAgain$: EventEmitter<{ place: Element; isOld: boolean; isClosing?: boolean }>;
   readonly scrollToTop$: EventEmitter<void>;
   readonly toggleDarkMode$: EventEmitter<boolean>;
   readonly databaseUploaded$: EventEmitter<true>;
