@@ -402,6 +402,7 @@ export class AppKpiComponent implements OnDestroy {
       readonly: true,
       showSearch: true,
       showExport: true,
+      exportFileName: name,
       cssClass: 'quickview half-top large shadow',
     });
   }

@@ -90,12 +90,13 @@ export class CampaignTables {
   }
 
   /** Finished to-do lists: their tasks are ticked, so there are no answers to show. */
-  doneTodos({ _id }: MissionDescription, host?: Element | null): LiveList {
+  doneTodos({ _id, title }: MissionDescription, host?: Element | null): LiveList {
     return this.listOfMissions(host, {
       settings: {
         filters: missionsOf(_id, [is('status', 'eq', 'finished')]),
         customViewsId: `missions-${_id}`,
         showExport: true,
+        exportFileName: title,
         ...(this.isWeb && { ...MISSION_COLUMNS, gridStateId: 'campaign-todos' }),
       },
       bulkActions: this.sending(),

@@ -83,6 +83,7 @@ export class AppLiveShoppingPageComponent extends BasePage {
       showSearch: true,
       showFilters: true,
       showGlobalActions: true,
+      exportFileName: this.translate.get('LIVESHOPPING'),
       showFormEditTabs: false,
       editable: true,
       disableEdit: !isEditable,

@@ -84,6 +84,7 @@ export class AppKpiDialogPageComponent extends BasePage {
       showSearch: true,
       hideTags: true,
       showExport: this.isWeb,
+      exportFileName: name,
       hideRefreshButton: this.isWeb,
     };
   });
