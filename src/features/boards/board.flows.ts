@@ -28,7 +28,7 @@ export class BoardFlows {
   /** Makes a board. It begins with three columns, or with a form for its cards, in which a question can give the columns. */
   showBoardCreate(): Promise<Board | null> {
     const items = [TITLE, { name: 'hasOwnForm', type: toggle, title: 'BOARDWITHOWNFORM' }];
-    const options = { slides: [{ title: 'NEWBOARD', items }], title: 'NEWBOARD', height: 'small' as const, noTenant: true };
+    const options = { slides: [{ title: '', items }], title: 'NEWBOARD', height: 'small' as const, noTenant: true };
     return this.formThenSave.open<Board, { title: string; hasOwnForm?: boolean }>({ data: {}, options }, (answers, _, newId) =>
       this.kanbans.createBoard(newId(), answers.title.trim(), answers.hasOwnForm ? 'form' : 'default'),
     );
@@ -37,7 +37,7 @@ export class BoardFlows {
   /** Renames the board; nothing when the user cancels. */
   async renameBoard(board: Board): Promise<Board | null> {
     const { shown, close } = await this.texts.open(board, ['title']);
-    const slides = [{ title: 'BOARD', items: [TITLE] }];
+    const slides = [{ title: '', items: [TITLE] }];
     const options = { slides, title: 'BOARD', height: 'small' as const, noTenant: true };
     const data = { title: shown.title ?? board.title };
     return this.formThenSave.open<Board, { title: string }>({ data, options }, async (answers) => {
