@@ -66,6 +66,12 @@ function latestBy(collectionName: string, [first]: readonly string[]): string | 
   return direction?.toLowerCase() === 'desc' && datesOf(knownCollection(collectionName).base).includes(field) ? field : undefined;
 }
 
+/** Of years of work, the latest come first among those that fit equally well. */
+const bestFirst = (read: (row: never) => unknown, collectionName: string) => [
+  { read, direction: 1 as const },
+  ...(isOfYears(collectionName) ? AGE.map((key) => ({ ...key, direction: -1 as const })) : []),
+];
+
 export class LocalRecords implements Records {
   readonly writer: Writer;
   private readonly computed = new Map<string, { names: readonly string[]; work: Compute }[]>();
@@ -107,7 +113,7 @@ export class LocalRecords implements Records {
     checkQuery(query);
     const say = sayTo(this.database, caller);
     const natural = query.order?.length ? undefined : (distanceOrder(query.where) ?? matchOrder(query.where, say));
-    const keys = natural ? [{ read: natural, direction: 1 as const }] : sortKeys(query.order ?? [], say);
+    const keys = natural ? bestFirst(natural, collectionName) : sortKeys(query.order ?? [], say);
     const [made, byId] = isOfYears(collectionName) ? [AGE.slice(0, 1), AGE.slice(1)] : [[], []];
     const kept = [...keys, ...made];
     const [found, copy] = [[] as { _id: string; values: unknown[] }[], ownCopies()];
@@ -154,7 +160,7 @@ export class LocalRecords implements Records {
     const natural = order.length ? undefined : (distanceOrder(where) ?? matchOrder(where, say));
     // Of years of work, no more is held than the page.
     const isByAge = !natural && !order.length && limit > 0 && isOfYears(collectionName);
-    const keys = natural ? [{ read: natural, direction: 1 as const }] : isByAge ? AGE : sortKeys(order, say);
+    const keys = natural ? bestFirst(natural, collectionName) : isByAge ? AGE : sortKeys(order, say);
     const compare = isByAge ? compareKinds : compareForOrder;
     // Records that are equal in this order stay in their places, also when one of them is changed.
     const stable = !isByAge && isOfYears(collectionName) ? [...keys, ...AGE] : keys;
