@@ -4,6 +4,8 @@ export interface Brand {
   title: string;
   colour: string;
   currency: string;
+  /** The sign with which the client writes this currency. */
+  currencySign: string;
   country: string;
   timezone: string;
   /** Phone numbers that are reserved for films and books: they ring nowhere. */
@@ -19,6 +21,7 @@ const BRANDS: Record<DemoTenant['edition'], Brand> = {
     title: 'Marigold Stores',
     colour: '#7577FF',
     currency: 'EUR',
+    currencySign: '€',
     country: 'France',
     timezone: 'Europe/Paris',
     phone: (number) => `+33 4 65 71 ${pairs(digits(1000 + number, 4))}`,
@@ -28,6 +31,7 @@ const BRANDS: Record<DemoTenant['edition'], Brand> = {
     title: 'Quill',
     colour: '#0B7A75',
     currency: 'GBP',
+    currencySign: '£',
     country: 'United Kingdom',
     timezone: 'Europe/London',
     phone: (number) => `+44 1632 960${digits(100 + number, 3)}`,

@@ -1,6 +1,7 @@
 /** What the company measures in each store: the sales of each day, and two more figures each week. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
+import { brandOf } from './brands';
 import { Dice } from './dice';
 import { organisationOf, type Store } from './organisation';
 import { daysFrom } from './times';
@@ -15,7 +16,8 @@ interface Figure {
   category: string;
   title: string;
   icon: string;
-  extraSymbol: string;
+  /** Missing for amounts, which have the sign of the company's currency. */
+  extraSymbol?: string;
   /** The range in which the figures of the stores lie. */
   from: number;
   until: number;
@@ -26,7 +28,7 @@ interface Figure {
 export const FIGURES: Figure[] = [
   { category: 'sales', title: 'SALES', icon: 'chart', extraSymbol: '%', from: 88, until: 116, isDaily: true },
   { category: 'conversion', title: 'CONVERSIONRATE', icon: 'group', extraSymbol: '%', from: 18, until: 34 },
-  { category: 'basket', title: 'AVERAGEBASKET', icon: 'shopping-basket', extraSymbol: '€', from: 19, until: 42 },
+  { category: 'basket', title: 'AVERAGEBASKET', icon: 'shopping-basket', from: 19, until: 42 },
 ];
 
 /** Two stores lose ground: both their sales and their audits say so. */
@@ -87,7 +89,7 @@ export const seed: Seed = (context) => {
       _id: context.id('hierarchy', store.number),
       locationRef: store._id,
       _acl: readers,
-      level1: 'France',
+      level1: brandOf(context.tenant.edition).country,
       level2: store.region,
       level3: store.town,
     })),

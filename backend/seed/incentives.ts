@@ -10,9 +10,6 @@ import { organisationOf } from './organisation';
 import { productsOf } from './products';
 import { daysAgo, daysFrom } from './times';
 
-/** The signs with which the client writes these currencies. */
-const SIGNS: Record<string, string> = { EUR: '€', GBP: '£' };
-
 interface Plan {
   title: string;
   description: string;
@@ -82,7 +79,7 @@ function incentiveOf(context: SeedContext, plan: Plan, number: number): { incent
     type: winners ? 'competition' : 'milestones',
     winners,
     targets,
-    unit: unit ?? SIGNS[brandOf(tenant.edition).currency],
+    unit: unit ?? brandOf(tenant.edition).currencySign,
     isUnitCurrency: !unit,
     background: { _downloadURL: fileAddress(tenant._id, image), _filename: `${title}.jpg` },
     products: goods.map((_, at) => ({ productRef: id('product', at) })),

@@ -48,7 +48,7 @@ function tenantRecord({ tenant, today }: SeedContext) {
     },
     locationKpis: [
       { category: 'healthscore', title: 'HEALTHSCORE', icon: 'heart', extraSymbol: '' },
-      ...FIGURES.map(({ category, title, icon, extraSymbol }) => ({ category, title, icon, extraSymbol })),
+      ...FIGURES.map(({ category, title, icon, extraSymbol = brand.currencySign }) => ({ category, title, icon, extraSymbol })),
     ],
     currency: brand.currency,
     // Where the edition has a scanner of its own, that reads dates and prices as well.

@@ -215,7 +215,7 @@ export const COURSES: CourseText[] = [
       ['What comes first in a complaint?', 'Listening', 'Explaining', 'Paying back', 'Most only want to be heard.'],
       ['What do you never say?', '“That cannot be.”', '“I am sorry.”', '“Let me see.”', 'It is there, so it can be.'],
       ['Without a receipt, what helps?', 'The card payment', 'A witness', 'Nothing', 'The bank knows the day and the sum.'],
-      ['Who decides about a refund of 20 €?', 'You', 'Head office', 'The customer', 'Up to 50 € you need not ask.'],
+      ['Who decides about a small refund?', 'You', 'Head office', 'The customer', 'Up to fifty you need not ask.'],
       ['Somebody shouts. What do you do?', 'Speak more quietly', 'Shout back', 'Walk away', 'Nobody shouts alone for long.'],
       ['What do you do afterwards?', 'Write it down', 'Forget it', 'Tell other customers', 'The third time it is no accident.'],
     ],
