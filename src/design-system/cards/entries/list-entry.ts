@@ -42,14 +42,15 @@ function anyEntry(item: AnyRecord): CardEntry {
 interface Post {
   title?: MaybeText;
   description?: MaybeText;
+  pollTitle?: MaybeText;
   user?: CardUser | null;
   photosSrc?: unknown[] | null;
 }
 
 /** Most posts have no title: their heading is the author's name. */
-const postEntry = ({ title, description, user, photosSrc }: Post): CardEntry => ({
+const postEntry = ({ title, description, pollTitle, user, photosSrc }: Post): CardEntry => ({
   heading: textOf(title) || userDisplayName(user),
-  subheadings: [textOf(description)],
+  subheadings: [textOf(description) || textOf(pollTitle)],
   ...(photosSrc?.length ? { imgSrc: pictureOf(photosSrc[0]), avatarFrame: 'square' } : { users: [user] }),
 });
 
