@@ -146,6 +146,4 @@ const withoutRights = (page: FormPage): FormPage => ({
   ),
 });
 
-const onOnePage = (pages: FormPage[]): FormPage[] => [
-  { ...pages[0], title: 'GENERAL', items: pages.flatMap(({ items }) => items) },
-];
+const onOnePage = (pages: FormPage[]): FormPage[] => [{ ...pages[0], title: '', items: pages.flatMap(({ items }) => items) }];

@@ -65,7 +65,7 @@ export class HistoryLinkFlows {
       const data = await firstValueFrom(this.broker.getById<EntityBase>(collectionName, _id));
       if (!data) return false;
       const wordsOnly = (pages: FormPage[]): FormPage[] => [
-        { ...pages[0], title: 'EXTERNAL', items: pages.flatMap(({ items }) => items).filter(({ name }) => WORDS.includes(name)) },
+        { ...pages[0], title: '', items: pages.flatMap(({ items }) => items).filter(({ name }) => WORDS.includes(name)) },
       ];
       const options = {
         collectionName: isAisle ? 'Aisle' : 'Location',
