@@ -63,9 +63,12 @@ export async function addDemoData(
   await fill(database, { _id: MARKER, hash, accounts: [], scale, today: new Date() }, source);
 }
 
-export async function updateDemoData(database: LocalDatabase, source = ownSource()): Promise<void> {
+/** Answers whether there was anything to renew. */
+export async function updateDemoData(database: LocalDatabase, source = ownSource()): Promise<boolean> {
   const marker = markerOf(database);
-  if (marker && marker.version !== source.version) await fill(database, marker, source);
+  if (!marker || marker.version === source.version) return false;
+  await fill(database, marker, source);
+  return true;
 }
 
 const markerOf = (database: Pick<Database, 'collection'>) => database.collection('settings').get(MARKER) as Marker | undefined;

@@ -31,13 +31,9 @@ export async function openDatabase(settings: Settings, onListenerError: (error: 
   const isEmpty = !database.collectionNames().length;
   if (isEmpty ? settings.scale > 0 : demoStateOf(database) === 'complete') {
     refuseOpenDemo(settings, isEmpty);
-    if (isEmpty) {
-      await addDemoData(database, settings.scale, settings.demoPassword);
-      await keepAllFigures(database);
-    } else {
-      await updateDemoData(database);
-      await renewDemoPassword(database, settings.demoPassword);
-    }
+    if (isEmpty) await addDemoData(database, settings.scale, settings.demoPassword);
+    if (isEmpty || (await updateDemoData(database))) await keepAllFigures(database);
+    if (!isEmpty) await renewDemoPassword(database, settings.demoPassword);
   }
   return database;
 }
