@@ -19,10 +19,12 @@ export async function chartPicture(
   height: number,
   frame = '#ccc',
 ): Promise<string> {
+  const isCloud = typeOf(options) === 'wordcloud';
+  if (isCloud) await import('./word-cloud');
   const place = { width, height: Math.max(height - HEAD, 1) };
   const chart = drawAway(place.width, place.height);
   chart.setOption(toECharts(options, place));
-  const drawing = typeOf(options) === 'wordcloud' ? await allWords(chart) : chart.renderToSVGString();
+  const drawing = isCloud ? await allWords(chart) : chart.renderToSVGString();
   chart.dispose();
   const titleAt = ['pie', 'doughnut'].includes(typeOf(options)) ? HEAD : 20;
   const text = `font-family="Lato, sans-serif" font-size="13px" text-anchor="middle" fill="#000"`;

@@ -2,6 +2,7 @@ import { html } from 'lit';
 import { mount } from '../testing/mount';
 import { asUTC, writeDate, writtenPlaces } from './chart-dates';
 import type { ChartOptions, TimeUnit } from './chart-options';
+import { chartPicture } from './chart-pictures';
 import { chartCsv, chartTable } from './chart-table';
 import { labelled, toECharts } from './to-echarts';
 import './zux-chart';
@@ -150,10 +151,13 @@ describe('charts', () => {
 
     it('leave the page as pictures with all their words', async () => {
       const words = ['Garlands above the entrance', 'Window', 'Lights'].map((name, at) => ({ name, y: 30 - 8 * at }));
-      const { element } = await show({ chart: { type: 'wordcloud' }, series: [{ name: 'Answers', data: words }] });
+      const cloud: ChartOptions = { chart: { type: 'wordcloud' }, series: [{ name: 'Answers', data: words }] };
+      // Also before such a chart was on a page.
+      const picture = await chartPicture(cloud, 'Answers', 400, 300);
+      const { element } = await show(cloud);
       await vi.waitFor(() => expect(element.chart).toBeTruthy());
       const fragment = await element.getSvgFragment(400, 300, 0, 0);
-      for (const { name } of words) expect(fragment).toContain(name);
+      for (const { name } of words) expect([picture.includes(name), fragment.includes(name)]).toEqual([true, true]);
     });
 
     it('follow new data, say when there are none, and are released when they go', async () => {
