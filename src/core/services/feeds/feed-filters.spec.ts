@@ -38,6 +38,7 @@ describe('Which posts somebody sees', () => {
     ['one that waits for a release, in any language', post({ language: 'fr', validated: false }), true],
     ['one that is due', scheduled('2030-05-04'), true],
     ['one whose day is to come', scheduled('2030-05-06'), false],
+    ['one that waits for a release before its day', { ...scheduled('2030-05-06'), validated: false }, true],
     ['the own one whose day is to come', scheduled('2030-05-06', 'me'), true],
     ['the own one, where others are wanted', scheduled('2030-05-06', 'me'), false, { ignoreSelf: true }],
     ['a featured one among the others', post({ sticky: true }), false],

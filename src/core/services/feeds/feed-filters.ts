@@ -25,8 +25,8 @@ export interface Reader {
 }
 
 export const scheduledCondition = (isScheduled: boolean): FilterField => is('postType', isScheduled ? 'eq' : 'neq', 'schedule');
-const inLanguage = ({ language }: Reader): FilterField => is('language', 'inq', ['all', language]);
 
+/** Released posts of others are shown when they are due and in the reader's language; his own always. */
 export function feedFilters(options: FeedFilterOptions, reader: Reader): Filters {
   const { sticky = false, baseFitlers = [], ignoreSelf, ignoreType, userId } = options;
   const shared = [...(ignoreType ? [] : [is('sticky', sticky ? 'eq' : 'neq', true)]), ...baseFitlers];
@@ -35,17 +35,14 @@ export function feedFilters(options: FeedFilterOptions, reader: Reader): Filters
     ...(userId ? [is('userRef', 'inq', [userId])] : []),
   ];
   const released = [...shared, is('validated', 'neq', false), ...people];
-  const pending = [...shared, is('validated', 'eq', false), ...people];
-  return [...withOwn(released, [inLanguage(reader)], options, reader), ...withOwn(pending, [], options, reader)];
-}
-
-/** Posts of others are shown when they are due and in the reader's language; his own always. */
-function withOwn(conditions: FilterField[], ofOthers: FilterField[], options: FeedFilterOptions, { userId }: Reader): Filters {
+  const ofOthers = [...released, is('language', 'inq', ['all', reader.language])];
   const due = is('startDate', 'lte', options.currentDate ?? SessionPlaceholder.sessionDateNow);
   return [
-    [...conditions, ...ofOthers, scheduledCondition(false)],
-    [...conditions, ...ofOthers, scheduledCondition(true), due, is('userRef', 'neq', userId)],
-    ...(options.ignoreSelf ? [] : [[...conditions, is('userRef', 'eq', userId)]]),
+    [...ofOthers, scheduledCondition(false)],
+    [...ofOthers, scheduledCondition(true), due, is('userRef', 'neq', reader.userId)],
+    ...(ignoreSelf ? [] : [[...released, is('userRef', 'eq', reader.userId)]]),
+    // Also planned ones, so that they are released before their time.
+    [...shared, is('validated', 'eq', false), ...people],
   ];
 }
 
