@@ -91,6 +91,8 @@ export class Mission extends Entity {
   })
   owner?: User;
   ownerRef?: string;
+  /** Its campaign makes a mission for each person. */
+  publishOnUsers?: boolean;
 
   @Field({
     ...userPicker,

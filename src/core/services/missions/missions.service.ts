@@ -17,7 +17,7 @@ import type { TenantTranslation } from '@core/services/translate.service';
 import { getDistance } from '@helpers/distance';
 import { FormFieldType } from '@helpers/field-types';
 import { getSlideFields } from '@helpers/conditions/field-value';
-import { is } from '@models/filters';
+import { is, oneOf } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
@@ -213,16 +213,24 @@ export class MissionsService extends MissionFilters {
     return this.first<MissionData>({ collectionName: 'missiondatas', fields, include, filters, mustKnow: true });
   }
 
-  /** The last finished mission of the same campaign, store and type. For missions without a store only the user's own. */
+  /** The last finished mission of the same campaign, place and type. For missions without a store only the user's own. */
   async getPreviousMission(mission: Mission, ownOnly = false): Promise<Mission | undefined> {
-    const { locationRef, descriptionRef, type } = mission;
+    return (await this.getPreviousMissions(mission, 1, ownOnly))[0];
+  }
+
+  /** The last one first. A store may have a mission for each aisle, or for each person. */
+  private async getPreviousMissions(mission: Mission, limit: number, ownOnly = false): Promise<Mission[]> {
+    const { locationRef, descriptionRef, aisleRef, publishOnUsers, ownerRef, type } = mission;
+    const { userId } = this.session;
+    const owner = ownOnly || !locationRef ? userId : publishOnUsers && (ownerRef ?? userId);
     const group = [
       ...[is('locationRef', 'inq', [locationRef ?? null]), is('descriptionRef', 'inq', [descriptionRef])],
-      ...(ownOnly || !locationRef ? [is('ownerRef', 'inq', [this.session.userId])] : []),
+      ...[is('aisleRef', 'inq', [aisleRef ?? null]), ...(owner ? [is('ownerRef', 'inq', [owner])] : [])],
       ...[is('status', 'inq', ['finished']), is('type', 'inq', [type])],
     ];
     const sorts = this.getMissionFinishedSorts();
-    return (await firstValueFrom(this.first<Mission>({ collectionName: 'missions', filters: [group], sorts }))) ?? undefined;
+    return (await firstValueFrom(this.broker.getAll<Mission>({ collectionName: 'missions', filters: [group], sorts, limit })))
+      .data;
   }
 
   /** The to-dos that were created from the answers of a mission. */
@@ -233,17 +241,25 @@ export class MissionsService extends MissionFilters {
   }
 
   /**
-   * Answers from earlier missions of the same campaign in the same store, the last sent first. Sent answers have a status, forgotten
+   * Answers from earlier missions of the same campaign in the same place, the last sent first. Sent answers have a status, forgotten
    * drafts have none. The time of the last change does not count: managers validate and correct older answers, too.
    */
-  loadHistory({ _id, locationRef, descriptionRef }: Mission, limit = 1): Observable<PagedResult<MissionData>> {
-    const sameWork = [is('locationRef', 'eq', locationRef), is('missiondescriptionRef', 'eq', descriptionRef)];
-    const filters = [[is('missionRef', 'neq', _id), ...sameWork, is('status', 'exists', true)]];
-    return this.broker.getAll<MissionData>({
-      collectionName: 'missiondatas',
-      filters,
-      sorts: [{ colId: 'date', sort: 'desc' }],
-      limit,
+  loadHistory(mission: Mission, limit = 1): Observable<PagedResult<MissionData>> {
+    return defer(async () => {
+      const { _id, locationRef, descriptionRef, aisleRef, publishOnUsers } = mission;
+      const filters = [is('locationRef', 'eq', locationRef), is('missiondescriptionRef', 'eq', descriptionRef)];
+      // Answers don't say for which aisle or person their mission was.
+      if (aisleRef || publishOnUsers) {
+        const former = await this.getPreviousMissions(mission, limit);
+        filters.push(oneOf('missionRef', former.map((each) => each._id))); // prettier-ignore
+      } else filters.push(is('missionRef', 'neq', _id));
+      const answers = this.broker.getAll<MissionData>({
+        collectionName: 'missiondatas',
+        filters: [[...filters, is('status', 'exists', true)]],
+        sorts: [{ colId: 'date', sort: 'desc' }],
+        limit,
+      });
+      return firstValueFrom(answers);
     });
   }
 

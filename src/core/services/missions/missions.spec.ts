@@ -120,6 +120,15 @@ describe('missions on the device', () => {
     expect(await answers('other')).toMatchObject({ again: { value: 'Red' }, tasks });
   });
 
+  it('begin with the answers of the same aisle and person, where these have missions of their own', async () => {
+    backend.start({ 'GET missiondatas': [{ _id: 'x', again: { value: 'Blue' } }], 'GET missions': [{ _id: 'before' }] });
+    const given = { ...mission, status: 'booked', aisleRef: 'bakery', publishOnUsers: true, ownerRef: 'ann', description: form };
+    await TestBed.inject(MissionsService).beginHere(given as unknown as Mission);
+    const asked = (name: string) => backend.calls.filter((call) => call.name === name).map(({ query }) => JSON.stringify(query));
+    expect(asked('GET missions')).toEqual([1, 2].map(() => expect.stringMatching(/(?=.*"bakery")(?=.*"ann")/)));
+    expect(asked('GET missiondatas')).toEqual([1, 2].map(() => expect.stringContaining('"before"')));
+  });
+
   it('are booked without a network when their form is there, and the form goes with the last of them', async () => {
     backend.start();
     backend.offline();
