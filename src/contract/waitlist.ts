@@ -102,6 +102,7 @@ export const REFUSED = {
   queueFull: 'The queue is full',
   off: 'This queue is switched off',
   noContact: 'A phone number or an email is needed',
+  noPhone: 'A call by phone needs a number',
   tooMany: 'Too many visitors from one address',
   movedOn: 'A colleague has gone on with this visit',
 } as const;

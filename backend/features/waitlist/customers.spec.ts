@@ -1,4 +1,4 @@
-import type { Visit } from '@contract/waitlist';
+import { REFUSED, type Visit } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import { connect, connectWith } from '../../testing/listener';
 import { acl, startTestBackend, type TestBackend } from '../../testing/test-backend';
@@ -221,6 +221,13 @@ describe('customers with a link', () => {
     expect(seller.received.at(-1).message).toEqual({ payload });
     const forged = { payload: { ...payload, _id: others[1]!.customerRef } };
     expect((await listeners[0]!.ask({ publish: 'waitlist_lyon', message: forged })).error).toBeDefined();
+  });
+
+  it('need a phone number for a call by phone', async () => {
+    await backend.fill({ locations: [{ _id: 'lyon', title: 'Lyon', ...STORE, activatePhoneCall: true }] });
+    const visit = { name: 'Ada', email: 'ada@x.example', callType: 'phonecall' };
+    expect(await join(visit)).toMatchObject({ error: { message: REFUSED.noPhone } });
+    expect(await join({ ...visit, phone: '+33639980001' })).toMatchObject({ state: 'WAITING', callType: 'phonecall' });
   });
 
   it('find a booking again, leave it, and get no time that is taken or not on offer', async () => {

@@ -82,6 +82,7 @@ export class Customers {
       : ([store.activateWaitlist, store['activateBooking']] as const);
     const isKindOff = isCall && store[callType === 'videocall' ? 'activateVideoCall' : 'activatePhoneCall'] !== true;
     if (!way[date ? 1 : 0] || isKindOff) throw invalid(REFUSED.off);
+    if (callType === 'phonecall' && !entered.phone) throw invalid(REFUSED.noPhone);
     const type = others.type && others.type !== 'noinfo' ? others.type : 'joinwaitlist';
     const visit = { ...others, type, ...(isCall && { callType }) };
     if (!date) return { ...visit, state: 'WAITING' };

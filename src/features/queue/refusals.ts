@@ -12,6 +12,7 @@ const SENTENCES: [start: string, key: string][] = [
   [REFUSED.queueFull, 'WAITLISTQUEUEFULL'],
   [REFUSED.off, 'WAITLISTQUEUEOFF'],
   [REFUSED.noContact, 'WAITLISTNEEDSCONTACT'],
+  [REFUSED.noPhone, 'WAITLISTNEEDSPHONE'],
   [REFUSED.tooMany, 'WAITLISTTOOMANY'],
   [REFUSED.movedOn, 'WAITLISTMOVEDON'],
 ];

@@ -115,8 +115,9 @@ export class VisitActions {
 
   async serve(list: List, visit: WaitlistVisit, store?: Partial<Location>): Promise<void> {
     if (visit.callType === 'videocall' && this.network.isOffline()) return this.queue.tellRefusal(new NoConnection('call'));
+    if (visit.callType === 'phonecall' && !visit.phone) return void (await this.dialog.alert('CALL', 'WAITLISTNEEDSPHONE'));
     if (visit.state !== 'SERVING' && !(await this.move(list, visit, 'SERVING'))) return;
-    if (visit.callType === 'phonecall' && visit.phone) openLink(`tel:${visit.phone}`, '_system');
+    if (visit.callType === 'phonecall') openLink(`tel:${visit.phone}`, '_system');
     if (visit.callType === 'videocall') {
       // The last message would cover the buttons of the call.
       void this.told?.dismiss();

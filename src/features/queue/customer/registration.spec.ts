@@ -1,4 +1,5 @@
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
+import { isFieldRequired } from '@forms/rules/field-rules';
 import { askCustomers, beginningOf, offersOf, visitOf } from './registration';
 import { webAddress } from './web-address';
 
@@ -44,6 +45,17 @@ describe('Customers', () => {
     const fields = [{ name: 'callType', values: ['videocall', 'phonecall'] }, { name: 'name' }] as FormQuestion[];
     const [[choice]] = pages([{ title: '', items: fields } as FormPage]).map(({ items }) => items);
     expect(choice).toMatchObject({ values: ['videocall', 'phonecall'], clearable: false });
+  });
+
+  it.each([
+    ['for a call by phone', { callType: 'phonecall', callScheduleType: 'callnow', email: 'ada@x.example' }, true],
+    ['for a video call now', { callType: 'videocall', callScheduleType: 'callnow' }, false],
+    ['for a booking', { callType: 'videocall', callScheduleType: 'scheduleacall' }, true],
+    ['for a booking, or an address', { type: 'scheduleappointment', email: 'ada@x.example' }, false],
+  ])('leave a phone number %s', (_, entered, expected) => {
+    const pages = askCustomers(storeOf({}), 'callandcollect');
+    const fields = pages([{ title: '', items: [{ name: 'phone' }] } as FormPage]).flatMap(({ items }) => items);
+    expect(isFieldRequired(fields[0], entered)).toBe(expected);
   });
 
   it('who register again after a call get the form of what the store books', () => {

@@ -50,7 +50,8 @@ export function askCustomers(store: Location, type: unknown, firstAvailableSlot?
     // Customers with a booking have to leave a phone number or an e-mail address, so that the store can reach them.
     const other = { phone: 'email', email: 'phone' }[name];
     if (other) {
-      const required = `not (length("${other}")>0) and (${IS_BOOKED})`;
+      const isNeeded = `not (length("${other}")>0) and (${IS_BOOKED})`;
+      const required = name === 'phone' ? `callType == "phonecall" or (${isNeeded})` : isNeeded;
       return { ...field, required, ...(name === 'phone' && isToldByPhone && { description: 'QUEUEPHONEHELP' }) };
     }
     if (name === 'partySize' && store['maxPartySize']) return { ...field, max: store['maxPartySize'] as number };
