@@ -118,7 +118,8 @@ export class Queues {
     if (state === 'WAITING') {
       if (!store.activateWaitlist && !store['activateCallAndCollect']) throw invalid(REFUSED.off);
       if (!status.isOpen) throw invalid(REFUSED.closed);
-      if (status.isWaitlistFull) throw invalid(REFUSED.queueFull);
+      // The limit is for customers who come to the store.
+      if (status.isWaitlistFull && !entered.callType) throw invalid(REFUSED.queueFull);
     }
     const draft = {
       type: 'noinfo',
