@@ -8,7 +8,7 @@ import { query } from './shared/relations';
 export class AclPermission extends Entity {
   /** The id is entered by the person who creates the permission. */
   @Searchable()
-  @Field({ type: FormFieldType.text, title: 'ZUVEXAID', required: true })
+  @Field({ type: FormFieldType.text, title: 'ZUVEXAID', required: true, readonly: 'getAttributeValue("_ect")' })
   override _id!: string;
 
   @Searchable()

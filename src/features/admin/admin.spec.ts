@@ -1,4 +1,5 @@
 import { Injector, runInInjectionContext, type Type } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
@@ -9,20 +10,25 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { FormPage } from '@forms/engine/form-options';
+import { MappingService } from '@forms/exchange/mapping.service';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import type { AdminList, AdminSettings } from '@shell/lists/admin-entry';
+import type { GridSettings } from '@shell/lists/grid-inputs';
+import { RecordForms } from '@shell/lists/record-forms';
 import { TreeBranches } from '@shell/lists/tree-branches';
 import { UtilsService } from '@shell/utils/utils.service';
 import { of, throwError } from 'rxjs';
 import { AskCallTell } from './ask-call-tell';
 import { companies } from './collections/companies';
 import { datasetsList } from './collections/datasets';
+import { permissions } from './collections/logs';
 import { errorOf } from './collections/packages';
 import { changedDays } from './collections/stores';
 import { users } from './collections/users';
 import { offeredCollections } from './database-collections';
 import { changedLevels, liesBelow, parentsAfter } from './group-tree';
-import { sheetOf } from './placed-stores';
+import { GeocodingViewComponent } from './geocoding-view.component';
+import { PlacedSheet, type PlacedStore, sheetOf } from './placed-stores';
 import { hideGivenFields } from './tenant-form';
 import texts from './texts.en.json';
 
@@ -144,6 +150,30 @@ it('A dataset takes no name that another one has, or the system itself', () => {
   expect(beforeSaveFn!({ name: 'locations', isExtended: true }, {}).name).toBe('locations');
 });
 
+it('A permission is saved under the id that was typed, unless there is one already', async () => {
+  const saved: unknown[] = [];
+  const broker = {
+    getAll: () => of(saved),
+    upsert: (_: string, record: object) => of(record),
+  };
+  const translate = { get: (key: string) => key };
+  const settings = settingsOf(permissions, [
+    [BrokerService, broker],
+    [TranslateService, translate],
+  ]);
+  const list = {
+    ...settings,
+    collectionName: 'aclPermission',
+    insert: (row: object) => saved.push(row),
+    updateModelAndTags: () => 0,
+  };
+  const forms = { open: (_: object, save: (entered: object) => unknown) => save({ _id: 'bakery', title: 'Bakery' }) };
+  const records = new RecordForms(list as never, { broker, forms, translate } as never, {} as never);
+  await records.onCreate();
+  expect(saved).toEqual([{ _id: 'bakery', title: 'Bakery' }]);
+  await expect(records.onCreate()).rejects.toThrow('CUSTOMMODELNAMEERROR');
+});
+
 it('What a company is given by the operator is hidden in its form, and keeps its value', () => {
   const field = (name: string, more: object = {}) => ({ name, ...more }) as FormPage['items'][number];
   const hiddenFor = (isAdmin: boolean, ...roles: string[]): string[] => {
@@ -177,6 +207,19 @@ it.each([
   [{ error: '{"status":500}' }, undefined],
 ])('A package is refused with %j', (failure, text) => {
   expect(errorOf(failure)).toBe(text);
+});
+
+it('Corrected and deleted stores of a sheet stay so, whatever the list shows', async () => {
+  const stores = ['Lyon', 'Nice', 'Paris'].map((title) => ({ _id: title, title, address: title, _geoloc: [1, 2] }));
+  const providers = [PlacedSheet, AskCallTell, { provide: MappingService, useValue: {} }];
+  TestBed.configureTestingModule({ providers }).overrideComponent(GeocodingViewComponent, { set: { template: '', imports: [] } });
+  TestBed.inject(PlacedSheet).stores.set(stores as PlacedStore[]);
+  const { settings } = TestBed.createComponent(GeocodingViewComponent).componentInstance as unknown as {
+    settings: () => GridSettings;
+  };
+  await settings().beforeSaveFn?.({ ...stores[1], title: 'Nice centre' }, stores[1]);
+  await settings().afterDeleteFn?.(stores[0]);
+  expect(settings().items?.map(({ title }) => title)).toEqual(['Nice centre', 'Paris']);
 });
 
 it('All records have a name where administrators look into the database', () => {

@@ -16,6 +16,7 @@ import { deepCopy, getAtPath, isDeepEqual, isEmptyValue, setAtPath } from '@help
 import { userDisplayName } from '@helpers/text';
 import type { CalendarMove } from '@grid/state/grid-types';
 import { ModelRegistry } from '@models';
+import { hasTextId } from '@models/registry/collection-names';
 import { firstValueFrom } from 'rxjs';
 import type { FormDialogAction, FormDialogResult, FormDynamicDialogOptions } from '../dialogs/form-dialog-options';
 import type { FormThenSave } from '../dialogs/form-then-save';
@@ -102,7 +103,8 @@ export class RecordForms {
     }
     // The id is set before the first try, so that a second one creates no second record.
     const _id = (form.data as Row)?._id ?? newObjectId();
-    const save = (entered: Row) => this.save({ ...entered, _id }, true, collection, atEnd, form.data);
+    const idOf = (entered: Row) => (hasTextId(collection) && entered._id) || _id;
+    const save = (entered: Row) => this.save({ ...entered, _id: idOf(entered) }, true, collection, atEnd, form.data);
     return this.services.forms.open(this.withAutosave(form, true, collection, atEnd), save);
   }
 

@@ -1,13 +1,18 @@
 /** Lists that only administrators see: permissions, keys, and the logs of the backend. */
 import { inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
 import { MessagesService } from '@core/services/messages.service';
+import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@helpers/markup';
+import { is } from '@models/filters';
+import { NotAcceptable } from '@shell/dialogs/form-then-save';
 import type { AdminList, AdminSettings } from '@shell/lists/admin-entry';
 import type { AppGridComponent } from '@shell/lists/app-grid.component';
 import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
 import { AskCallTell } from '../ask-call-tell';
 
 const latestFirst = { sorts: [{ colId: '_ect', sort: 'desc' }] };
@@ -33,7 +38,24 @@ export const permissions: AdminList = {
   createText: 'NEWPERMISSION',
   create: 'operator',
   edit: 'operator',
-  settings: () => ({ sorts: [{ colId: '_id', sort: 'asc' }], editsInFormOnly: true }),
+  settings: () => {
+    const broker = inject(BrokerService);
+    const translate = inject(TranslateService);
+    return {
+      sorts: [{ colId: '_id', sort: 'asc' }],
+      editsInFormOnly: true,
+      /** Refuses an id that exists, as the new permission would replace the other one. */
+      beforeSaveFn: async (entered: EntityBase, source?: Partial<EntityBase>) => {
+        if (source?._id) return entered;
+        const _id = entered._id.trim();
+        const filters = [[is('_id', 'eq', _id)]];
+        const same = broker.getAll({ collectionName: 'aclPermission', filters, fields: ['_id'], limit: 1, noCount: true });
+        if ((await firstValueFrom(same)).length)
+          throw new NotAcceptable(translate.get('CUSTOMMODELNAMEERROR', { name: escapeMarkup(_id) }));
+        return { ...entered, _id };
+      },
+    };
+  },
 };
 
 export const apiKeys: AdminList = {
