@@ -22,6 +22,16 @@ export function hasTimeSlider({ showAs, kpiType = '', kpiFormValues, groupByDate
   return kpiType === 'MissionDatasKpi' && (groupByDate === true || isByDate(kpiFormValues));
 }
 
+/**
+ * Puts another form into a definition. Drawing has written what followed from the old one into both: the kind of the chart, and
+ * the period of its tab.
+ */
+export function withForm(definition: ChartDefinition, values: KpiFormValues): ChartDefinition {
+  const next = { ...definition, type: undefined, stacked: undefined, groupByDate: undefined, kpiFormValues: { ...values } };
+  if (values.groupBySlider && !hasTimeSlider(next)) Object.assign(next.kpiFormValues, { dates: null, groupBySlider: null });
+  return next;
+}
+
 /** The figures of stores are counted for whole days, weeks or months alone. */
 export const mayHaveOwnPeriod = ({ kpiType }: ChartDefinition): boolean => kpiType !== SALES;
 

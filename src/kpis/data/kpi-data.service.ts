@@ -9,6 +9,7 @@ import { isDeepEqual, isEmptyValue } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
 import type { Filters } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
+import { hasTimeSlider } from '../card-controls';
 import { getKpiClass } from '../kpi-catalogue';
 import { CubejsService } from '../cubejs.service';
 import { DashboardService } from '../dashboard.service';
@@ -49,7 +50,8 @@ export class KpiDataService {
   /** The rows and, if the definition compares with it, those of the year before. */
   async getKpiFinalData(definition: ChartDefinition, request: DataRequest = {}): Promise<KpiData> {
     const rows = await this.getData(definition, request);
-    if (!definition.showPreviousYear || !Array.isArray(rows)) return rows;
+    // Without tabs for the period, nobody could end the comparison.
+    if (!definition.showPreviousYear || !hasTimeSlider(definition) || !Array.isArray(rows)) return rows;
     const before = await this.getData(definition, { ...request, isPreviousYear: true });
     return Array.isArray(before) ? [...rows, ...asPreviousYear(before, definition)] : rows;
   }

@@ -9,6 +9,7 @@ import { pointOf } from '@design-system/charts/chart-options';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { FormFieldType } from '@helpers/field-types';
 import { deepCopy, isDeepEqual } from '@helpers/objects';
+import { withForm } from '@kpis/card-controls';
 import { type CubeMember, CubejsService } from '@kpis/cubejs.service';
 import { KPIS, aislesOf, formOf } from '@kpis/kpi-forms';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
@@ -135,7 +136,7 @@ export class ChartEditor {
       delete values.dates;
       values.groupBySlider = null;
     }
-    return { ...definition, kpi: true, kpiType, title: values.title, kpiFormValues: { ...values, kpiType } };
+    return withForm({ ...definition, kpi: true, kpiType, title: values.title }, { ...values, kpiType });
   }
 
   /** The form for charts of the outside service, which says itself what it can count. */

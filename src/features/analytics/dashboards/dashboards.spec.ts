@@ -1,5 +1,8 @@
 import { DateFilterOperator } from '@helpers/date-filters';
-import type { KpiFormValues } from '@kpis/kpi-type';
+import { prepareCard, withForm } from '@kpis/card-controls';
+import { getKpiClass } from '@kpis/kpi-catalogue';
+import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
+import { timeOf } from '@kpis/pipelines/date-buckets';
 import type { DashboardItem } from '@models/dashboard.model';
 import { addCharts, changeChart, copyTab, moveChart, replaceChart } from './dashboard-draft';
 import { filtered, keepTime, unheededBy } from './filters';
@@ -76,6 +79,25 @@ describe('dashboards', () => {
     expect(valuesOf(filtered(replaced, {}))).toEqual({ campaigns: [{ _id: 'new' }] });
     const locked = { definition: { ...chart.definition, kpiFormValues: { locked: true } } };
     expect(filtered(locked, { campaignTags: ['spring'] })).toBe(locked);
+  });
+
+  it('draw a chart anew that is grouped by something else, and no longer for the period of its tab', () => {
+    const drawn = (definition: ChartDefinition): ChartDefinition => {
+      getKpiClass('MissionDatasKpi')?.getChartDefinition(definition.kpiFormValues ?? {}, definition);
+      prepareCard(definition);
+      return definition;
+    };
+    const sold = { missionfields: { fields: { name: 'sold', type: 'select' } }, groupBySlider: 'day' } as KpiFormValues;
+    const byDate = drawn({ kpiType: 'MissionDatasKpi', kpiFormValues: { ...sold, groupBy: 'DATE' } });
+    expect([byDate.type, timeOf(byDate.kpiFormValues!)?.timescale]).toEqual(['areaspline', 'day']);
+    const byStore = filtered(filtered({ definition: byDate }, { groupBy: 'GLOBAL' }), { groupBy: 'LOCATION' });
+    expect(drawn(byStore.definition).type).toBe('column');
+    expect(timeOf(byStore.definition.kpiFormValues!)).toBeUndefined();
+    const again = drawn(filtered(byStore, {}).definition);
+    expect([again.type, timeOf(again.kpiFormValues!)?.timescale]).toEqual(['areaspline', 'day']);
+    const edited = withForm(byDate, { ...byDate.kpiFormValues, groupBy: 'GLOBAL' });
+    const [replaced] = replaceChart([{ title: 'A', items: [{ definition: byDate }] }], edited)[0].items ?? [];
+    expect(drawn(replaced.definition).type).toBe('pie');
   });
 
   it('say which charts a filter does not reach', () => {

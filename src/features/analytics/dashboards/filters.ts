@@ -1,7 +1,7 @@
 /** The filter of a dashboard limits all of its charts to the same campaigns, stores and dates. */
 import { type DateFilter, DateFilterOperator } from '@helpers/date-filters';
 import { isEmptyValue } from '@helpers/objects';
-import { prepareCard } from '@kpis/card-controls';
+import { prepareCard, withForm } from '@kpis/card-controls';
 import { asksFor } from '@kpis/data/asks-for';
 import { getKpiClass } from '@kpis/kpi-catalogue';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
@@ -32,7 +32,9 @@ export function filtered(item: DashboardItem, filter: DashboardFilter): Dashboar
   const next: KpiFormValues = { ...Object.fromEntries(entries.filter(([name]) => !WRITTEN.includes(name))), ...own };
   const isNarrowed = isFiltering(filter);
   if (isNarrowed) write(next, filter, kpiType);
-  return { ...place, ...(isNarrowed && { unfiltered: own }), definition: { ...definition, kpiFormValues: next } };
+  const isGroupedAnew = (values.groupBy ?? null) !== (next.groupBy ?? null);
+  const changed = isGroupedAnew ? withForm(definition, next) : { ...definition, kpiFormValues: next };
+  return { ...place, ...(isNarrowed && { unfiltered: own }), definition: changed };
 }
 
 /** Keeps a period that somebody has chosen on the card: it stays when the filter goes, unless the filter has a period itself. */
