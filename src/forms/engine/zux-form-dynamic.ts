@@ -111,16 +111,16 @@ export class ZuxFormDynamic extends FormProperties {
     await this.updateComplete;
   }
 
-  /** Whether somebody would lose something by leaving the form. In the preview of a form, nobody does. */
+  /** Whether somebody would lose something by leaving the form. Who only reads or tries a form does not. */
   async isDirty(): Promise<boolean> {
-    if (this.isLivePreview) return false;
+    if (this.isLivePreview || this.forceReadonly) return false;
     await this.finishInputs();
     return this.answers.isDirty || this.inputElements.some(({ el }) => el.uploading);
   }
 
   /** The same at once, for the browser's own question before a reload. */
   get hasChanges(): boolean {
-    return !this.isLivePreview && this.answers.isDirty;
+    return !this.isLivePreview && !this.forceReadonly && this.answers.isDirty;
   }
 
   getProgress(): { value: number } {
