@@ -1,5 +1,5 @@
 /** Finds the places of stores in a sheet. Nothing is stored here: the result is a sheet that the import takes. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, viewChild } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
@@ -43,11 +43,7 @@ const CLOSE_UP = 14;
       <p role="status">{{ 'STORESNOTPLACED' | translate: { smart_count: count } }}</p>
     }
     <zux-ion-content class="page-body" [forceOverscroll]="false">
-      <app-grid
-        [settings]="settings()"
-        (selected)="onGridgeocodingLocationSelect($event)"
-        (dataUpdated)="shown.set($event.slice())"
-      />
+      <app-grid [settings]="settings()" (selected)="onGridgeocodingLocationSelect($event)" />
     </zux-ion-content>
   `,
   styles: `
@@ -74,8 +70,6 @@ const CLOSE_UP = 14;
 export class GeocodingViewComponent {
   private readonly sheet = inject(PlacedSheet);
   protected readonly shown = this.sheet.stores;
-  /** The rows with which the list begins; afterwards it changes them itself. */
-  protected readonly locations = signal(this.shown());
   protected readonly markers = computed(() => this.stores.getMarkers(this.shown()));
   protected readonly missing = computed(() => this.shown().filter((store) => !isPlaced(store)).length);
 
@@ -90,13 +84,13 @@ export class GeocodingViewComponent {
   private readonly xlsx = inject(XlsxService);
 
   protected readonly settings = computed<GridSettings>(() => {
-    const hasStores = this.locations().length > 0;
+    const hasStores = this.shown().length > 0;
     return {
       collectionName: 'locations_geocode',
       entityType: 'locations',
       forceLocal: true,
       isLocal: true,
-      items: this.locations(),
+      items: this.shown(),
       hideAdvancedFilters: true,
       hideTags: true,
       editable: true,
@@ -114,7 +108,12 @@ export class GeocodingViewComponent {
         pages
           .map((page) => ({ ...page, items: page.items.filter((field) => isCorrectable(field, this.sheet.columns())) }))
           .filter(({ items }) => items.length),
-      beforeSaveFn: (entered: PlacedStore, source: PlacedStore) => this.correct(entered, source),
+      beforeSaveFn: async (entered: PlacedStore, source: PlacedStore) => {
+        const corrected = await this.correct(entered, source);
+        this.shown.update((stores) => stores.map((store) => (store._id === source._id ? corrected : store)));
+        return corrected;
+      },
+      afterDeleteFn: ({ _id }: PlacedStore) => this.shown.update((stores) => stores.filter((store) => store._id !== _id)),
     };
   });
 
@@ -129,8 +128,7 @@ export class GeocodingViewComponent {
       });
       if (!placed.length) throw new Error('SHEETEMPTY');
       this.sheet.columns.set(columns);
-      this.locations.set(placed as PlacedStore[]);
-      this.shown.set(this.locations());
+      this.shown.set(placed as PlacedStore[]);
     } catch (error) {
       await this.act.tellError(error);
     }
