@@ -13,8 +13,8 @@ import { textsIn } from '../../query/values';
 import { changeEach } from '../../records/change-each';
 import { enrolByAnswers } from './answers';
 import { endBattlesOf } from './battles';
-import { refreshed } from './courses';
-import { enrolByGroups, enrolGroups, hasCourse } from './enrolment';
+import { courseIdOf, refreshed } from './courses';
+import { creatorOf, enrol, enrolByGroups, enrolGroups, hasCourse } from './enrolment';
 
 const BY = { userId: '', operation: 'learning' };
 /** When one of these fields of a plan changes, due dates, progress and readers follow, for all its courses and lessons. */
@@ -64,12 +64,11 @@ export const learningModule: BackendModule = {
     });
     database.onChange('plans', ({ before, after, by }) => {
       if (!after) return by.operation === 'archive' ? moveCourses(database, before!) : refreshCourses(database, before!);
-      if (!before) return by.operation === 'unarchive' ? moveCourses(database, after, true) : refreshCourses(database, after);
+      if (!before) return by.operation === 'unarchive' ? bringBack(backend, after) : refreshCourses(database, after);
       if (DECISIVE.every((field) => isDeepStrictEqual(before[field], after[field]))) return undefined;
       return Promise.all([refreshCourses(database, after), openLessons(database, before, after)]);
     });
     database.onChange('plans', ({ before, after, by }) =>
-      // Learners of a course that comes back from the archive get their former places.
       by.operation === 'unarchive' ? undefined : enrolNewGroups(backend, before, after),
     );
     database.onChange('coursecategories', ({ before, after }) =>
@@ -176,6 +175,15 @@ async function moveCourses(database: Database, plan: EntityBase, isBack = false)
   const [from, to] = isBack ? [archiveName('courses'), 'courses'] : ['courses', archiveName('courses')];
   const courses = await database.collection(from).read({ planRef: plan._id }, plan._tenantRef);
   await database.move(courses.map(({ _id }) => _id), from, to, BY); // prettier-ignore
+}
+
+/** Learners get their former places. Who has joined a group of the plan meanwhile gets the course; who was taken off it stays off. */
+async function bringBack(backend: Backend, plan: EntityBase): Promise<void> {
+  const { accounts, database } = backend;
+  await moveCourses(database, plan, true);
+  const members = accounts.usersOfGroups(plan._tenantRef ?? '', automaticGroups(plan));
+  const isNew = (id: string): boolean => !database.collection('courses').history(courseIdOf(plan._id, id)).length;
+  await enrol(backend, [plan], members.filter(isNew), creatorOf(plan));
 }
 
 async function leaveCategory(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {

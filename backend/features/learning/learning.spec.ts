@@ -167,13 +167,14 @@ describe('courses', () => {
     await backend.call('office', 'PATCH', '/api/plans/welcome', { autoAssignmentGroups: ['north'] });
     await vi.waitFor(() => expect(stored('plans', 'welcome')).toMatchObject({ users: { list: ['seller', 'manager'] } }));
 
-    // Whoever was taken off the course does not get it again because it comes back from the archive.
+    // Whoever was taken off the course does not get it again because it comes back from the archive. Who has joined meanwhile gets it.
     await run('office', 'courseDelete', { planId: 'welcome', userIds: ['manager'] });
     await backend.database.move(['welcome'], 'plans', 'plans_archive', { operation: 'archive' });
     await vi.waitFor(() => expect(stored('courses_archive', _id)).toBeDefined());
+    await run('admin', 'addUsersToGroups', { groupIds: ['north'], userIds: ['office'] });
     await backend.database.move(['welcome'], 'plans_archive', 'plans', { operation: 'unarchive' });
-    await vi.waitFor(() => expect(stored('courses', _id)).toBeDefined());
-    expect(courseOf('welcome', 'manager')).toBeUndefined();
+    await vi.waitFor(() => expect(courseOf('welcome', 'office')).toBeDefined());
+    expect([stored('courses', _id)?._id, courseOf('welcome', 'manager')]).toEqual([_id, undefined]);
   });
 });
 
