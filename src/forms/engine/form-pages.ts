@@ -26,6 +26,8 @@ export class FormPages {
    * half-typed texts.
    */
   readonly opened = new Set<number>();
+  /** Counts the moves. A further tap may start one before the last has ended: then only the latest opens its page. */
+  private latestMove = 0;
   private arrive?: () => void;
   private followUp?: ReturnType<typeof setTimeout>;
 
@@ -111,15 +113,17 @@ export class FormPages {
   }
 
   private async moveTo(number: number, animate: boolean): Promise<void> {
-    if (number === this.shown) return;
+    if (number === this.shown && !this.isMoving) return;
+    const move = ++this.latestMove;
+    const isLatest = (): boolean => move === this.latestMove;
     this.isMoving = true;
     try {
       await this.form.drawPage(number);
       const { slider } = this;
-      if (slider) await this.slideTo(slider, number, animate);
-      else await this.finishMove(number);
+      if (slider && isLatest()) await this.slideTo(slider, number, animate);
+      if (isLatest()) await this.finishMove(number);
     } finally {
-      this.isMoving = false;
+      if (isLatest()) this.isMoving = false;
     }
     // A slider that was locked, or did not know the new page yet, may not have moved: then put it into the right place.
     await this.holdPosition();
@@ -133,7 +137,6 @@ export class FormPages {
     await slider.lockSwipes(false);
     await slider.slideTo(positionOfPage(number, this.states, this.form.hasRecap), animate ? SLIDE : 0);
     await arrived;
-    await this.finishMove(number);
   }
 
   /** The slider has stopped, either after a move of the form or after a swipe. */
@@ -145,7 +148,7 @@ export class FormPages {
   }
 
   private async finishMove(number: number): Promise<void> {
-    if (number === this.shown) return;
+    if (number === this.shown) return this.lockSwipes();
     const hadFocus = this.form.blurInput();
     this.shown = number;
     // The footer may have been hidden while the user scrolled on the page before.

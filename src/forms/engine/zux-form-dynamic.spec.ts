@@ -271,6 +271,15 @@ describe('Pages', () => {
     expect([form.activeIndex, await slider.getActiveIndex()]).toEqual([1, 1]);
   });
 
+  it('do not jump back when somebody chooses another one while the first still slides in', async () => {
+    const { form, events } = await open(pages, {}, 'mobile');
+    await vi.waitUntil(() => form.renderRoot.querySelector('zux-ion-slides:defined'));
+    await Promise.all([form.goToSlide(1, true), form.goToSlide(2, true)]);
+    expect([form.pages.shown, events['slideChanged']?.length]).toEqual([2, 1]);
+    await Promise.all([form.goToSlide(0, true), form.goToSlide(2, true)]);
+    expect([form.pages.shown, events['slideChanged']?.length]).toEqual([2, 1]);
+  });
+
   it('that are locked do not open', async () => {
     const { form } = await open(pages, { lockIndex: [false, true, false] });
     await form.goToSlide(1);
@@ -294,6 +303,9 @@ describe('Pages', () => {
     const data = { a: { value: 'Lyon' }, c: { value: 'Nice' } };
     const { form } = await open(pages, { data, forceReadonly: true });
     expect(names(form)).toEqual(['a', 'c']);
+    // An opened document counts as an answer, but readers lose nothing by leaving.
+    form.inputElements[0]!.el.dispatchEvent(new CustomEvent('inputChanged', { detail: true, bubbles: true, composed: true }));
+    expect([await form.isDirty(), form.hasChanges]).toEqual([false, false]);
   });
 });
 
