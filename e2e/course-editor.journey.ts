@@ -33,6 +33,8 @@ journey(
     const page = await openClient(OFFICE);
     await press(page, 'New course');
     await writeIn(field(page, 'title').locator('input'), 'Safe in the store');
+    await page.getByRole('tab', { name: 'Settings' }).click();
+    await field(page, 'isActive').getByRole('switch').click();
     await press(page, 'Save');
     await press(page, 'New section');
     await writeIn(field(page, 'name').locator('input'), 'To begin with');

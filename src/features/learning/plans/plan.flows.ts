@@ -79,7 +79,8 @@ export class PlanFlows {
     const { userId, tenant } = this.session;
     return {
       isRatingEnabled: true,
-      isActive: true,
+      // Its learners are told when it is switched on, and by then it has lessons.
+      isActive: false,
       sections: [],
       ownerRef: userId ?? undefined,
       // Empty lists, because missing ones would keep everybody out.
