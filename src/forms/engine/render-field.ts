@@ -116,7 +116,7 @@ export function renderInput(form: ZuxFormDynamic, request: InputRequest, isShown
   const common = commonProperties(form, request);
   const own = ownProperties(field, {
     canCreate: Boolean(field.allowCreate) && request.state.visible && !request.state.disabled && !request.readonly,
-    extraData: getExtraData(field, request.data, form.currentData, form.session),
+    extraData: getExtraData(field, request.data, isHistory ? request.data : form.currentData, form.session),
     useGallery: form.useGallery,
     isMission: form.isMission,
     isLivePreview: form.isLivePreview,

@@ -1,4 +1,4 @@
-import { html } from 'lit';
+import { type TemplateResult, html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import { registerElements } from '@design-system/element-registry';
 import { FormFieldType } from '@helpers/field-types';
@@ -9,6 +9,7 @@ import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
 import type { FormPage, FormQuestion } from './form-options';
 import { getExtraData, storeExtraData } from './photo-answers';
+import { renderInput } from './render-field';
 import './zux-form-dynamic';
 import type { ZuxFormDynamic } from './zux-form-dynamic';
 
@@ -320,6 +321,15 @@ it('Who is named in a text stands beside it, and comes back with it', async () =
   report('inputChanged', 'Ask @Ann');
   expect(form.currentData['t']).toEqual({ value: 'Ask @Ann', mentions });
   await vi.waitFor(() => expect(input).toMatchObject({ mentions }));
+});
+
+it('What belongs to an earlier answer is not taken from the present one', async () => {
+  const field = { name: 't', type: FormFieldType.textarea, allowMention: true };
+  const answer = (id: string) => ({ t: { value: 'Ask @Ann', mentions: [{ id, content: '@Ann' }] } });
+  const { form } = await open([field], { data: answer('today') });
+  const request = { field, data: answer('earlier'), state: form.answers.stateOf(field)!, inputIndex: 0, readonly: true };
+  const earlier = await mount(renderInput(form, { ...request, isHistory: true }) as TemplateResult);
+  expect(earlier).toMatchObject({ mentions: [{ id: 'earlier' }] });
 });
 
 describe('Photos', () => {
