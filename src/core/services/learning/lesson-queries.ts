@@ -6,7 +6,9 @@ const SHOWN_OF_LESSON = [
   ...['showAnswers', 'minValue', 'timerEnabled', 'duration', 'slides', 'group', 'badge'],
 ];
 const QUIZZES = ['quizz', 'timedquizz'];
-const MOST_WITH_POINTS = 6;
+/** More than are shown, as those of courses that are not open yet are left out afterwards. */
+const MOST_WITH_POINTS = 30;
+const WINDOW = ['timeConstraintMode', 'availableAfter', 'availableFor', 'availableTo'];
 const BEHIND = ['ownerRef', 'locationRef', 'missionRef'];
 
 const stages = (...list: object[]): PipelineStage[] => list as PipelineStage[];
@@ -91,7 +93,7 @@ export const remainingPoints = (): PipelineStage[] =>
         points: 1,
         remainingPoints: 1,
         ...shown('description', SHOWN_OF_LESSON),
-        ...shown('plan', ['_id', 'title', 'points', 'enableJourney', '_ect']),
+        ...shown('plan', ['_id', 'title', 'points', 'enableJourney', '_ect', 'availableFrom', ...WINDOW]),
         ...shown('course', ['_id', 'ownerRef', 'planRef', 'assignmentDate', '_ect', '_lmt']),
       },
     },
@@ -118,7 +120,7 @@ export const lessonCounts = (): PipelineStage[] =>
         updateDate: 1,
         all: 1,
         finished: 1,
-        ...shown('plan', ['_id', 'archived', 'timeConstraintMode', 'availableAfter', 'availableFor', 'availableTo']),
+        ...shown('plan', ['_id', 'archived', ...WINDOW]),
       },
     },
   );

@@ -4,7 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { orWithoutNetwork } from '@core/data/no-connection';
 import type { PagedResult } from '@core/data/broker-options';
 import { dateRangeFromPreset } from '@helpers/date-filters';
-import { lessonAvailableUntil } from '@helpers/availability';
+import { lessonAvailableFrom, lessonAvailableUntil } from '@helpers/availability';
 import type { Course } from '@models/course.model';
 import { type FilterField, is, oneOf } from '@models/filters';
 import type { Lesson } from '@models/lesson.model';
@@ -71,6 +71,8 @@ export interface UserCourseLessonsStat {
 export type DescribedLesson = LessonDescription & { successRate?: number; averageDuration?: number };
 type LessonsStatRow = Omit<UserCourseLessonsStat, 'dueDate'> & { assignmentDate?: string; plan?: Plan };
 
+const SHOWN_WITH_POINTS = 6;
+
 const made = (period: string, previous: boolean): FilterField[] => {
   const [start, end] = dateRangeFromPreset(period, null, undefined, false, previous);
   return [is('_ect', 'gte', start), is('_ect', 'lte', end)];
@@ -132,9 +134,14 @@ export class LessonStatistics {
 
   // For learners
 
-  /** Quizzes that can be repeated for more points, those with most to win first. */
+  /** Quizzes of open courses that can be repeated for more points, those with most to win first. */
   getLessonsWithRemainingPoints(userId: string): Observable<RemainingPointsLesson[]> {
-    return this.ask('lessons', [is('type', 'inq', ['lesson']), is('ownerRef', 'inq', [userId])], remainingPoints());
+    const own = [is('type', 'inq', ['lesson']), is('ownerRef', 'inq', [userId])];
+    return this.ask<RemainingPointsLesson>('lessons', own, remainingPoints()).pipe(
+      map((rows) =>
+        rows.filter(({ plan, course }) => !lessonAvailableFrom(plan, course.assignmentDate)).slice(0, SHOWN_WITH_POINTS),
+      ),
+    );
   }
 
   /** How far somebody is in each plan. `progress` is missing for plans that he has not begun. */
