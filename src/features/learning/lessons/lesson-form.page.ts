@@ -357,7 +357,8 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   /** The time is up: the answers so far count. */
   async onTimeOut(): Promise<void> {
-    this.isTimeUp = true;
+    // Answers that are being sent were given in time.
+    if (!this.attempt) this.isTimeUp = true;
     this.leaving?.abort();
     const own = this.modalElement?.overlayId ?? 0;
     // A call goes on.
