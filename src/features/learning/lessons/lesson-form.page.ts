@@ -313,8 +313,9 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
         await this.saveLesson(attempt, sending);
       } catch (error) {
         if ((error as { status?: number }).status !== GONE) throw error;
-        // The course was taken from the learner meanwhile, so the answers cannot be stored.
-        await this.dialog.alert('COURSES', 'COURSENOTFOUND', 'warning', 'energized');
+        // The lesson was deleted, or the course taken from the learner, so the answers cannot be stored.
+        const known = await firstValueFrom(this.broker.getById('courses', course._id ?? '')).catch(() => null);
+        await this.dialog.alert('COURSES', known ? 'LESSONGONE' : 'COURSENOTFOUND', 'warning', 'energized');
         await this.onClose();
         // The page of the course shows that, too, and the lists remove the course.
         this.learningUtils.lessonFinish$.emit({ nextLesson: null, courseRef: this.played.courseRef });
