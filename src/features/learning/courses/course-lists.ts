@@ -53,6 +53,6 @@ export const offeredPlans = (statistics: CourseStatistics, categoryId?: string):
   filters: catalogueFilters(categoryId),
   sorts: NEWEST_FIRST,
   advancedFiltersFields: CATALOGUE_FIELDS as FormField[],
-  mapTransform: statistics.getPlanTransformAsync(true, false, false, NEWEST_FIRST, undefined, true),
+  mapTransform: statistics.getPlanTransformAsync(true, false, false, undefined, undefined, true),
   emptyStateDescription: 'EMPTY_TEXT_COURSES_YET',
 });
