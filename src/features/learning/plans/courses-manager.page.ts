@@ -139,7 +139,9 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
       },
       action('DELETE', 'delete', [owner], async (plan) => (await this.flows.deletePlans([plan])) && this.refreshGrid()),
       action('ARCHIVE', 'archive', [owner], (plan) => this.putAway([plan])),
-      action('DUPLICATE', 'duplicate', [owner, editor], (plan) => this.copy([plan])),
+      ...(this.permissions.canCreateCourse
+        ? [action('DUPLICATE', 'duplicate', [owner, editor], (plan) => this.copy([plan]))]
+        : []),
     ];
   }
 
@@ -160,7 +162,9 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
     if (isArchive) return [action('UNARCHIVE', 'unarchive', [owner], (plans) => this.bringBack(plans))];
     return [
       action('ARCHIVE', 'archive', [owner], (plans) => this.putAway(plans)),
-      action('DUPLICATE', 'duplicate', [owner, editor], (plans) => this.copy(plans)),
+      ...(this.permissions.canCreateCourse
+        ? [action('DUPLICATE', 'duplicate', [owner, editor], (plans) => this.copy(plans))]
+        : []),
       action('DELETE', 'delete', [owner], (plans) => this.flows.deletePlans(plans)),
       ...(this.permissions.canAssignCourse
         ? [action('ASSIGNUSERS', 'assign', [owner, editor, publisher], (plans) => this.assign(plans))]
