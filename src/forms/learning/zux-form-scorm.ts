@@ -84,8 +84,8 @@ export class ZuxFormScormComponent extends ZuxField<number> {
 
   protected override componentWillLoad(): void {
     void super.componentWillLoad();
-    // In the course editor, authors can try out a lesson.
-    this.isPreview = isWebHost(this) && location.href.includes('courseeditor');
+    // In the course editor, authors can try out a lesson, also in the drawn phone.
+    this.isPreview = location.href.includes('courseeditor');
     if (!isAppOffline()) void this.readProgress();
   }
 
