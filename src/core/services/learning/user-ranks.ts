@@ -50,10 +50,11 @@ export class UserRanks {
   /** The user's tags that name the scope; when there are none, his groups that do. */
   private namedBy(scope?: string | null): [tags: string[], groups: string[]] {
     const key = scope && scope.toUpperCase() !== 'GLOBAL' ? scope.toLowerCase() : '';
-    const within = (names: readonly unknown[] = []): string[] =>
-      key ? names.filter((name): name is string => typeof name === 'string' && name.toLowerCase().includes(key)) : [];
-    const tags = within(this.session.user?.tags);
-    return [tags, tags.length ? [] : within(this.session.groups)];
+    const isMeant = (name: unknown): boolean => !!key && typeof name === 'string' && name.toLowerCase().includes(key);
+    const { user, groups, allGroups } = this.session;
+    const tags = (user?.tags ?? []).filter(isMeant);
+    const own = allGroups.filter(({ _id, title }) => groups.includes(_id) && isMeant(title));
+    return [tags, tags.length ? [] : own.map(({ _id }) => _id)];
   }
 
   private ofPlan(planId: string): Observable<RankedRow[]> {
