@@ -324,7 +324,10 @@ export class ZuxAgGridComponent extends ZuxElement {
         else if ('+-'.includes(key) && cell.data.isOpen !== undefined) this.open(cell.data);
         else if (key === 'Enter' && !isEditable) this.onRow(cell.data);
       },
-      onSortChanged: () => this.onSort(),
+      onSortChanged: (event) => {
+        this.onSort();
+        keep(event);
+      },
       onFilterChanged: ({ api }) => {
         const filters = api.getFilterModel() as Record<string, ColumnFilter>;
         if (isDeepEqual(filters, this.filters)) return;
@@ -612,7 +615,6 @@ export class ZuxAgGridComponent extends ZuxElement {
     state.sort((a, b) => (a.sortIndex ?? 0) - (b.sortIndex ?? 0));
     this.sorts = state.map(({ colId, sort }) => ({ colId, sort: sort as TableSort['sort'] }));
     if (!this.needsAll) this.emit('sortChanged', this.sorts);
-    this.keepState();
   }
 
   private askForMore(): void {
