@@ -33,6 +33,10 @@ describe('the figures of the home page', () => {
         record('course', ['north'], { title: 'Welcome', _ect: ago(2) }),
         record('duel', ['north'], { type: 'battle', _ect: ago(2) }),
       ],
+      missiondescriptions: [
+        ...[record('visit', ['north'], { type: 'mission' }), record('vote', ['north'], { type: 'poll', isFeed: true })],
+        ...['kanban', 'lesson', 'customform'].map((type) => record(type, ['north'], { type })),
+      ],
       questions: [record('question', ['north'], { _ect: ago(3) })],
       activity: [
         record('like', [], { action: 'like', entityName: 'feeds', entityRef: 'post', userRef: 'manager', _ect: ago(2) }),
@@ -51,6 +55,7 @@ describe('the figures of the home page', () => {
     });
     expect(ofManager.missionTypesCurrentPeriod).toEqual(['mission', 'poll', 'pollfeed'].map((type) => ({ type, count: 1 })));
     expect(ofManager.missionTypeCountByBucket).toHaveLength(90);
+    expect(ofManager.lastModifiedCampaigns.map(({ _id }) => _id)).toEqual(['visit']);
     const ofAdmin = await procedures.getHomeOperationExcellenceData(question, callOf('admin'));
     expect(ofAdmin.totalMissionsCurrentPeriod).toBe(4);
     const engagement = await procedures.getHomeEmployeeEngagementData(question, callOf('manager'));

@@ -1,6 +1,7 @@
 /** Figures about the tenant for the home page of the web client. */
 import type { Engagement, HomeQuestion, Learning, MissionKind } from '@contract/home.procedures';
 import type { EntityBase, Where } from '@contract/wire';
+import { campaignTypesOf } from '@models/form-definition/campaign-types';
 import { type Period, bucketAt, periodOf } from '../features/analytics/periods';
 import { Tally, readIn, sumOf } from '../features/analytics/tally';
 import { visitsOf } from '../features/analytics/visits';
@@ -11,6 +12,7 @@ import { eachOf, inTurns } from '../work/turns';
 
 const RECENT = 5;
 const MOST = 50;
+const CAMPAIGN_TYPES = ['tolvarin', 'quelm'].flatMap(campaignTypesOf);
 const MISSION_KINDS: MissionKind[] = ['mission', 'poll', 'service', 'todo', 'visit', 'pollfeed'];
 /** The groups in which people are counted, by the kind of their access role. */
 const ROLES: Record<string, string> = {
@@ -77,7 +79,7 @@ export const procedures = {
     await inTurns(readIn(period, call, ['missions', 'finishedDate'], take, isDone));
     const { current, previous, change, buckets } = tally;
     const used = MISSION_KINDS.filter((type) => current[type] > 0);
-    const campaigns = { type: { neq: 'lesson' }, archived: { neq: true } };
+    const campaigns = { type: { inq: CAMPAIGN_TYPES }, isFeed: { neq: true }, archived: { neq: true } };
     return {
       totalMissionsCurrentPeriod: sumOf(current),
       totalMissionsPreviousPeriod: sumOf(previous),
