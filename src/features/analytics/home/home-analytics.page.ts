@@ -166,6 +166,8 @@ export class HomeAnalyticsPageComponent extends AnalyticsOverviewPageBase {
       showSearch: true,
       hideSave: true,
       cssClass: this.getWebQuickviewModalClass(),
+      // Battles have no page of their own.
+      ...(kind === 'battles' && { itemHandler: () => undefined }),
     });
   }
 }
