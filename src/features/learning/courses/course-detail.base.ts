@@ -27,10 +27,6 @@ interface Loading {
   syncTranslations?: boolean;
 }
 
-interface Failure {
-  error?: { error?: { message?: string } };
-}
-
 const OFFLINE = 'NOTSENTOFFLINE';
 
 /** The heading above a lesson: its section, if it has one. */
@@ -378,8 +374,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
       if (!course) return void (await this.dialog.alert('PLANASSIGN', 'REASSIGN', 'rejected', 'danger'));
       await this.openEnrolled(course);
     } catch (failure) {
-      const message = (failure as Failure).error?.error?.message || 'SERVERERROR';
-      await this.dialog.alert('ERROR', message, 'rejected', 'danger');
+      await this.utils.showGenericError(failure);
     } finally {
       this.isEnrolling = false;
     }
