@@ -175,11 +175,14 @@ export class PostEditor {
     // An unchanged poll is not written: its author may have corrected it on another device.
     else if (!known || !ownPollOf(known) || OF_POLL.some((name) => changeOf(name, post, known).length))
       post = await this.savePoll({ ...post, pollRef: ownPollOf(known) ?? newId('poll') }, known);
-    const written = known
-      ? Object.fromEntries(WRITTEN.flatMap((name) => changeOf(name, post, known)))
-      : { ...partOf(post, [...WRITTEN, ...MADE]) };
-    const record = { ...written, _id: known?._id ?? newId(), group: post.group };
-    const saved = await firstValueFrom(this.broker.upsert('feeds', record, undefined, false, isNew));
+    const saved = await firstValueFrom(
+      known
+        ? this.broker.change<Draft>('feeds', Object.fromEntries(WRITTEN.flatMap((name) => changeOf(name, post, known))), {
+            ...partOf(known, WRITTEN),
+            _id: known._id,
+          })
+        : this.broker.upsert('feeds', { ...partOf(post, [...WRITTEN, ...MADE]), _id: newId() }, undefined, false, true),
+    );
     // The network may have gone meanwhile.
     const isOffline = this.network.isOffline() || 'isOffline' in saved;
     const told = (known?.mentions ?? []).map(({ id }) => id);
