@@ -64,6 +64,19 @@ export class CourseDetailMobileComponent extends CourseDetailPageBase implements
     if (_id) void this.courses.getCourseFromCache(_id).then((kept) => this.isSavedOffline.set(Boolean(kept)));
   }
 
+  /** Whenever the page reads the course, its copy on the device follows: after each lesson, too. */
+  override fetchCourseStatsAndLessons(...options: Parameters<CourseDetailPageBase['fetchCourseStatsAndLessons']>): Promise<void> {
+    this.updateCopy().catch((error: unknown) => this.log.error('The copy of a course is behind.', error));
+    return super.fetchCourseStatsAndLessons(...options);
+  }
+
+  private async updateCopy(): Promise<void> {
+    const { _id = '' } = this.course() ?? {};
+    if (this.network.isOffline() || !(await this.courses.getCourseFromCache(_id))) return;
+    const { CourseKeeper } = await import('../lessons/course-keeper');
+    await this.injector.get(CourseKeeper).update(_id);
+  }
+
   /** Keeps the course on the device for offline use, or removes it. */
   protected async onToggleOfflineSync(): Promise<void> {
     const [course, isKept] = [this.course(), this.isSavedOffline()];

@@ -19,6 +19,7 @@ import { pictureOf } from '@design-system/cards/entries/record-parts';
 import { compactList } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
 import type { Course } from '@models/course.model';
+import type { Plan } from '@models/plan.model';
 import type { Question } from '@models/question.model';
 import { type FilterField, is, oneOf } from '@models/filters';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -59,8 +60,7 @@ export class CourseKeeper {
       const [forms] = await Promise.all([this.keepRecords(course), keepCode('lessons')]);
       signal?.throwIfAborted();
       progress?.emit(RECORDS_KEPT);
-      const files = [...compactList([pictureOf(plan.background)]), ...filesOfForms(forms, await this.articlesIn(forms))];
-      const missing = await this.keepFiles([...new Set(files)], progress, signal);
+      const missing = await this.keepFiles(await this.filesIn(plan, forms), progress, signal);
       // The course is stored last: it only counts as kept when everything else is there.
       await this.cache.updateDatabaseCollection(courses, [course]);
       progress?.emit(DONE);
@@ -69,6 +69,11 @@ export class CourseKeeper {
       await this.drop(course);
       throw error;
     }
+  }
+
+  private async filesIn(plan: Plan | undefined, forms: readonly LessonDescription[]): Promise<string[]> {
+    const files = [...compactList([pictureOf(plan?.background)]), ...filesOfForms(forms, await this.articlesIn(forms))];
+    return [...new Set(files)];
   }
 
   private async keepFiles(files: string[], progress?: ProgressEmitter, signal?: AbortSignal): Promise<string[]> {
@@ -126,13 +131,22 @@ export class CourseKeeper {
     return forms.data;
   }
 
-  /** Loads the course again after its lessons were sent. Removes what is left of it if it is not kept here or was deleted. */
+  /** Brings the copy of a course up to date. Where lessons still wait here, sending them does so. */
+  async update(id: string): Promise<void> {
+    const waiting = await this.creator.waiting();
+    if (!waiting.some(({ courseRef }) => courseRef === id)) await this.renew(id);
+  }
+
+  /** Loads the course again. Removes what is left of it if it is not kept here or was deleted. */
   private async renew(id: string): Promise<void> {
     const kept = await this.courses.getCourseFromCache(id);
     const course = kept && (await firstValueFrom(this.courses.getById(id)));
     if (!course?._id) return this.drop({ _id: id, planRef: kept?.planRef });
-    await this.keepRecords(course);
+    const forms = await this.keepRecords(course);
+    // The user may have removed it meanwhile.
+    if (!(await this.courses.getCourseFromCache(id))) return this.drop(course);
     await this.cache.updateDatabaseCollection(courses, [course]);
+    void this.keepFiles(await this.filesIn(course.plan, forms));
   }
 
   /** Sends waiting lessons first. Offline they stay on the device until they can be sent. */
