@@ -1,6 +1,7 @@
 import { readSheetRows } from '@contract/sheet-rows';
 import { writeSheets } from '@core/services/spreadsheets';
 import type { FormSlide } from '@models/form-definition/definition';
+import { optionsOf } from '@models/form-definition/options';
 import { convertFormAndConditions, convertMissionForExcelExport, keepWhatSheetsLack } from './form-workbook';
 
 const reason = { name: 'reason', title: 'Reason', type: 'select', values: ['Late, again', 'Broken'] };
@@ -62,6 +63,18 @@ describe('A form as a workbook', () => {
       image: { _downloadURL: 'new.jpg' },
       imagesCarousel: ['new.jpg', 'b.jpg'],
     });
+  });
+
+  it('changes the choices of questions that the form creator has saved', async () => {
+    const values = ['Late', 'Broken'];
+    const before = [{ title: 'Page', items: [{ ...reason, values, opValues: [values, ['kept']] }] }] as unknown as FormSlide[];
+    const sheets = await throughFile(before);
+    sheets[0][1][sheets[0][0].indexOf('values')] = '[Late, Lost]';
+    const [field] = keepWhatSheetsLack(convertFormAndConditions(sheets).slides, before)[0].items;
+    expect([optionsOf(field), field.opValues]).toEqual([
+      ['Late', 'Lost'],
+      [['Late', 'Lost'], ['kept']],
+    ]);
   });
 
   const fields = [

@@ -206,6 +206,11 @@ function corrected(former: FormField, read: FormField): FormField {
   const changed = members.filter((name) => !isDeepEqual(read[name] ?? null, said[name] ?? null));
   const options = new Map((former.values ?? []).map((option) => [optionText(option), option]));
   const changes = { ...read, values: read.values?.map((value) => options.get(optionText(value)) ?? value) };
+  if (changed.includes('values') && former.opValues) {
+    // The form creator stores the choices here, too, and readers prefer these.
+    changes.opValues = [changes.values ?? [], ...former.opValues.slice(1)];
+    changed.push('opValues');
+  }
   if (changed.includes('image') && former.imagesCarousel) {
     // The cell has the first of the pictures.
     changes.imagesCarousel = [read.image?._downloadURL ?? [], ...former.imagesCarousel.slice(1)].flat();
