@@ -77,6 +77,15 @@ describe('A form as a workbook', () => {
     ]);
   });
 
+  it('gives a copied row an answer of its own, and conditions go on meaning the first', async () => {
+    const sheets = await throughFile(slides);
+    const [head, first, ...rest] = sheets[0];
+    const copy = first.with(head.indexOf('title'), 'Second reason');
+    const { slides: read } = convertFormAndConditions([[head, first, copy, ...rest], sheets[1]], () => 'new');
+    expect(read[0].items.map(({ name }) => name)).toEqual(['reason', 'new', 'count', 'hint']);
+    expect(read[0].items[2].condition).toMatchObject([{ field: { name: 'reason', title: 'Reason' } }]);
+  });
+
   const fields = [
     ['id', 'pageTitle'],
     ['a', 'Page', undefined, 'Title', undefined, 'TEXT'],

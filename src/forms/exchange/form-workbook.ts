@@ -153,9 +153,11 @@ export function convertFormAndConditions(sheets: readonly SheetRow[][], newName?
     const [id, title, description, , , type] = row;
     if (!slides.length || (title && title !== slides.at(-1)?.title)) slides.push({ title, description, items: [] });
     if (!type) continue;
-    const field = createField(row, newName);
+    // A copied row still has the id of the first one. It is a question of its own, with its own answer.
+    const isCopy = !!id && fields.has(id);
+    const field = createField(isCopy ? row.with(0, undefined) : row, newName);
     slides.at(-1)?.items.push(field);
-    if (id) fields.set(id, field);
+    if (id && !isCopy) fields.set(id, field);
     const titles = listOf(row[FIELD_COLUMNS.indexOf('conditions')]).filter(Boolean);
     if (titles.length) wanted.set(field, titles);
   }
