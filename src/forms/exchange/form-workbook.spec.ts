@@ -86,6 +86,13 @@ describe('A form as a workbook', () => {
     expect(read[0].items[2].condition).toMatchObject([{ field: { name: 'reason', title: 'Reason' } }]);
   });
 
+  it('has a new page in front of others without taking what belongs to those', () => {
+    const page = (title: string, more = {}) => ({ title, items: [], ...more }) as unknown as FormSlide;
+    const before = [page('Photos', { _id: 'p' })];
+    expect(keepWhatSheetsLack([page('New'), page('Photos')], before)).toEqual([page('New'), page('Photos', { _id: 'p' })]);
+    expect(keepWhatSheetsLack([page('Renamed')], before)).toEqual([page('Renamed', { _id: 'p' })]);
+  });
+
   const fields = [
     ['id', 'pageTitle'],
     ['a', 'Page', undefined, 'Title', undefined, 'TEXT'],

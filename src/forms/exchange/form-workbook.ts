@@ -183,8 +183,10 @@ export function keepWhatSheetsLack(slides: readonly FormSlide[], before: readonl
   const written = titled(conditionsOf(before));
   const isInSheet = (entry: unknown): boolean =>
     !!entry && [...written.keys()].some((condition) => areEqual(condition, entry as FormCondition));
+  const isThere = (page?: FormSlide): boolean => slides.some(({ title }) => title === page?.title);
   return slides.map((slide, at) => {
-    const { items: _, ...page } = before.find(({ title }) => title === slide.title) ?? before[at] ?? { items: [] };
+    const renamed = isThere(before[at]) ? undefined : before[at];
+    const { items: _, ...page } = before.find(({ title }) => title === slide.title) ?? renamed ?? { items: [] };
     return {
       ...page,
       ...slide,
