@@ -161,7 +161,7 @@ describe('A table', () => {
   afterEach(unmountAll);
 
   it('is set up as it was, whatever has become of its columns, and tells what somebody changes', async () => {
-    const gridState = { columns: [{ colId: 'gone', width: 50 }, { colId: 'score', width: 333 }, { colId: 'title' }] }; // prettier-ignore
+    const gridState = { columns: [{ colId: 'gone', width: 50 }, { colId: 'score', width: 333, sort: 'desc' }, { colId: 'title' }] } as GridState; // prettier-ignore
     const told: GridState[] = [];
     const element = await mount<ZuxAgGridComponent>(html`
       <zux-ag-grid
@@ -178,7 +178,10 @@ describe('A table', () => {
       return cells.toSorted((a, b) => a.offsetLeft - b.offsetLeft).map((cell) => [cell.getAttribute('col-id'), cell.offsetWidth]);
     };
     await vi.waitFor(() => expect(heads()[0]).toEqual(['score', 333]));
+    await new Promise((done) => setTimeout(done, 50));
     expect(told).toEqual([]);
+    element.shadowRoot!.querySelector<HTMLElement>('[col-id="title"] .ag-header-cell-label')!.click();
+    await vi.waitFor(() => expect(told.at(-1)?.columns).toContainEqual(expect.objectContaining({ colId: 'title', sort: 'asc' })));
     // A saved view contains its own groups.
     element.gridState = { groups: ['region'] };
     await vi.waitFor(() => expect(element.shadowRoot!.querySelectorAll('.ag-row.group')).toHaveLength(2));
