@@ -182,16 +182,6 @@ export function followType(field: FormField): void {
   normalizeFormSlides([{ items: [field] }]);
 }
 
-/** Questions with one answer keep their choices in another table than those with several. */
-function keepChoices(field: FormField): void {
-  const { complexSelectValues: one, complexSelectMultiValues: several, type } = field;
-  const choices = one ?? several;
-  delete field.complexSelectValues;
-  delete field.complexSelectMultiValues;
-  if (type === T.select) field.complexSelectValues = choices;
-  if (type === T.selectmulti) field.complexSelectMultiValues = choices;
-}
-
 const IS_MULTIPLE: Partial<Record<FormFieldType, boolean>> = {
   [T.select]: false,
   [T.selectbuttons]: false,
@@ -206,7 +196,6 @@ export function followSettings(draft: CreatorDraft, editor: FieldEditor, isFixed
   const { field } = editor;
   const isLesson = draft.form.type === 'lesson';
   if (editor.type !== field.type) followType(field);
-  if (isLesson && editor.type !== field.type) keepChoices(field);
   openComputation(field);
   editor.type = field.type;
   if ('imageRecognitionAlgorithm' in field) field.isImageRecognition = Boolean(field.imageRecognitionAlgorithm);

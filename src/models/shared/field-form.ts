@@ -5,10 +5,11 @@ import type { FormField } from '../form-field';
 import { fieldCatalogue } from './field-catalogue';
 import { type Pages, type RenderedForm, datasetFilterModelOf, fieldOfFirstPage } from './form-hooks';
 
-/** After a change of the type: picture choices are edited in a table of their own, and all others are plain texts. */
+/** After a change of the type: picture choices and rankings are edited in tables of their own, and all others are plain texts. */
 export function convertChoices(type: unknown, field: Partial<FormField>): void {
   const { values, complexSelectImageValues } = field;
   if (!values?.length) return;
+  if (type === FormFieldType.ranking) field.complexRankingValues = values.map((option) => [optionText(option)]);
   if (type !== FormFieldType.selectimage) {
     if (values.some((option) => typeof option === 'object')) field.values = values.map(optionText);
     return;
@@ -48,10 +49,17 @@ const SINGLE_AND_MULTIPLE: [FormFieldType, FormFieldType][] = [
   [FormFieldType.select, FormFieldType.selectmulti],
 ];
 
-/** Changes the type of an edited field between one answer and several. */
-export function toggleMultipleFieldType(isMultiple: unknown, data: { type?: FormFieldType }): void {
+/** Changes the type of an edited field between one answer and several. In lessons, the choices of both stand in different tables. */
+export function toggleMultipleFieldType(isMultiple: unknown, data: Partial<FormField>): void {
   const pair = SINGLE_AND_MULTIPLE.find((types) => types.includes(data.type as FormFieldType));
   if (pair) data.type = pair[isMultiple ? 1 : 0];
+  const { complexSelectValues: one, complexSelectMultiValues: several, type } = data;
+  const choices = one ?? several;
+  if (!choices) return;
+  delete data.complexSelectValues;
+  delete data.complexSelectMultiValues;
+  if (type === FormFieldType.select) data.complexSelectValues = choices;
+  if (type === FormFieldType.selectmulti) data.complexSelectMultiValues = choices;
 }
 
 interface ChoicesForm {

@@ -3,7 +3,7 @@ import type { FormField } from '../form-field';
 import { oneOf } from '../filters';
 import '../index';
 import { loadDashboardCharts } from './dashboard-form';
-import { toggleMultipleFieldType } from './field-form';
+import { convertChoices, toggleMultipleFieldType } from './field-form';
 import { copyLocationGeoloc, setLocationAddress } from './location-form';
 import { restrictAutoAssignmentGroups } from './plan-form';
 import { onTileLayoutChange } from './tile-form';
@@ -87,6 +87,15 @@ it.each([
   expect(data.type).toBe(multiple);
   toggleMultipleFieldType(false, data);
   expect(data.type).toBe(single);
+});
+
+it('keeps the answers of a question that gets several right ones, or an order', () => {
+  const data: Partial<FormField> = { type: FormFieldType.select, complexSelectValues: [['Yes'], ['No']] };
+  toggleMultipleFieldType(true, data);
+  expect(data).toEqual({ type: FormFieldType.selectmulti, complexSelectMultiValues: [['Yes'], ['No']] });
+  const campaign: Partial<FormField> = { values: ['First', 'Second'] };
+  convertChoices(FormFieldType.ranking, campaign);
+  expect(campaign.complexRankingValues).toEqual([['First'], ['Second']]);
 });
 
 it('writes a store into records that keep no reference to it', () => {
