@@ -82,6 +82,8 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   private place?: WorkPlace<{ draft: Dashboard; original?: Dashboard }>;
   private readonly copied = signal<{ definition: ChartDefinition; tab: number } | undefined>(undefined);
   private hasTold = false;
+  /** The user has asked to save without a network, and was told that it is done later. */
+  private mustSaveLater = false;
   private changes = 0;
   private saving: Promise<unknown> = Promise.resolve();
   private readonly saveSoon = createDebounced(() => this.useAutosave && this.onSave(), AFTER_LAST_CHANGE);
@@ -490,12 +492,16 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   private failed(reason: string): false {
     if (!this.hasTold || !this.useAutosave) void this.dialog.toast({ message: reason, ...TOLD });
     this.hasTold = true;
+    this.mustSaveLater = reason === 'DASHBOARDSAVEDLATER';
     return false;
   }
 
   protected override onNetworkChange(): void {
     super.onNetworkChange();
-    if (!this.isOffline()) this.saveSoon();
+    if (this.isOffline()) return;
+    if (this.mustSaveLater) void this.onSave();
+    else this.saveSoon();
+    this.mustSaveLater = false;
   }
 
   /** The stored dashboard, if the user wants to keep changes that others have made meanwhile; "undecided" when he does not answer. */
@@ -569,6 +575,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   /** The router may keep this page. When the user returns, it shows the dashboard as it is stored. */
   private discard(): void {
     this.original = this.stored;
+    this.mustSaveLater = false;
     const { tabs, filters } = deepCopy(this.stored) ?? {};
     this.selectedDashboard.update((dashboard) => dashboard && { ...dashboard, tabs, filters });
     this.isDirty.set(false);
