@@ -92,8 +92,13 @@ export class FieldSelection {
           this.isMakingTemplate
             ? template
             : [
-                host.isLesson ? nothing : tool('dashboards', 'SAVEASTEMPLATE', () => host.onSaveAsTemplate(names)),
-                tool('settings', 'SETTINGS', () => host.emit('editSelectedFieldsClicked', names)),
+                // Questions of lessons are always shown and required, and keep their type.
+                host.isLesson
+                  ? nothing
+                  : [
+                      tool('dashboards', 'SAVEASTEMPLATE', () => host.onSaveAsTemplate(names)),
+                      tool('settings', 'SETTINGS', () => host.emit('editSelectedFieldsClicked', names)),
+                    ],
                 tool('move', 'ZUVEXAMOVE', move),
                 tool('duplicate', 'DUPLICATE', copy),
                 tool('delete', 'DELETE', () => host.onDelete(names)),
