@@ -38,12 +38,13 @@ import '@forms/filters/zux-form-filter-date';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { type CardTab, levelOf, levelsOf, mayHaveOwnPeriod, periodOf, prepareCard, timeTabsOf } from './card-controls';
-import { ChartService, type KpiConfig, type PhotosConfig } from './chart.service';
+import { ChartService, type KpiConfig, type PhotosConfig, latestOnly } from './chart.service';
 import { GivenUp } from './data/query-queue';
 import './elements/zux-kpi-container';
 import type { ZuxKpiContainerComponent } from './elements/zux-kpi-container';
 import type { ChartDefinition, DateGrouping, KpiDataRow } from './kpi-type';
 import { groupingOf } from './pipelines/date-buckets';
+import { MOST_RECORDS } from './pipelines/latest';
 import { oneOf } from '@models/filters';
 
 /** What the user has pressed: a point, a row of a table, places on a map, or a photo. */
@@ -366,9 +367,15 @@ export class AppKpiComponent implements OnDestroy {
   private async recordsOf(pressed: Pressed | { _id: string }[]): Promise<PointDetail> {
     if (Array.isArray(pressed)) return { keys: pressed.map(({ _id }) => _id) };
     const rows = pressed.rows ?? [pressed.row ?? (pressed as KpiDataRow)];
-    const keys = await Promise.all(rows.map((row) => this.chartService.getPointKeys(this.definition(), row)));
+    const found = await Promise.all(rows.map((row) => this.chartService.getPointKeys(this.definition(), row)));
+    let keys = [...new Set(found.flat())];
+    // The backend refuses requests with more ids. They begin with the time at which a record was made.
+    if (keys.length > MOST_RECORDS) {
+      keys = keys.sort().slice(-MOST_RECORDS);
+      void this.dialog.toast({ message: latestOnly(MOST_RECORDS), position: 'bottom', duration: 5000, showBackdrop: false });
+    }
     return {
-      keys: [...new Set(keys.flat())],
+      keys,
       name: this.nameOf(
         pressed,
         rows.every(({ isPreviousYear }) => isPreviousYear),

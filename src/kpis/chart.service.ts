@@ -167,8 +167,11 @@ export class ChartService {
 function noteOnLength({ kpiType }: ChartDefinition, data: KpiData): string | undefined {
   const most = MOST[kpiType ?? ''];
   const isCut = isMissionTable(data) ? data.isCut : Array.isArray(data) && data.length >= (most ?? Infinity);
-  return most && isCut ? translateKey('LATESTRECORDSONLY', { count: getNumberFormat({ numberPrecision: 0 })(most) }) : undefined;
+  return most && isCut ? latestOnly(most) : undefined;
 }
+
+export const latestOnly = (most: number): string =>
+  translateKey('LATESTRECORDSONLY', { count: getNumberFormat({ numberPrecision: 0 })(most) });
 
 const MOST: Record<string, number | undefined> = {
   CampaignsPivotTableKpi: MOST_RECORDS,
