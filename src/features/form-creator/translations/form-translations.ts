@@ -99,9 +99,11 @@ export class FormTranslations {
 
   chooseBase(language: string): void {
     const { form, work } = this;
+    const former = this.baseLanguage();
     if (work.records.length) {
       work.rewrite((records) => {
         for (const record of records) {
+          record[former] ||= record.value;
           record.value = (record[language] ||= record.value) as string;
           record.language = language;
           if (record._id) work.noteChanged(record);
@@ -110,7 +112,8 @@ export class FormTranslations {
     }
     form.baseLanguage = language;
     this.baseLanguage.set(language);
-    this.chooseLanguages(this.languages());
+    // Its readers keep their texts, which are translations now.
+    this.chooseLanguages(this.languages().length ? [former, ...this.languages()] : []);
     work.commit();
   }
 

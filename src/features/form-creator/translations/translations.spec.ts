@@ -1,16 +1,27 @@
 import { TestBed } from '@angular/core/testing';
 import { RequestService } from '@core/data/request.service';
+import { FormCreatorService } from '@core/services/form-creator.service';
+import { LogService } from '@core/services/log.service';
 import type { SheetRow } from '@core/services/spreadsheets';
+import { TranslateService } from '@core/services/translate.service';
+import { XlsxService } from '@core/services/xlsx.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { CreatorDraft } from '@forms/creator/creator-draft';
 import { FormFieldType } from '@helpers/field-types';
 import { deepCopy } from '@helpers/objects';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { renameTitle } from '@models/form-definition/titles';
 import type { TranslationEntry } from '@models/form-definition/translations';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { UtilsService } from '@shell/utils/utils.service';
 import { Observable, throwError } from 'rxjs';
 import { FormTexts, type KeptForm } from './form-texts';
+import { FormTranslations } from './form-translations';
 import { changesOfSheet, textSheet } from './text-sheet';
 import { TextTranslator } from './text-translator';
 import { renewPart } from './translated-course';
+import { TranslatedForm } from './translated-work';
+import { TranslationDialogs } from './translation-dialogs';
 
 const { selectbuttons, text } = FormFieldType;
 const entry = (key: string, value: string, fr: string, more: object = {}): TranslationEntry => ({
@@ -173,6 +184,30 @@ describe('The texts of a form', () => {
     expect(texts.close(sent).find(({ value }) => value === 'Doors')).toMatchObject({ fr: 'Portes' });
     expect([part.before, sent.slides![0]!.items]).toEqual([later, later.slides![0]!.items]);
   });
+});
+
+it('The former default language stays a language of the form, and keeps its texts', async () => {
+  const stored = vi.fn(() => Promise.resolve());
+  const provided = [
+    ...[LogService, TextTranslator, TranslationDialogs, DialogService, FormThenSave, TranslateService, XlsxService],
+    ...[UtilsService, FormCreatorService],
+  ];
+  TestBed.configureTestingModule({
+    providers: [FormTranslations, ...provided.map((provide) => ({ provide, useValue: {} }))],
+  });
+  Object.assign(TestBed.inject(FormCreatorService), { patchAllLanguages: stored });
+  Object.assign(TestBed.inject(DialogService), { toast: () => Promise.resolve() });
+  Object.assign(TestBed.inject(UtilsService), { syncTranslations: () => Promise.resolve() });
+  const form: FormDefinition = { _id: 'form', title: '%ROUND%', baseLanguage: 'en', languages: ['fr'], slides: [] };
+  const texts = new FormTexts();
+  texts.open(form, [entry('ROUND', 'Round', 'Tour')]);
+  const page = { changed: () => undefined, rewritten: () => undefined, storeLanguages: () => Promise.resolve([]) };
+  const translations = TestBed.inject(FormTranslations);
+  translations.open(new TranslatedForm(new CreatorDraft(form), texts, false, page));
+  translations.chooseBase('fr');
+  expect([translations.languages(), form.languages]).toEqual([['en'], ['en']]);
+  await translations.save({ record: texts.records[0]!, texts: { fr: 'Visite' } });
+  expect(texts.records).toMatchObject([{ value: 'Visite', fr: 'Visite', en: 'Round' }]);
 });
 
 describe('A sheet of texts', () => {
