@@ -113,6 +113,14 @@ it('Among copies a condition tests the copy, and what was outside stays', () => 
   }
 });
 
+it('A copied answer comes from the copy of its question, or from nowhere', () => {
+  const source = { name: 'a', title: 'A' };
+  const follower = { name: 'b', title: 'B', isComputed: true, computationField: 'a' };
+  const [first, second] = duplicateFields([source, follower]);
+  expect(second).toMatchObject({ isComputed: true, computationField: first!.name });
+  expect(duplicateFields([follower])).toMatchObject([{ isComputed: false, computationField: undefined }]);
+});
+
 it('Nothing waits for a field that was deleted', () => {
   const slides = [
     page('a b:a c:a+b'),

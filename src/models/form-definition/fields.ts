@@ -132,6 +132,7 @@ export function duplicateFields(fields: readonly FormField[], at?: ReadableNames
   const conditions = copies.flatMap(conditionsOf);
   renewConditions(conditions);
   followNewNames(conditions, names);
+  endCopying(copies, (source) => !names.has(source));
   followSources(copies, names);
   return copies;
 }
@@ -168,6 +169,14 @@ function followSources(copies: readonly (FormSlide | FormField)[], names: Readon
   }
 }
 
+/** Without its source, the computation would empty each answer that somebody types. */
+function endCopying(fields: readonly FormField[], isGone: (source: string) => boolean): void {
+  for (const field of fields) {
+    if (field.computationField && isGone(field.computationField))
+      Object.assign(field, { isComputed: false, computationField: undefined });
+  }
+}
+
 /** Deletes a field and all conditions on it. A condition that tests several fields stays for the others. */
 export function deleteField(
   slides: readonly FormSlide[],
@@ -184,10 +193,7 @@ export function deleteField(
       return !!tested.length && !others.length;
     });
   }
-  // Without its source, the computation would empty each answer that somebody types.
-  for (const field of getSlideFields<FormField>(slides)) {
-    if (field.computationField === name) Object.assign(field, { isComputed: false, computationField: undefined });
-  }
+  endCopying(getSlideFields<FormField>(slides), (source) => source === name);
   removeFieldFromWorkflow(workflow, name);
   if (itemIndex !== -1) slides[slideIndex]?.items.splice(itemIndex, 1);
 }
