@@ -6,6 +6,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { runInputValidation } from '@design-system/foundation/fields/form-input-helpers';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { FormFieldType } from '@helpers/field-types';
 import { generateUniqueId } from '@helpers/ids';
@@ -133,12 +134,30 @@ export class ZuxFormConditions extends ZuxCompositeField<FormCondition[]> {
       !before || isOther ? { ...newCondition('field', tested), values: null } : withAnswers(before, answers, tested);
     const hasOtherFields = isOther || condition.operator !== before?.operator;
     const changed = hasOtherFields ? this.rowOf(condition, row.key) : { ...row, condition };
-    this.keep(this.rows.map((each) => (each === row ? changed : each)));
+    void this.keep(this.rows.map((each) => (each === row ? changed : each)));
   }
 
-  private keep(rows: Row[]): void {
+  private async keep(rows: Row[]): Promise<void> {
     this.rows = rows;
     const complete = rows.flatMap(({ condition }) => (condition && isCompleteCondition(condition) ? [condition] : []));
-    if (JSON.stringify(complete) !== JSON.stringify(this.localValue ?? [])) void this.setValue(complete);
+    if (JSON.stringify(complete) !== JSON.stringify(this.localValue ?? [])) await this.setValue(complete);
+    this.prepareValidation();
+    this._validator ??= () => true;
+    await runInputValidation(this, this.localValue, true);
+  }
+
+  /** A condition without a value is not stored. So the field is wrong until its author completes or deletes it. */
+  private get unfinished(): number {
+    return this.rows.filter(({ condition }) => condition && !isCompleteCondition(condition)).length;
+  }
+
+  protected override prepareValidation(): void {
+    super.prepareValidation();
+    if (this.unfinished) this._validator = () => false;
+  }
+
+  protected override invalidText(): string {
+    const n = this.unfinished;
+    return n ? translateKey(n > 1 ? 'INVALIDFIELDS' : 'INVALIDFIELD', { n }) : super.invalidText();
   }
 }
