@@ -179,6 +179,16 @@ describe('Among several questions', () => {
     expect([compared()[0], [...section.invalid()]]).toEqual([[], ['state']]);
   });
 
+  it('pictures to choose from become texts when the type of several changes', async () => {
+    const { section, expand } = open();
+    const { field } = expand('colour');
+    const pictures = ['Red', 'Blue'].map((text) => ({ text, image: PICTURE }));
+    Object.assign(field, { type: T.selectimage, values: pictures, opValues: [pictures] });
+    Object.assign(TestBed.inject(UtilsService), { showFormDynamic: async () => ({ data: { type: T.select } }) });
+    await section.onEditSelected({ detail: ['colour'] } as never);
+    expect(field).toMatchObject({ type: T.select, values: ['Red', 'Blue'], opValues: [['Red', 'Blue']] });
+  });
+
   it('equal choices are marked, and the retyped one stays the same', () => {
     const { section, expand, type, compared } = open();
     const state = expand('state');

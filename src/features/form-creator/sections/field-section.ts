@@ -27,6 +27,7 @@ import {
   getLessonFormFields,
   tolvarinFieldCatalogue,
 } from '@models/shared/field-catalogue';
+import { convertChoices } from '@models/shared/field-form';
 import { settingsInForm } from '@models/shared/question-settings';
 import { lessonFieldPages } from '@models/shared/lesson-fields';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -250,7 +251,11 @@ export class FieldSection {
     const changes = members.filter((name) => !isEmptyValue(given[name]) && given[name] !== common[name]);
     for (const field of fields) {
       for (const name of changes) Object.assign(field, { [name]: given[name] });
-      if (changes.includes('type')) followType(field);
+      if (!changes.includes('type')) continue;
+      convertChoices(field.type, field);
+      // They are made anew from the converted choices.
+      if (field.values?.length) delete field.opValues;
+      followType(field);
     }
     this.form.creator()?.selecting.end();
     if (!changes.length) return;
