@@ -64,10 +64,6 @@ export const lessonResultStyles = css`
     padding-top: var(--spacing-16);
     border-top: var(--border-width-01) solid var(--line);
   }
-  img {
-    max-width: 100%;
-    border-radius: var(--border-radius-08);
-  }
   .verdict {
     display: flex;
     align-items: center;

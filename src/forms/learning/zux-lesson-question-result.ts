@@ -18,6 +18,7 @@ import type { PointsRecapItem } from '@design-system/learning/zux-points-recap';
 import '@design-system/learning/zux-points-recap';
 import '@design-system/learning/zux-progress-recap';
 import '@design-system/widgets/slides/zux-lottie';
+import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-markdown';
 import '@design-system/widgets/zux-tag';
 import type { FormField } from '@models/form-field';
@@ -228,7 +229,7 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
         document
           ? picture
             ? html`
-                <img src=${picture} alt="" />
+                <zux-img .src=${picture} contained scaled-up .disableAspectRatioCalc=${true}></zux-img>
               `
             : this.renderBlock(
                 'READOURDOCUMENT',
