@@ -191,13 +191,15 @@ export class AuthenticationService extends AccountCalls {
   }
 
   /**
-   * Logs out and opens the login; with `stay` the same page loads anew without a user. Calls during a logout wait for the
-   * same one.
+   * Logs out and opens the login, that of another `server` if one is given; with `stay` the same page loads anew without a
+   * user. Calls during a logout wait for the same one.
    */
-  logout({ stay, ...redirect }: LogoutRedirect & { stay?: boolean } = {}): Promise<void> {
-    this.ending ??= this.endSession(() => (stay ? this.coreConfig.reload() : this.leave(redirect))).finally(
-      () => (this.ending = undefined),
-    );
+  logout({ stay, server, ...redirect }: LogoutRedirect & { stay?: boolean; server?: string } = {}): Promise<void> {
+    const leave = (): Promise<unknown> => {
+      if (server) this.config.setServer(server);
+      return stay ? this.coreConfig.reload() : this.leave(redirect);
+    };
+    this.ending ??= this.endSession(leave).finally(() => (this.ending = undefined));
     return this.ending;
   }
 

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { FakeBackend } from '@core/data/testing/fake-backend';
+import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { VersionService } from '@core/services/version.service';
@@ -10,7 +11,9 @@ import { forgetUserStorage } from '@core/session/user-storage';
 import { of } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 import { DeviceFlows } from './device.flows';
+import { EnvironmentFlows } from './environment.flows';
 import { ImpersonationFlows } from './impersonation.flows';
+import { ServerPickerFlows } from './server-picker.flows';
 import { AppTermsAndConditionsPageComponent } from './terms.page';
 import { ZendeskLoginPageComponent } from './zendesk-login.page';
 
@@ -54,6 +57,29 @@ describe('The account', () => {
     expect(recent()).toEqual([]);
     session.userId = 'ana';
     expect(recent()).toEqual(['marigold', 'paper']);
+  });
+
+  it('changes the server like a logout, and only when the user may leave', async () => {
+    const [session, authentication, config] = [SessionService, AuthenticationService, ConfigService].map((service) =>
+      TestBed.inject<unknown>(service),
+    ) as [SessionService, AuthenticationService, ConfigService];
+    const [before, other] = [config.serverUrl, `${location.origin}/other/`];
+    Object.assign(session, { token: 'a.e30.b', userId: 'ana' });
+    authentication.admit();
+    authentication.afterLogout = vi.fn(() => Promise.resolve());
+    vi.spyOn(TestBed.inject(CoreConfigService), 'reload').mockResolvedValue();
+    const mayLeave = vi.fn(() => Promise.resolve(false));
+    const setEnvironment = (url: string) => TestBed.inject(EnvironmentFlows).setEnvironment(url);
+    const showEntityGrid = () => Promise.resolve({ data: { url: other } });
+    Object.assign(TestBed.inject(UtilsService), { mayLeave, setEnvironment, showEntityGrid });
+    const picker = TestBed.inject(ServerPickerFlows);
+    await picker.changeEnvironment();
+    expect([session.userId, config.serverUrl]).toEqual(['ana', before]);
+    mayLeave.mockResolvedValue(true);
+    await picker.changeEnvironment();
+    expect([session.userId, config.serverUrl]).toEqual([null, other]);
+    expect(authentication.afterLogout).toHaveBeenCalledOnce();
+    config.setServer(before);
   });
 
   it.each([

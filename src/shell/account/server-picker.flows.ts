@@ -44,7 +44,7 @@ export class ServerPickerFlows {
     });
     const server = chosen?.data as ServerChoice | undefined;
     const url = server?._id === 'custom' ? await this.askAddress(custom.url) : server?.url;
-    if (url) await this.change(url);
+    if (url && url !== this.config.serverUrl) await this.change(url);
   }
 
   private async askAddress(known: string | null): Promise<string | undefined> {
@@ -57,7 +57,7 @@ export class ServerPickerFlows {
       // A mistyped server, or one that this company does not have, would leave the user at a login without answers. So the
       // server has to answer a first request before.
       await this.utils.whileLoading(() => fetch(url, { mode: 'no-cors', signal: AbortSignal.timeout(PATIENCE) }));
-      await this.utils.setEnvironment(url);
+      if (await this.utils.mayLeave('LOGOUT')) await this.utils.setEnvironment(url);
     } catch (error) {
       this.log.error('The server does not change.', error);
       await this.dialog.alert('ERROR', 'NOSERVERADDRESS', 'rejected', 'danger');
