@@ -128,18 +128,26 @@ it('tells nobody a key, and gives the words to whoever has one', async () => {
 it('keeps the rows of a dataset what they were when it is translated', async () => {
   const row = (_id: string, value: string) => ({ ...entry(_id, { custommodelRef: 'rooms' }), clean: value });
   const { slides } = written;
+  type TileOf = ReturnType<typeof tileOf>;
   const tileOf = (_id: string) => ({ customModel: { _id }, filters: [[{ fieldname: 'clean', values: ['No'] }]] });
-  const asked = () =>
-    [0, 1].map((at) => get('customapps', 'app')['pages'][0]['tiles'][at]['filters'][0][0]['values'][0] as string);
+  const asked = () => {
+    const { pages, topPages } = get('customapps', 'app') as Record<string, { tiles: TileOf[]; flow: TileOf }[]>;
+    return [...pages![0]!.tiles, topPages![0]!.flow].map(({ filters }) => filters[0]![0]!.values[0]);
+  };
   await backend.fill({
     custommodels: [entry('rooms', { name: 'rooms', title: 'Rooms', slides })],
     custommodelinstances: [row('hall', 'Yes'), row('shed', 'No')],
-    customapps: [entry('app', { pages: [{ tiles: [tileOf('rooms'), tileOf('cars')] }, { text: 'Empty' }] })],
+    customapps: [
+      entry('app', {
+        pages: [{ tiles: [tileOf('rooms'), tileOf('cars')] }, { text: 'Empty' }],
+        topPages: [{ flow: tileOf('rooms') }],
+      }),
+    ],
   });
   const patch = (path: string, changes: object) => change('admin', path, changes);
   const states = () => ['hall', 'shed'].map((id) => get('custommodelinstances', id)['clean'] as string);
   await patch('custommodels/rooms', { slides: translated.slides });
-  expect([states(), asked()]).toEqual([[yes, no], [no, 'No']]); // prettier-ignore
+  expect([states(), asked()]).toEqual([[yes, no], [no, 'No', no]]); // prettier-ignore
   // A phone without a network has them as they were.
   await patch('custommodelinstances/shed', { clean: 'Yes' });
   expect(states()).toEqual([yes, yes]);

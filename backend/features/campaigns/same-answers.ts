@@ -133,9 +133,16 @@ async function followForm({ database, settings }: Backend, { former, form, follo
     const renewLists = (record: EntityBase): EntityBase => {
       const renewed = lists.flatMap((list) => {
         const before = (record[list] ?? []) as Partial<Record<string, unknown[]>>[];
-        const after = before.map((page) => ({ ...page, [member]: page[member]?.map(renewals.mention) }));
+        // A button in an app's header has steps of its own.
+        const after: typeof before = before.map((page) => ({
+          ...page,
+          ...(page['flow'] && { flow: renewals.mention(page['flow']) }),
+          [member]: page[member]?.map(renewals.mention),
+        }));
         const isSame = after.every(
-          (page, at) => page[member]?.every((part, place) => part === before[at]![member]![place]) ?? true,
+          (page, at) =>
+            page['flow'] === before[at]!['flow'] &&
+            (page[member]?.every((part, place) => part === before[at]![member]![place]) ?? true),
         );
         return isSame ? [] : [[list, after]];
       });
