@@ -32,6 +32,8 @@ export const missiondataFields = [
 export interface MissionAnswer {
   value?: unknown;
   fieldType?: FormFieldType;
+  /** How the answer counted in the audit when it was given. */
+  valueType?: string;
   comments?: string;
   tasks?: unknown[];
   /** What somebody has drawn and written on a photo. */

@@ -1,6 +1,6 @@
 /** Marks the answers to quizzes and audits: notes in each answer what was asked and whether it is right, and counts the results. */
 import type { ScormRegistration } from '@contract/learning.procedures';
-import { listOf, optionText } from '@helpers/conditions/choices';
+import { auditTypeOf, listOf } from '@helpers/conditions/choices';
 import { getSlideFields } from '@helpers/conditions/field-value';
 import { expectedOf, isAnswerCorrect, isQuestion, questionsOf } from '@helpers/conditions/quiz-answers';
 import type { FormFieldType } from '@helpers/field-types';
@@ -85,10 +85,9 @@ export function updateDataFieldType(answers: object, fields: readonly FormField[
     Object.assign(entry, describe(field));
     if (isQuestion(field)) entry.fieldValidity = answerIsValid(entry.value, expectedOf(field), field);
     if (!field.valuesType) continue;
-    const bands = new Map(field.valuesType.map(({ key, value }) => [key, value]));
-    entry.valueType = bands.get(optionText(entry.value));
+    entry.valueType = auditTypeOf(field, entry.value);
     for (const option of listOf(entry.value)) {
-      const counter = COUNTERS[bands.get(optionText(option)) as keyof typeof COUNTERS];
+      const counter = COUNTERS[auditTypeOf(field, option) as keyof typeof COUNTERS];
       if (counter) counts[counter]++;
     }
   }

@@ -12,6 +12,10 @@ export function optionText(option: unknown): string {
   return String(typeof option === 'object' ? text || (value ?? _id ?? title ?? image ?? '') : option);
 }
 
+/** How an answer counts in an audit: "satisfactory", "unsatisfactory", "nonapplicable", or not at all. */
+export const auditTypeOf = (field: { valuesType?: { key?: string; value?: string }[] }, answer: unknown): string | undefined =>
+  field.valuesType?.find(({ key }) => key === optionText(answer))?.value;
+
 /** Whether the chosen answers meet the expected ones; undefined for an unknown operator. */
 export function meetsChoices(
   answers: readonly unknown[],

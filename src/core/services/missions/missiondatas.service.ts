@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { PhotosZipRequest } from '@contract/photo.procedures';
 import type { PipelineStage } from '@contract/wire';
 import { ProceduresService } from '@core/data/procedures.service';
+import { auditTypeOf } from '@helpers/conditions/choices';
 import { deepCopy, isDeepEqual, isEmptyValue } from '@helpers/objects';
 import { storedNotes } from '@helpers/stored-notes';
 import type { FormField } from '@models/form-field';
@@ -84,11 +85,13 @@ export class MissiondatasService {
     });
   }
 
-  /** Notes in each answer the type of its field, which later steps need. */
+  /** Notes in each answer the type of its field, which later steps need, and how it counts in an audit: the form may change. */
   updateDataFieldType(answers: object, fields: readonly FormField[]): void {
-    for (const { name, type } of fields) {
-      const answer = (answers as Answers)[name] as MissionAnswer | undefined;
-      if (answer && typeof answer === 'object') answer.fieldType = type;
+    for (const field of fields) {
+      const answer = (answers as Answers)[field.name] as MissionAnswer | undefined;
+      if (!answer || typeof answer !== 'object') continue;
+      answer.fieldType = field.type;
+      if (field.valuesType) answer.valueType = auditTypeOf(field, answer.value);
     }
   }
 
@@ -117,8 +120,11 @@ export class MissiondatasService {
   }
 
   changedAnswers<T extends object>(own: T, opened?: object | null): Partial<T> {
+    const isSame = (now: MissionAnswer | null, before: unknown): boolean =>
+      // The client notes how an answer counts: that is no change by the user.
+      isDeepEqual(now, before && typeof before === 'object' && now?.valueType ? { ...before, valueType: now.valueType } : before);
     return Object.fromEntries(
-      Object.entries(own).filter(([name, answer]) => !isDeepEqual(answer, (opened as Answers | null)?.[name])),
+      Object.entries(own).filter(([name, answer]) => !isSame(answer as MissionAnswer, (opened as Answers | null)?.[name])),
     ) as Partial<T>;
   }
 }

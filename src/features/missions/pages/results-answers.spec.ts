@@ -1,7 +1,9 @@
-import type { FormData } from '@forms/engine/form-options';
+import { TestBed } from '@angular/core/testing';
+import { MissiondatasService } from '@core/services/missions/missiondatas.service';
+import type { FormData, FormQuestion } from '@forms/engine/form-options';
 import type { Mission } from '@models/mission.model';
 import type { Photo } from '@models/photo.model';
-import { withTheirTags, withTodos } from './results-answers';
+import { auditGroupsOf, withTheirTags, withTodos } from './results-answers';
 
 it('shows each task as its own person has left it, and keeps all of them', () => {
   const task = (text: string, todoRef?: string) => ({ text: { value: text }, todoRef, finished: { value: null } });
@@ -24,4 +26,13 @@ it('shows photos with the tags that they have by now, also one of several', () =
   const rows = [photo('door', ['shut']), photo('shelf', ['after', 'dusty'], 1)];
   const shown = withTheirTags(answered, rows).map(({ tags }) => tags);
   expect(shown).toEqual([['before'], ['after', 'dusty'], ['shut']]);
+});
+
+it('counts the answers of an audit as they counted when they were given, whatever has become of the options since', () => {
+  const field = (key: string, value: string) => ({ name: 'floor', valuesType: [{ key, value }] }) as unknown as FormQuestion;
+  const [given, stored] = [{ floor: { value: 'Drity' } }, { floor: { value: 'Drity' } }] as FormData[];
+  const datas = TestBed.inject(MissiondatasService);
+  datas.updateDataFieldType(given, [field('Drity', 'unsatisfactory')]);
+  expect(auditGroupsOf([field('Dirty', 'unsatisfactory')], given).unsatisfactory).toHaveLength(1);
+  expect(datas.changedAnswers(given, stored)).toEqual({});
 });

@@ -1,4 +1,5 @@
 /** Which answers of a finished mission are shown, in which order, and in which groups. */
+import { auditTypeOf } from '@helpers/conditions/choices';
 import { isDisplayOnlyField } from '@helpers/conditions/field-kinds';
 import { FormFieldType } from '@helpers/field-types';
 import { isEmptyValue } from '@helpers/objects';
@@ -9,7 +10,7 @@ import type { MissionAnswer } from '@models/mission-data.model';
 import type { Photo } from '@models/photo.model';
 
 type Task = Pick<TodoTaskEntry, 'text' | 'finished' | 'userComments' | 'imageData' | 'originalFieldName'> & { todoRef?: string };
-type Answer = MissionAnswer & { tasks?: Task[]; valueType?: string };
+type Answer = MissionAnswer & { tasks?: Task[] };
 type AuditType = 'unsatisfactory' | 'satisfactory' | 'nonapplicable';
 
 export interface AuditGroups extends Record<AuditType, FormQuestion[]> {
@@ -57,8 +58,7 @@ export function auditGroupsOf(fields: readonly FormQuestion[], answers: FormData
     const answer = answerOf(answers, field.name);
     if (!answer) continue;
     if (tasksOf(answer).length) groups.task.push(field);
-    const types = (field as { valuesType?: { key: string; value: AuditType }[] }).valuesType;
-    const type = answer.valueType ?? types?.find(({ key }) => key === answer.value)?.value;
+    const type = answer.valueType ?? auditTypeOf(field, answer.value);
     if (type && type in groups) groups[type as AuditType].push(field);
   }
   return groups;
