@@ -71,10 +71,11 @@ export class StoreCalls {
   async end(visit: WaitlistVisit, waits = false): Promise<void> {
     if (visit.callType !== 'videocall' || !visit.customerRef) return;
     const channel = this.videoCall.getUserNotificationChannelId(customerOf(visit));
+    const isInCall = this.call?.customer._id === visit.customerRef;
     this.videoCall.sendChatNotification(channel, waits ? VideoCallStatus.CANCEL : VideoCallStatus.END, {
-      conferenceId: this.page.currentRoom ?? '',
+      conferenceId: (isInCall && this.page.currentRoom) || '',
     });
-    if (this.call?.customer._id === visit.customerRef) await this.close();
+    if (isInCall) await this.close();
   }
 
   private async close(): Promise<void> {

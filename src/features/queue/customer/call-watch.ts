@@ -23,6 +23,7 @@ export interface WatchedVisit {
 }
 
 interface CallPage {
+  currentRoom: string;
   /** Its texts are there while the customer is not in the call. */
   waitingRoom(): { config(): object | undefined } | undefined;
   shopping(): { checkout(): object | undefined } | undefined;
@@ -159,9 +160,12 @@ export class CallWatch {
     }
   }
 
-  private async onNotification({ type }: VideoCallNotification): Promise<void> {
-    if (type === VideoCallStatus.END) await this.page?.onEndCallForCustomer();
-    else if (type === VideoCallStatus.CANCEL) await this.page?.onShowPauseAction(true);
+  private async onNotification({ type, params }: VideoCallNotification): Promise<void> {
+    const { page } = this;
+    // Somebody who gives up his call must not end that of the colleague who has taken over.
+    const isOther = !!params.conferenceId && params.conferenceId !== page?.currentRoom;
+    if (type === VideoCallStatus.END) await page?.onEndCallForCustomer();
+    else if (type === VideoCallStatus.CANCEL && !isOther) await page?.onShowPauseAction(true);
   }
 
   private get page(): CallPage | undefined {
