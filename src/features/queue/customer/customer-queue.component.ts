@@ -204,11 +204,14 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
   setCurrentVisit(visit: Visit): void {
     if (!visit._id) return;
     this.news++;
+    const before = this.visit();
     // Only the first answer contains the token.
-    const token = visit.token ?? this.visit()?.token;
+    const token = visit.token ?? before?.token;
     this.visit.set({ ...visit, token });
     this.outdatedSince.set(undefined);
     this.keep({ visit: this.visit(), seenAt: Date.now() });
+    // The store can also turn a visit into a video call later.
+    if (before && before.callType !== 'videocall') this.watchCalls(visit, true);
     void this.calls?.then((watch) => watch.follow(visit)).catch(() => undefined);
   }
 
