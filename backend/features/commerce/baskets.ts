@@ -114,6 +114,8 @@ export class Baskets {
     }
     checkShape(message, { item: 'record' });
     checkShape(message.item, { sku: 'record' });
+    // These only name a line of the basket: its product may be sold no more.
+    if (type === 'HIDE_BASKET_ITEM' || type === 'REMOVE_FROM_BASKET') return { id, orders, type, item: message.item };
     const { quantity, shared, hide } = message.item;
     if (!isQuantity(quantity, 1)) throw invalid('This is no quantity');
     const known = this.catalogue.sku(tenantId, message.item.sku.id);

@@ -67,8 +67,8 @@ export class Carts {
   async add(caller: Caller, cartId: string, skuId: string, quantity: number): Promise<object> {
     await this.catalogue.ready(caller.tenantId);
     const cart = this.open(caller, cartId);
-    const { sku } = this.catalogue.sku(caller.tenantId, skuId);
-    if (!isQuantity(quantity, 0) || quantity > mostOf(sku)) throw invalid('This is no quantity');
+    const most = quantity === 0 ? 0 : mostOf(this.catalogue.sku(caller.tenantId, skuId).sku);
+    if (!isQuantity(quantity, 0) || quantity > most) throw invalid('This is no quantity');
     const { [skuId]: _, ...others } = cart.lines;
     const lines = quantity ? { ...others, [skuId]: quantity } : others;
     if (Object.keys(lines).length > MOST_LINES) throw invalid('BASKETFULL');
@@ -160,7 +160,7 @@ export class Carts {
   }
 
   private transactionOf({ tenantId }: Caller, { _id, lines, shipping }: Cart): Transaction {
-    const skus = Object.keys(lines).map((skuId) => this.catalogue.sku(tenantId, skuId).sku);
+    const skus = Object.keys(lines).map((skuId) => this.catalogue.sku(tenantId, skuId, invalid(REFUSALS.changed)).sku);
     const bought = Object.entries(lines).map(([skuId, quantity], at) => {
       const { name, sale_price: price } = skus[at]!;
       return { skuId, name, quantity, price };

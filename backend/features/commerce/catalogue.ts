@@ -65,9 +65,9 @@ export class Catalogue {
     await inTurns(this.goods(tenantId));
   }
 
-  sku(tenantId: string, id: unknown): { sku: Sku; productId: string } {
+  sku(tenantId: string, id: unknown, refusal = notFound('There is no such product')): { sku: Sku; productId: string } {
     const found = atOnce(this.goods(tenantId)).skus.get(String(id));
-    if (!found) throw notFound('There is no such product');
+    if (!found) throw refusal;
     return found;
   }
 

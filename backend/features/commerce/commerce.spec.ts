@@ -134,6 +134,21 @@ describe('shopping together', () => {
     expect(await basket(ada)).toEqual([]);
   });
 
+  it('lets people go on without a product that is sold no more', async () => {
+    await change('seller', { type: 'ADD_TO_BASKET', item: item('small', 1, true) });
+    await change(ada, { type: 'ADD_TO_BASKET', item: item('large') });
+    const cartId = await checkout({ large: 1 });
+    await backend.database.collection(COMMERCE_PRODUCTS).delete(['cushion']);
+    const changed = { error: { message: 'BASKETHASCHANGED' } };
+    expect((await call(ada, 'priceCart', { cartId })).body).toMatchObject(changed);
+    expect((await call(ada, 'submitCart', { cartId })).body).toMatchObject(changed);
+    expect((await call(ada, 'addProductToCart', { cartId, skuId: 'large', quantity: 1 })).status).toBe(404);
+    expect((await call(ada, 'addProductToCart', { cartId, skuId: 'large', quantity: 0 })).status).toBe(200);
+    expect((await change(ada, { type: 'HIDE_BASKET_ITEM', item: item('small') })).basket[0]).toMatchObject({ hide: true });
+    for (const id of ['small', 'large']) await change('seller', { type: 'REMOVE_FROM_BASKET', item: item(id) });
+    expect(await basket(ada)).toEqual([]);
+  });
+
   it('refuses the orders of others, cards and addresses, and asks for the shipping to a new address', async () => {
     await change(ada, { type: 'ADD_TO_BASKET', item: item('small') });
     const cartId = await checkout({ small: 1 });

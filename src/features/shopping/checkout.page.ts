@@ -115,9 +115,21 @@ export class AppShoppingCheckoutComponent extends BasePage {
     const lines = this.sync().bag();
     const gone = this.lines().map(({ sku }) => [sku.id, 0] as const);
     const quantities = new Map([...gone, ...lines.map(({ sku, quantity }) => [sku.id, quantity] as const)]);
-    const adding = [...quantities].map(([skuId, quantity]) => this.violet.call('addProductToCart', { cartId, skuId, quantity }));
+    const missing: Record<string, 0> = {};
+    const adding = [...quantities].map(([skuId, quantity]) =>
+      this.violet.call('addProductToCart', { cartId, skuId, quantity }).catch((error: unknown) => {
+        if ((error as { status?: number }).status !== 404) throw error;
+        missing[skuId] = 0;
+      }),
+    );
     await Promise.all(adding);
-    this.lines.set(lines);
+    this.lines.set(lines.filter(({ sku }) => !(sku.id in missing)));
+    if (this.lines().length === lines.length) return;
+    // The store sells these no more. The customer can order the rest.
+    this.sync().send({ type: 'QUANTITY_UPDATE', quantityData: missing });
+    const names = lines.flatMap(({ sku }) => (sku.id in missing ? sku.name : [])).join(', ');
+    await this.dialog.alert('BASKET', [this.translate.get('SOLDNOMORE', { names })]);
+    if (!this.lines().length) await this.modalElement?.dismiss(false);
   }
 
   // The steps
