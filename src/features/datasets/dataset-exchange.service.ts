@@ -67,28 +67,40 @@ export class DatasetExchange {
     return this.utils.afterImport({ data: { document }, collectionName: datasetFiles(dataset).importUrl, doNotSuffixUrl: true });
   }
 
-  async exportFields({ title = '', slides = [] }: CustomModel): Promise<void> {
+  async exportFields(dataset: CustomModel): Promise<void> {
     await this.attempt(async () => {
+      const { title = '', slides = [] } = await this.asStored(dataset);
       const { convertMissionForExcelExport } = await import('@forms/exchange/form-workbook');
       await this.xlsx.write(convertMissionForExcelExport(mapTexts(slides, asWritten)), translateStoredText(title));
     });
   }
 
   /** Replaces the fields of a dataset by those of an exported workbook or of a PDF. Null if nothing was changed. */
-  async importFields(dataset: CustomModel): Promise<CustomModel | null> {
+  async importFields(known: CustomModel): Promise<CustomModel | null> {
     const answer = await this.utils.showImportFileForm('custommodels', 'FIELDS', ['xlsx', 'xls', 'pdf']);
     const file = answer?.data?.document;
     if (!file) return null;
-    const slides = await this.attempt(() => this.readFields(file, dataset.slides ?? []));
+    const dataset = await this.attempt(() => this.asStored(known));
+    const slides = dataset && (await this.attempt(() => this.readFields(file, dataset.slides ?? [])));
     if (!slides) return null;
     const fields = slides.flatMap(({ items }) => items);
-    const message = this.translate.get('REPLACEFIELDSCONFIRM', { smart_count: fields.length });
+    const gone = (dataset.slides ?? [])
+      .flatMap(({ items }) => items)
+      .filter(({ name }) => !fields.some((one) => one.name === name));
+    const names = gone.map(({ title, name }) => asWritten(title || name)).join(', ');
+    const warning = names && `${this.translate.get('FIELDSNOTINFILE', { names })} `;
+    const message = warning + this.translate.get('REPLACEFIELDSCONFIRM', { smart_count: fields.length });
     if (!(await this.dialog.confirm({ header: 'IMPORTFIELDS', message, cssClass: 'danger' }))) return null;
     const titles = [dataset.appearance?.title ?? []].flat();
     const isTitled = fields.some(({ name }) => titles.includes(name));
     const appearance = { ...dataset.appearance, ...placesOf(fields) };
     const saved = await this.attempt(() => this.datasets.update({ _id: dataset._id, slides, ...(!isTitled && { appearance }) }));
     return saved ? { ...dataset, ...saved } : null;
+  }
+
+  /** Others may have changed its fields since the page was opened. */
+  private async asStored(known: CustomModel): Promise<CustomModel> {
+    return { ...known, ...(await firstValueFrom(this.broker.getById<CustomModel>('custommodels', known._id, ['*']))) };
   }
 
   private async readFields(file: File, before: FormSlide[]): Promise<FormSlide[] | undefined> {
