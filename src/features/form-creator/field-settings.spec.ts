@@ -1,19 +1,25 @@
 import { TestBed } from '@angular/core/testing';
 import { ProceduresService } from '@core/data/procedures.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
+import { FormCreatorService } from '@core/services/form-creator.service';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@helpers/field-types';
 import { CreatorDraft } from '@forms/creator/creator-draft';
 import { formState } from '@forms/rules/form-state';
 import { ModelRegistry } from '@models';
+import type { CustomFormField } from '@models/custom-form-field.model';
 import type { FormCondition, FormField } from '@models/form-definition/definition';
 import { FieldCategory } from '@models/shared/field-catalogue';
 import { UtilsService } from '@shell/utils/utils.service';
+import { of } from 'rxjs';
+import { DefinitionStore } from './definition-store';
 import { editorOf, followSettings, settingsFor } from './field-settings';
 import { OpenForm } from './open-form';
 import { FieldSection } from './sections/field-section';
+import { TemplateSection } from './sections/template-section';
 
 const T = FormFieldType;
 const PICTURE = 'https://media.example/shelf.jpg';
@@ -198,6 +204,28 @@ describe('Among several questions', () => {
     type(state, ['Alpha', 'Beta', 'Delta']);
     expect([compared()[0], [...section.invalid()]]).toEqual([['Beta'], []]);
   });
+});
+
+it.each([
+  ['missiondescriptions', true, ['plain', 'mail', 'learners']],
+  ['missiondescriptions', false, ['plain', 'mail']],
+  ['custommodels', true, ['plain']],
+])('offers for %s (may ask who learns: %s) the templates that can be saved there', async (name, canAskWhoLearns, expected) => {
+  const services = [CustomModelsService, LogService, ProceduresService, TranslateService, DialogService, UtilsService];
+  const others = [FormCreatorService, DefinitionStore, SessionService];
+  TestBed.configureTestingModule({
+    providers: [
+      ...[OpenForm, FieldSection, TemplateSection],
+      ...[...services, ...others].map((provide) => ({ provide, useValue: {} })),
+    ],
+  });
+  Object.assign(TestBed.inject(UtilsService), { getPermissions: () => ({ canAskWhoLearns }) });
+  Object.assign(TestBed.inject(ProceduresService), { call: () => of([]) });
+  const templates = TestBed.inject(TemplateSection);
+  const types = { plain: T.text, mail: T.emailreport, learners: T.planassign };
+  templates.all.set(Object.entries(types).map(([_id, type]) => ({ _id, fields: [{ name: 'a', type }] }) as CustomFormField));
+  await TestBed.inject(FieldSection).findOffered(name, {});
+  expect(templates.offered().map(({ _id }) => _id)).toEqual(expected);
 });
 
 it.each([

@@ -67,6 +67,8 @@ export class FieldSection {
   /** Whether fields keep their names when their titles change. */
   preventAutonaming = false;
   private offered: ReadonlySet<FormFieldType> = new Set();
+  /** Types that this kind of form cannot contain, or that its author may not ask. */
+  readonly refused = signal<ReadonlySet<unknown>>(new Set());
   private stored = new Map<string, FormField>();
   private warning?: Promise<Overlay | null>;
 
@@ -80,13 +82,17 @@ export class FieldSection {
     this.isLesson = type === 'lesson';
     if (this.isLesson) this.categories.set([FieldCategory.quelmContent, FieldCategory.quelmQuiz]);
     const { canAskWhoLearns } = this.utils.getPermissions();
-    const offered = fieldCatalogue.filter(({ type }) => canAskWhoLearns || type !== FormFieldType.planassign);
+    // The forms of custom apps write into datasets.
+    const isDataset = collectionName === 'custommodels' || type === 'customform';
+    const isRefused = ({ type, nonCustomModelField }: FieldCatalogEntry): boolean =>
+      (isDataset && nonCustomModelField === true) || (type === FormFieldType.planassign && !canAskWhoLearns);
+    this.refused.set(new Set(fieldCatalogue.filter(isRefused).map(({ type }) => type)));
+    const offered = fieldCatalogue.filter((entry) => !isRefused(entry));
     const tags = new Map(offered.map(({ type }) => [type, elementOf({ name: type, type }).tag]));
     const isThere = new Map(await Promise.all([...tags].map(async ([type, tag]) => [type, await hasElement(tag)] as const)));
     const catalogue = this.isLesson
       ? getLessonFormFields(lessonType)
-      : // The forms of custom apps write into datasets.
-        collectionName === 'custommodels' || type === 'customform'
+      : isDataset
         ? customModelFieldCatalogue
         : tolvarinFieldCatalogue;
     this.catalogue.set(catalogue.filter(({ type }) => isThere.get(type)));

@@ -1,16 +1,18 @@
 /** Fields that authors have stored to use them again. */
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import type { FormPage } from '@forms/engine/form-options';
 import type { CustomFormField } from '@models/custom-form-field.model';
 import type { FormField } from '@models/form-definition/definition';
 import { UtilsService } from '@shell/utils/utils.service';
 import { DefinitionStore } from '../definition-store';
 import { changeField } from '../field-settings';
 import { OpenForm } from '../open-form';
+import { FieldSection } from './field-section';
 
 @Injectable()
 export class TemplateSection {
@@ -22,7 +24,13 @@ export class TemplateSection {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
+  private readonly fields = inject(FieldSection);
   readonly all = signal<CustomFormField[]>([]);
+  /** A form with a refused field could not be saved. */
+  readonly offered = computed(() => {
+    const refused = this.fields.refused();
+    return this.all().filter(({ fields = [] }) => !fields.some(({ type }) => refused.has(type)));
+  });
 
   async load(): Promise<void> {
     this.all.set((await this.forms.getAllCustomFormFields(this.groups)).data);
@@ -70,7 +78,7 @@ export class TemplateSection {
         title: 'CREATECUSTOMFIELD',
         saveText: 'ZUVEXASAVE',
         height: 'medium',
-        slidesTransform: (pages) => changeField(pages, 'fields', () => ({ readonly: true, values: data.fields })),
+        slidesTransform: (pages: FormPage[]) => changeField(pages, 'fields', () => ({ readonly: true, values: data.fields })),
       },
       topLeftIcon: 'close',
     });
