@@ -3,7 +3,7 @@ import { newObjectId } from '@helpers/ids';
 import { deepCopy } from '@helpers/objects';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { DashboardItem, DashboardTab } from '@models/dashboard.model';
-import { type DashboardFilter, filtered } from './filters';
+import { type DashboardFilter, filterFor, filtered } from './filters';
 import { placesOf } from './places';
 
 /** Views of outside services are whole pages. */
@@ -28,7 +28,9 @@ export const addCharts = (
 ): DashboardTab[] =>
   changeTab(tabs, at, (items) => [
     ...items,
-    ...definitions.map((definition) => filtered({ definition: copyOf(definition), size: sizeOf(definition) }, filter)),
+    ...definitions.map((definition) =>
+      filtered({ definition: copyOf(definition), size: sizeOf(definition) }, filterFor(definition, filter)),
+    ),
   ]);
 
 /** The chart as it is without the filter of its tab. */
@@ -42,7 +44,9 @@ export const replaceChart = (tabs: Tabs, definition: ChartDefinition, filters: r
   changeChart(tabs, definition._id, definition).map((tab, index) => ({
     ...tab,
     items: tab.items?.map((item) =>
-      item.definition._id === definition._id ? filtered({ ...item, unfiltered: undefined }, filters[index] ?? {}) : item,
+      item.definition._id === definition._id
+        ? filtered({ ...item, unfiltered: undefined }, filterFor(definition, filters[index]))
+        : item,
     ),
   }));
 

@@ -77,6 +77,10 @@ describe('dashboards', () => {
     const [replaced] = replaceChart(tabs, edited, [{ campaignTags: ['spring'] }])[0].items ?? [];
     expect(valuesOf(replaced)).toEqual({ campaigns: null, campaignTags: ['spring'] });
     expect(valuesOf(filtered(replaced, {}))).toEqual({ campaigns: [{ _id: 'new' }] });
+    // One that somebody makes for another campaign than that of the tab stays with its own.
+    const [other] = addCharts([{ title: 'A' }], 0, [chart.definition], { campaigns: [{ _id: 'x' }], locationTags: ['north'] })[0]
+      .items!;
+    expect(valuesOf(other)).toMatchObject({ campaigns, locationTags: ['north'] });
     const locked = { definition: { ...chart.definition, kpiFormValues: { locked: true } } };
     expect(filtered(locked, { campaignTags: ['spring'] })).toBe(locked);
   });

@@ -70,11 +70,22 @@ const PROBES: DashboardFilter = {
   dates: { operator: DateFilterOperator.absoluteAfter, value: `${DAY}-15` },
 };
 
-/** Whether the chart is about these campaigns anyway. */
-function isOf(campaigns: DashboardFilter['campaigns'], { kpiFormValues: values, missionfields }: ChartDefinition): boolean {
+/** The campaigns that the chart itself is about. */
+function campaignsOf({ kpiFormValues: values, missionfields }: ChartDefinition): { _id: string }[] {
   const { campaign } = askedIn({ missionfields, ...values });
-  const own = campaign ? [campaign] : (values?.campaigns ?? []);
+  return campaign ? [campaign] : (values?.campaigns ?? []);
+}
+
+/** Whether the chart is about these campaigns anyway. */
+function isOf(campaigns: DashboardFilter['campaigns'], definition: ChartDefinition): boolean {
+  const own = campaignsOf(definition);
   return own.length > 0 && own.every(({ _id }) => campaigns?.some((one) => one._id === _id));
+}
+
+/** The filter for a chart that somebody has just made or changed. If he has chosen another campaign for it, this one counts. */
+export function filterFor(definition: ChartDefinition, { campaigns, ...others }: DashboardFilter = {}): DashboardFilter {
+  const isOfOther = campaigns?.length && campaignsOf(definition).length && !isOf(campaigns, definition);
+  return isOfOther ? others : { campaigns, ...others };
 }
 
 /** The conditions of a filter that do not change the figures of a chart. */
