@@ -152,6 +152,8 @@ describe('the table of missions', () => {
     const columns = [...state.columns, { colId: 'tagGroup1' }, { colId: 'locationTitle' }];
     // Groups can be of columns that came after the table was arranged.
     expect(gridStateOf(storedState(state))).toMatchObject({ ...state, columns });
+    const usual = { columns: [], groups: ['tagGroup1', 'tagGroup2'], figures: {}, filters: {} };
+    expect(gridStateOf(storedState(state), usual)?.groups).toEqual([...state.groups, 'tagGroup2']);
   });
 });
 

@@ -19,10 +19,12 @@ export function gridStateOf({ gridState, gridPivotMode, gridFilters }: ChartDefi
   const groups = columns
     .filter(({ rowGroup, rowGroupIndex }) => rowGroup || typeof rowGroupIndex === 'number')
     .sort((one, other) => placeOf(one) - placeOf(other));
+  // A level can have been chosen after the table was arranged.
+  const added = (usual?.groups ?? []).filter((id) => !columns.some(({ colId }) => colId === id));
   return {
     // The first column contains the names of groups and records, so it is always visible.
     columns: usual ? columns.map((column) => (column.colId === 'title' ? { ...column, hide: false } : column)) : columns,
-    groups: groups.map(({ colId }) => colId),
+    groups: [...groups.map(({ colId }) => colId), ...added],
     figures: Object.fromEntries(columns.flatMap(({ colId, aggFunc }) => (aggFunc ? [[colId, aggFunc as Figure]] : []))),
     filters,
     pivot: gridPivotMode ? columns.find(({ pivot }) => pivot)?.colId : null,
