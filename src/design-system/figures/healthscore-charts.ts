@@ -15,7 +15,7 @@ export function evolutionChart({ evolution }: ScoreEvolution): ChartOptions {
   });
   return {
     chart: { type: 'areaspline', height: 144 },
-    series: [{ name: translateKey('HEALTHSCORE'), data, color: MY_STORE, marker: { enabled: false } }],
+    series: [{ name: translateKey('HEALTHSCORE'), data, color: MY_STORE }],
     xAxis: { type: 'datetime', labels: { format: '{value:%e %b}' } },
     yAxis: { min: 0, max: 100, title: { text: translateKey('HEALTHSCORE') } },
     legend: { enabled: false },

@@ -4,7 +4,8 @@ import type { ChartOptions } from '../charts/chart-options';
 import { disableAnimations } from '@helpers/timelines';
 import { translateKey } from '@helpers/texts';
 import { mount, unmountAll } from '../testing/mount';
-import { comparisonChart } from './healthscore-charts';
+import { toECharts } from '../charts/to-echarts';
+import { comparisonChart, evolutionChart } from './healthscore-charts';
 import { prepareHealthscoreData } from './healthscore-settings';
 import './zux-healthscore';
 import type { HealthscoreOverviewConfig, ZuxHealthscoreComponent } from './zux-healthscore';
@@ -35,6 +36,11 @@ describe('the score of a store', () => {
     expect(marksOf(comparisonChart(evolutionOf(null)))).toHaveLength(1);
     const { yAxis, series } = comparisonChart(evolutionOf(72));
     expect([yAxis?.max, yAxis?.tickInterval, series[0].data[7]]).toEqual([20, 4, [75, 9]]);
+  });
+
+  it('is visible in its history from the first day', () => {
+    const { series } = toECharts(evolutionChart(evolutionOf(72)), { width: 400, height: 144 });
+    expect(series).toMatchObject([{ showSymbol: true }]);
   });
 
   it('comes with its parts, each under its name', () => {
