@@ -23,13 +23,14 @@ export function kpiActions({ definition, type, isEditMode, isInDashboard, isWeb 
   const save = (text: string, icon: string, format: Parameters<CardActions['save']>[0]) =>
     menuEntry(text, icon, () => act.save(format));
   const isChart = type === 'chart';
+  const hasForm = Boolean(definition.kpiType);
   const groups: ButtonConfig[][] = [
     [entry('REFRESH', 'refresh', 'kpiRefresh')],
-    isInDashboard ? [entry('KPIVIEWINFO', 'info', 'kpiViewInfo')] : [],
+    isInDashboard && hasForm ? [entry('KPIVIEWINFO', 'info', 'kpiViewInfo')] : [],
     isEditMode && isChart ? [entry('COLOR', 'theme', 'kpiUpdateColors'), ...chartTypes(definition, act)] : [],
     isEditMode
       ? [
-          entry('ZUVEXAEDIT', 'pen', 'kpiEdit'),
+          ...(hasForm ? [entry('ZUVEXAEDIT', 'pen', 'kpiEdit')] : []),
           {
             text: translateKey('DUPLICATE'),
             icon: 'duplicate',
