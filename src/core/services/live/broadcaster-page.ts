@@ -18,12 +18,19 @@ async function show(): Promise<void> {
   if (video && video.srcObject !== stream) video.srcObject = stream;
 }
 
+/** False when the client has given up, perhaps before the user has allowed the camera. */
+let isWanted = false;
+let stopping = Promise.resolve();
+
 async function start(): Promise<void> {
+  isWanted = true;
   try {
     await show();
   } catch {
     return tell('error', 'camera');
   }
+  await stopping;
+  if (!isWanted) return;
   try {
     tell('registeredBroadcastId', await broadcaster.start());
   } catch {
@@ -31,10 +38,18 @@ async function start(): Promise<void> {
   }
 }
 
+function stop(): void {
+  isWanted = false;
+  stopping = broadcaster.stop().then(
+    () => tell('stopped'),
+    () => undefined,
+  );
+}
+
 addEventListener('message', ({ source, origin, data }: MessageEvent<unknown>) => {
   if (source !== parent || origin !== client) return;
   if (data === 'start') void start();
-  else if (data === 'stop') void broadcaster.stop().then(() => tell('stopped'));
+  else if (data === 'stop') stop();
 });
 
 tell('loaded');

@@ -25,6 +25,8 @@ const LARGEST_PIECE = 512 * 1024;
 const PATIENCE_MS = 10_000;
 const PREVIEW_WIDTH = 360;
 const PREVIEW_MS = 1_500;
+/** The longest time until a video has begun or failed: the preview, the connection, and the backend's answer. */
+const START_MS = PREVIEW_MS + 2 * PATIENCE_MS;
 /** Every viewer costs an encoding, so the picture gets smaller as their number grows. */
 const WIDTHS = [
   { from: 12, width: 240 },
@@ -83,6 +85,8 @@ export class LiveBroadcaster {
 
   /** Ends the video. Resolves when the whole recording has arrived. */
   async stop(): Promise<void> {
+    // A start that is still under way would film on, although the user has been told that it has failed.
+    if (!this.id) await Promise.race([this.starting?.catch(() => undefined), wait(START_MS)]);
     const { id, connection } = this;
     if (!id || !connection) return;
     this.id = undefined;
