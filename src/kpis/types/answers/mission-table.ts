@@ -223,6 +223,8 @@ async function withAnswers(missions: MissionRow[], values: KpiFormValues, broker
   return questions.map((question) => ({
     ...question,
     name: `answers.${placeOf(question)}.value`,
+    // For several photos, the file has a column for each.
+    ...(question.type === FormFieldType.photo && { forceExport: true }),
     ...(grouping && isDateLikeField(question) && { type: FormFieldType.text }),
   }));
 }
