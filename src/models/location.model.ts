@@ -222,6 +222,7 @@ export class Location extends Entity {
   use24HourTime?: boolean;
 
   // What customers see
+  @Searchable()
   @Field({ type: text, ...waitlist })
   publicTitle?: string;
 

@@ -1,6 +1,7 @@
 /** All stores of a company where customers can queue, book or be called, for everybody who has the link. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
 import { QUEUE_SWITCHES } from '@contract/waitlist';
+import type { EntityBase } from '@contract/wire';
 import type { SortModel } from '@core/data/broker-options';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { LocationsService } from '@core/services/locations/locations.service';
@@ -13,6 +14,7 @@ import type { Location } from '@models/location.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
+import { of } from 'rxjs';
 import { webAddress } from './web-address';
 
 const FIELDS = ['_id', 'publicTitle', 'title', 'waitlistUrl', '_geoloc', 'address', 'openingHours', 'distance'];
@@ -20,6 +22,12 @@ const HIDDEN = ['publicTitle', 'title', '_tenant'];
 /** Milliseconds by which the map is drawn later than the list. */
 const MAP_AFTER_MS = 1500;
 const MOST_MARKERS = 1000;
+
+/** Customers know a store by its public name; the other one may be a code. */
+const named = <Page extends { data: EntityBase[] }>(page: Page): Page => ({
+  ...page,
+  data: page.data.map((store) => ({ ...store, title: store['publicTitle'] || store['title'] })),
+});
 
 @Component({
   selector: 'app-store-locator',
@@ -109,6 +117,8 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
     collectionName: 'locations',
     showFilters: false,
     markersOnly: true,
+    mapTransform: (page: unknown) => of(named(page as { data: EntityBase[] })),
+    mapTransformAsync: true,
     fields: this.fields,
     filters: QUEUE_SWITCHES.map((name) => [
       { field: 'waitlistUrl', operator: { _id: 'exists' }, value: true },
@@ -126,8 +136,6 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
     hideAdvancedFilters: true,
     animated: false,
     extraClass: 'external',
-    // Without a position the stores stay in the order of their names.
-    mapTransformAsync: 'mapTransform' in this.around(),
     pageSize: this.isMobile() && this.currentDisplayType() === 'card-map' ? MOST_MARKERS : 50,
     ...this.around(),
   }));
@@ -156,9 +164,11 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
     // The user may have turned this off before the device had found his position.
     if (!this.geolocEnabled()) return;
     const sorts = [...sortModel] as SortModel;
+    // Without a position the stores stay in the order of their names.
     if (!position) return this.around.set({ sorts });
     const aggregateOptions = this.locations.getLocationAggregateOptionsExternal(this.fields, filters);
-    this.around.set({ sorts, aggregateOptions, mapTransform } as ReturnType<typeof this.around>);
+    const near: typeof mapTransform = (page) => mapTransform(named(page));
+    this.around.set({ sorts, aggregateOptions, mapTransform: near } as ReturnType<typeof this.around>);
   }
 
   onDisplayTypeChanged(displayType: string): void {
