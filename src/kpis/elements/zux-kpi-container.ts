@@ -114,7 +114,6 @@ export class ZuxKpiContainerComponent extends ZuxElement {
     const title = translateStoredText(translateKey(heading));
     const canSwitch =
       isInDashboard &&
-      isEditMode &&
       !isFullScreen &&
       (type === 'chart' || (type === 'grid' && definition.kpiType !== 'CampaignsPivotTableKpi'));
     return html`
