@@ -33,6 +33,21 @@ describe('the played phone', () => {
     expect(phone.calls.at(-1)).toEqual({ plugin: 'badge', method: 'set', args: [5] });
   });
 
+  it('saves what the browser does not show under its own name', async () => {
+    const saved: string[] = [];
+    vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
+      saved.push(this.download);
+    });
+    vi.spyOn(window, 'open').mockReturnValue({} as Window);
+    const folder = await bridge.files.folder('caches');
+    for (const [name, type] of [
+      ['event.ics', 'text/calendar'],
+      ['plan.pdf', 'application/pdf'],
+    ] as const)
+      await bridge.files.open(await bridge.files.write(folder + name, new Blob(['x'])), type);
+    expect(saved).toEqual(['event.ics']);
+  });
+
   it('has the model of the device that it plays, unless another was chosen', async () => {
     const model = async (): Promise<string> => (await browserBridge().device.facts()).model;
     phone.set({ network: '4g' });

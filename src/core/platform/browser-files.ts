@@ -53,9 +53,10 @@ export function browserFiles(): NativeBridge['files'] {
     },
     download: async (url, target) => write(target, await fetchFile(url)),
     async open(address, type) {
-      const content = URL.createObjectURL(
-        new Blob([await read(address)], { type: SHOWN.test(type) ? type : 'application/octet-stream' }),
-      );
+      const isShown = SHOWN.test(type);
+      const content = URL.createObjectURL(new Blob([await read(address)], { type: isShown ? type : 'application/octet-stream' }));
+      const name = decodeURIComponent(address.split('/').at(-1) ?? '');
+      if (!isShown) return Object.assign(document.createElement('a'), { href: content, download: name }).click();
       const opened = window.open(content, '_blank');
       if (!opened) throw new Error('The browser opens no other page.');
       // A link in a PDF leads on to a foreign page, which could lead the client's own tab elsewhere.
