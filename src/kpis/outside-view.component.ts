@@ -21,7 +21,7 @@ const PATIENCE = 30_000;
       <zux-failure text="VIEWNOTAVAILABLE" (retry)="show()" />
     } @else {
       @if (address(); as url) {
-        <zux-kpi-external [config]="url" [definition]="definition()" (kpiRefresh)="show()" (openInFullscreen)="open()" />
+        <zux-kpi-external [config]="url" [definition]="definition()" (kpiRefresh)="show()" (openInFullscreen)="show(true)" />
       }
       @if (isLoading()) {
         <zux-loader size="large" class="absolute" />
@@ -57,11 +57,8 @@ export class OutsideViewComponent {
     });
   }
 
-  protected async open(): Promise<void> {
-    await this.dialog.frame(this.address()?.url ?? '', this.title(), false, true);
-  }
-
-  async show(): Promise<void> {
+  /** Asks for a new address each time, as one is valid for a few minutes only. */
+  async show(isAsked = false): Promise<void> {
     const path = this.path();
     this.hasFailed.set(false);
     this.isLoading.set(true);
@@ -73,7 +70,7 @@ export class OutsideViewComponent {
       this.address.set({ url });
       this.isLoading.set(false);
       // In the app for iPhones, the view can't be shown within the page.
-      if (this.isNative && isIOSDevice()) void this.open();
+      if (isAsked || (this.isNative && isIOSDevice())) await this.dialog.frame(url, this.title(), false, true);
     } catch (error) {
       this.log.error(`The view ${path} does not come.`, error);
       if (path === this.path()) this.hasFailed.set(true);
