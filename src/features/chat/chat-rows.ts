@@ -246,7 +246,10 @@ export class ChatRows {
   private async find(channel: string): Promise<void> {
     const { channels, session, log } = this.services;
     const grid = this.grid();
-    if (!grid || !this.isOfThisKind(channel) || this.rowOf(channel) || grid.loader.request.search) return;
+    if (!grid || !this.isOfThisKind(channel) || this.rowOf(channel)) return;
+    const { filters, advancedFilters } = grid.sortsAndFilters ?? {};
+    // The chat may not fit what the user searches or filters by.
+    if (grid.loader.request.search || [filters, advancedFilters].flat(2).some(Boolean)) return;
     try {
       const found = await channels.getByChannel(channel);
       const me = session.userId ?? '';
