@@ -282,7 +282,8 @@ export class MissionResultsPageComponent extends MissionPage {
 
   private async readAnswers(mission: Mission): Promise<unknown> {
     const { _id, status = '', type, serviceData, needsRebooking } = mission;
-    if (type === 'service' && status !== 'finished' && serviceData) return serviceData;
+    // A colleague has answered what the user reviews.
+    if (type === 'service' && status !== 'finished' && serviceData && !needsRebooking) return serviceData;
     const isSent = WITH_ANSWERS.includes(status) || needsRebooking;
     const readKept = () => firstValueFrom(this.keeper.getMissionDataFromCache(_id));
     if ((isSent || this.isProcess) && !isOfflineId(_id)) {
