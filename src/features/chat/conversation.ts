@@ -32,6 +32,8 @@ export interface ConversationServices {
 }
 
 const PAGE_SIZE = 20;
+/** So many marks are looked at: the first after a message may be late, and only reach an earlier one. */
+const LATE_MARKS = 5;
 /** In milliseconds: after this time without a sign, somebody is no longer typing. */
 const TYPING_MS = 10_000;
 /** In milliseconds: the pause before missed messages are asked for again after a failure. */
@@ -165,9 +167,9 @@ export class Conversation {
     const { others = [], channel } = this.chat();
     const { pubnub } = this.services;
     const names = others.map(({ _id }) => pubnub.getUnreadChannelId(channel, _id));
-    const first = names.length ? await firstValueFrom(pubnub.getBatchHistory(names, 1, timetoken)) : {};
+    const later = names.length ? await firstValueFrom(pubnub.getBatchHistory(names, LATE_MARKS, timetoken)) : {};
     return others.flatMap((reader, index) => {
-      const [mark] = first[names[index]] ?? [];
+      const mark = later[names[index]]?.find((sent) => lastReadOf([sent]) >= timetoken);
       return mark ? [{ reader, upTo: mark.timetoken }] : [];
     });
   }
