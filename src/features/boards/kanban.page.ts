@@ -260,7 +260,10 @@ export class AppKanbanPageComponent extends BasePage {
             {
               text: this.translate.get('REPAIRBOARD'),
               icon: 'settings',
-              handler: () => this.busy(() => this.kanbans.fixData(board, cards)).then(() => this.reload()),
+              handler: () =>
+                this.busy(() => this.kanbans.fixData({ ...board, kanbanColumns: this.columns() }, cards)).then(() =>
+                  this.reload(),
+                ),
             },
           ]
         : []),
