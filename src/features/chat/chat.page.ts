@@ -378,7 +378,8 @@ export class AppChatPageComponent extends BasePage {
   /** The view reports that the newest message is visible. */
   protected onUpdateLastRead(): void {
     const { preventLastRead, waitlist } = this.advancedOptions();
-    if (preventLastRead || waitlist || this.authentication.isImpersonating()) return;
+    // Customers have no list of chats that counts for them.
+    if (preventLastRead || (waitlist && this.session.isExternal) || this.authentication.isImpersonating()) return;
     const { channel } = this.chat();
     const token = this.conversation()?.unreadToken();
     if (token) this.conversation()?.markRead(token);
