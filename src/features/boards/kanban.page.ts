@@ -291,6 +291,10 @@ export class AppKanbanPageComponent extends BasePage {
         return grid?.remove(data);
       case 'cardUnarchived':
         return void (await grid?.refresh());
+      case 'columnDeleted':
+        // Its cards are in the backlog now.
+        await Promise.all([grid?.refresh(), this.backlog()?.load()]);
+        return;
       case 'columnFieldChanged':
         return this.chosenField.set(data);
       case 'backlogGroupCreated':
