@@ -172,7 +172,10 @@ export class ZuxChat extends ZuxElement {
     super.willUpdate(changed);
     if (changed.has('deleteModeEnabled')) this.selectedTimeTokens = [];
     const { scrollArea: scroll, scrollLocker } = this;
-    if (scrollLocker && scroll && changed.has('messages')) this.fromEnd = scroll.scrollHeight - scroll.scrollTop;
+    const [first] = changed.get('messages') ?? [];
+    // Somebody may also write or read while older messages load.
+    const isOlderThere = first && this.messages[0] && keyOf(first) !== keyOf(this.messages[0]);
+    if (scrollLocker && scroll && isOlderThere) this.fromEnd = scroll.scrollHeight - scroll.scrollTop;
   }
 
   protected override updated(changed: PropertyValues<this>): void {
