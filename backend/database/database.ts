@@ -154,7 +154,7 @@ export class LocalDatabase implements Database, Store {
   async putAll(inputs: CollectionInput[], by: WriteOrigin): Promise<EntityBase[]> {
     const given = inputs.map((each) => ({ ...each, before: each.collection.formerOf(each.input) }));
     const { isAsked } = this;
-    let [written, kept] = [0, 0];
+    let [written, kept, longest] = [0, 0, 0];
     const preparing = eachOf(given, ({ collection, input, before }) => {
       const change = collection.prepare(input, by, before);
       const size = sizeOf(change.after);
@@ -162,13 +162,15 @@ export class LocalDatabase implements Database, Store {
       if (collection.isPublic) checkSize('record', isAsked && by.userId ? size : size / 2);
       if (isAsked && collection instanceof KeptCollection) kept += size - (before ? sizeOf(before) : 0);
       written += size;
+      // What the backend notes by itself, such as the number of unread messages, goes on when the disk is full.
+      if (!by.isSilent) longest = Math.max(longest, size);
       return change;
     });
     // What others change while many are prepared stays, as in all that is written in parts.
     const changes = given.length > AT_ONCE ? await inTurns(preparing) : atOnce(preparing);
     if (isAsked && by.userId) checkSize('change', written);
     // The history keeps each record as well.
-    if (isAsked) takeDatabase(this, 2 * written, kept);
+    if (isAsked) takeDatabase(this, 2 * written, kept, undefined, longest);
     await this.commit(changes);
     return changes.map(({ after }) => after);
   }

@@ -133,16 +133,16 @@ export async function* inRoomAsItArrives(
 }
 
 /**
- * Counts what somebody writes into the database, or refuses it. `kept`: by how many bytes this changes what is kept in memory. The backend's own
- * work counts for nobody.
+ * Counts what somebody writes into the database, or refuses it. `kept`: by how many bytes this changes what is kept in memory. `longest`: the
+ * size of the longest record, by which a full disk refuses. The backend's own work counts for nobody.
  */
-export function takeDatabase(place: Place, bytes: number, kept = 0, link = currentLink()): void {
+export function takeDatabase(place: Place, bytes: number, kept = 0, link = currentLink(), longest = bytes): void {
   const usage = currentUsage();
   if (usage.isOwn) return;
   // Also before a refusal: otherwise nobody would notice that there is room again.
   lookAgain(place);
   if (free - underWay - bytes < KEPT_FREE) {
-    if (bytes >= SMALL || usage.usedOf(WHEN_FULL) + bytes > WHEN_FULL.most) throw full();
+    if (longest >= SMALL || usage.usedOf(WHEN_FULL) + bytes > WHEN_FULL.most) throw full();
     usage.take(WHEN_FULL, bytes);
   }
   const amount = bytes + IN_MEMORY * kept;

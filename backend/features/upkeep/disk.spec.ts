@@ -56,6 +56,21 @@ it('keeps the last gigabyte for the database, and half of the rest for others, h
   await vi.waitFor(() => expect(save).not.toThrow());
 });
 
+it('takes short records on a full disk, however many are written together, and what the backend notes by itself', async () => {
+  const backend = await startTestBackend();
+  disk.free = GIGABYTE / 2;
+  const write = (lengths: number[], isSilent = false) =>
+    usageOf({ userId: 'seller' }).run(() => {
+      const memos = lengths.map((length, at) => ({ _id: `memo${at}`, _tenantRef: 'garden', text: 'x'.repeat(length) }));
+      return backend.database.collection('memos').put(memos, { userId: 'seller', isSilent });
+    });
+  await vi.waitFor(() => expect(write([20_000])).rejects.toThrow('no room'));
+  expect(await write([9000, 9000, 9000])).toHaveLength(3);
+  expect(await write([20_000], true)).toHaveLength(1);
+  disk.free = 100 * GIGABYTE;
+  await backend.stop();
+});
+
 it('tells those who run the server or a company for how many days the disk lasts, in time and once at each step', async () => {
   const backend = await startTestBackend();
   let day = 0;
