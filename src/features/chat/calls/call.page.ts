@@ -174,6 +174,7 @@ export class AppVideocallPageComponent extends BasePage {
   private attempt = {};
   private isFull = false;
   private readonly timers: ReturnType<typeof setTimeout>[] = [];
+  private ringing?: ReturnType<typeof setTimeout>;
   /** The tab is being closed or reloaded. */
   private readonly onPageHide = () => this.stopRinging();
   /** The user has pressed the browser's back button. */
@@ -279,7 +280,7 @@ export class AppVideocallPageComponent extends BasePage {
     });
     if (chat) await this.callChat.announce(chat, this.room);
     else if (!this.waitlistVisit()) await this.callChat.announceToEach(this.otherUsers(), this.room);
-    this.timers.push(setTimeout(() => this.onNoAnswer(), RINGING_MS));
+    this.timers.push((this.ringing = setTimeout(() => this.onNoAnswer(), RINGING_MS)));
   }
 
   /** The last person may have left while the user was joining. */
@@ -367,6 +368,8 @@ export class AppVideocallPageComponent extends BasePage {
       return;
     }
     this.called.update((called) => without(called, userId));
+    // A customer who has answered may leave for a moment: the store stays.
+    if (this.isStore()) clearTimeout(this.ringing);
     this.giveUpWaiting(userId);
     this.goneTold?.abort();
     this.participants.update((people) => new Map(people).set(userId, shown));
