@@ -15,6 +15,7 @@ export class DashboardsGridComponent extends HomeGridWidgetBase {
       heading: 'DASHBOARDS',
       collectionName: 'dashboards',
       fields: Dashboard.getSimpleFields(),
+      sorts: this.sorts,
       filters: this.dashboards.getDashboardFilters(edition === 'quelm', edition === 'zuvexa'),
       progressCss: 'energized',
     });
