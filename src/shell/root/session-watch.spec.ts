@@ -57,6 +57,16 @@ describe('The end of a session', () => {
     expect(logout).toHaveBeenCalledWith({ error });
   });
 
+  it('keeps the page on which a new password is chosen', async () => {
+    vi.useFakeTimers();
+    const before = location.href;
+    history.replaceState(null, '', '#/resetpassword/token/host/en');
+    RequestService.unauthorizedEmitter.emit({ status: 401 });
+    await vi.advanceTimersByTimeAsync(1000);
+    history.replaceState(null, '', before);
+    expect(logout).toHaveBeenCalledWith(expect.objectContaining({ stay: true }));
+  });
+
   it.each([
     ['nobody was signed in', ''],
     ['the former session had ended', tokenOf('ida')],

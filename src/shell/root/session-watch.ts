@@ -56,7 +56,9 @@ export class SessionWatch {
     } else if (this.authentication.isLoggedIn() && this.session.token === token) {
       // The logout loads the page anew. A second call would remove the message from the login.
       const error = body?.error?.message === COMPANY_SWITCHED_OFF ? COMPANY_SWITCHED_OFF : 'SESSIONENDED';
-      await this.authentication.logout({ error }).catch(() => this.coreConfig.reload(true));
+      // Somebody else may have opened his link for a new password here.
+      const stay = location.hash.startsWith('#/resetpassword/');
+      await this.authentication.logout({ error, ...(stay && { stay }) }).catch(() => this.coreConfig.reload(true));
     }
   }
 
