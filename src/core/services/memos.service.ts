@@ -4,7 +4,9 @@ import type { EntityBase, PipelineStage } from '@contract/wire';
 import type { DateInput } from '@helpers/dates';
 import type { FilterField, Filters } from '@models';
 import { is } from '@models/filters';
+import { getModelByCollectionName } from '@models/registry/registered-models';
 import type { User } from '@models/user.model';
+import { selectRecords } from '../data/offline/offline-evaluator';
 
 export interface TaskListRow {
   /** The tags that the tasks of the list share. */
@@ -61,10 +63,11 @@ export class MemosService {
 
   /** The same lists, made from the tasks on the device. */
   getMemoAggregateOptionsOffline() {
-    return (_skip?: number, _limit?: number) =>
+    return (_skip?: number, _limit?: number, _sorts?: unknown, search?: string | null) =>
       (memos: EntityBase[]): TaskListRow[] => {
         const lists = new Map<string, EntityBase[]>();
-        for (const memo of memos) {
+        const searchableFields = getModelByCollectionName('memos')?.searchableFields;
+        for (const memo of selectRecords(memos, { search, searchableFields, sorts: [{ colId: '_lmt', sort: 'desc' }] })) {
           const name = JSON.stringify(memo['tags'] ?? null);
           const list = lists.get(name);
           if (list) list.push(memo);

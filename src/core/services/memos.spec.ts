@@ -1,3 +1,4 @@
+import '@models/memo.model';
 import type { SessionUser } from '../session/session-state';
 import { fixEntityRefAndGroup } from './entity-audience';
 import { MemosService } from './memos.service';
@@ -23,6 +24,20 @@ describe('tasks', () => {
       [['Shop', 'Window'], 0, 1, [], 0],
     ]);
     expect(service.getMemoProgress(lists)).toBeCloseTo(33.3, 1);
+  });
+
+  it('are found by their words, the latest change first', () => {
+    const memos = ['Bulb', 'Bread', 'Butter'].map((title, at) => ({ ...memo([title], false), title, _lmt: new Date(at) }));
+    const lists = (search?: string) =>
+      new MemosService()
+        .getMemoAggregateOptionsOffline()(
+          0,
+          20,
+          null,
+          search,
+        )(memos)
+        .map(({ _id }) => _id[0]);
+    expect([lists(), lists('bre')]).toEqual([['Butter', 'Bread', 'Bulb'], ['Bread']]);
   });
 
   it('are seen by those who do them and by their author, whoever saves them', () => {
