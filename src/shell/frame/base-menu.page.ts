@@ -151,7 +151,6 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     const { utils, network, authentication } = this;
     uiReadyHook();
     shellStartHook(false);
-    utils.cleanState();
     authentication.afterLogout = (redirect) => utils._afterLogout(redirect);
     this.follow(authentication.logout$, () => this.onLoggedOut());
     this.follow(network.connectionChange$, () => this.onNetworkChange());
