@@ -34,13 +34,12 @@ export function playedArView(phone: PlayedPhone): NativeBridge['arView'] {
       close();
       addEventListener('message', onMessage);
       const opened = (frame = document.createElement('iframe'));
-      opened.style.cssText = `${STYLE};pointer-events:none`;
+      opened.style.cssText = STYLE;
       opened.title = 'AR';
       opened.src = url;
       return new Promise((resolve, reject) => {
         onReady = () => {
           wearLook(opened);
-          opened.style.pointerEvents = '';
           opened.focus();
           resolve();
         };

@@ -105,18 +105,15 @@ export class ArFlows {
     });
   }
 
-  private async readModels({ _id }: ARExperience): Promise<ArModelRecord[] | undefined> {
-    try {
+  private readModels({ _id }: ARExperience): Promise<ArModelRecord[] | undefined> {
+    return this.utils.loadOrTell(async () => {
       const filters = [[is('experienceRef', 'eq', _id)]];
       const { data } = await firstValueFrom(
         this.broker.getAll<ArModelRecord>({ collectionName: 'armodel', filters, skip: 0, limit: -1 }),
       );
       const { currency } = designSystemPipes;
       return data.map((model) => ({ ...model, shownPrice: currency.transform(model.product?.price, true) }));
-    } catch (error) {
-      await this.utils.showGenericError(error);
-      return undefined;
-    }
+    });
   }
 
   private async checkLocation(): Promise<boolean> {
