@@ -107,7 +107,6 @@ export class Dashboard extends Entity {
   override _ect?: string | Date;
 
   /** Whether the dashboard belongs to the learning edition. */
-  @Searchable()
   isQuelm?: boolean;
 
   icon?: string;
