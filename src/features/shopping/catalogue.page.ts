@@ -1,5 +1,5 @@
 /** All products of the store, and those that it has proposed to this customer. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect } from '@angular/core';
 import type { BasketItem, CommerceProduct } from '@contract/commerce';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { EntityAction } from '@helpers/actions';
@@ -88,6 +88,14 @@ export class AppShoppingCatalogueComponent extends ShoppingPanelPage {
         line,
       })),
   }));
+
+  constructor() {
+    super();
+    // Without proposals there are no tabs. The next proposal must not take away what the user is looking at.
+    effect(() => {
+      if (!this.hasProposals()) this.selectTab(this.tabs()[0]);
+    });
+  }
 
   override ngOnInit(): void {
     super.ngOnInit();
