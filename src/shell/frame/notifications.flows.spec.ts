@@ -119,6 +119,13 @@ it('Shows the words of a reminder, and from there its event', async () => {
   expect(forms[1]).toMatchObject({ data: { body: 'Ann asks' } });
 });
 
+it('Leads from a reminder of several courses to the courses that are not finished', async () => {
+  const flows = start(true);
+  backend.offline();
+  await flows.showNotificationDetail({ _id: 'n', title: 'Do not forget', data: { entityType: 'courses' } });
+  expect(led).toEqual(['courses:ongoing']);
+});
+
 it('Offers to open only what opens on this layout', async () => {
   for (const isPhone of [true, false]) {
     const notification = { data: { entityType: 'missiondescriptions', entityId: 'm', body: 'A mission waits' } };

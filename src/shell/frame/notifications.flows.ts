@@ -138,6 +138,11 @@ export class NotificationFlows {
       await this.utils.showEntityDetailById(entityType, entityId, data, host);
       return;
     }
+    // A reminder of several courses names none of them.
+    if (!entityId && ['courses', 'plans'].includes(entityType ?? '')) {
+      this.utils.goTo$.emit({ path: 'courses', queryParams: { activeTab: 'ongoing' } });
+      return;
+    }
     const { pendingBadgePath, senderRef } = notification;
     if (pendingBadgePath === 'pendingBadges._communicate' && senderRef && this.utils.getPermissions().canChat) {
       await this.utils.showChatById(String(senderRef), host);
