@@ -79,7 +79,9 @@ export class ListViews {
     // Lists with simple filters can't show those in groups.
     const fits = ({ sortsAndFilters }: SavedView): boolean =>
       this.list.showAdvancedQueryBuilder === true || !sortsAndFilters?.advancedSegments?.length;
-    this.all = (views as SavedView[]).filter(fits);
+    // Administrators may read the private views of their colleagues, too.
+    const isOffered = (view: SavedView): boolean => view.public === true || view.creatorRef === services.session.userId;
+    this.all = (views as SavedView[]).filter((view) => fits(view) && isOffered(view));
     this.list.show();
   }
 
