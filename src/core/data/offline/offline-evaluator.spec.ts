@@ -80,6 +80,12 @@ describe('selectRecords', () => {
     expect(idsOf(selectRecords(RECORDS, { sorts }))).toBe(order);
   });
 
+  it('takes what was made on this device for the newest', () => {
+    const notes = [{ _id: 'old', _lmt: '2024-05-01T09:00:00.000Z' }, { _id: 'own' }];
+    const sorted = ['desc', 'asc'].map((sort) => idsOf(selectRecords(notes, { sorts: [{ colId: '_lmt', sort }] })));
+    expect(sorted).toEqual(['ownold', 'oldown']);
+  });
+
   it.each([
     ['Anna Keller', 'a'],
     ['keller  an', 'a'],

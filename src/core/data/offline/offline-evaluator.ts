@@ -104,11 +104,14 @@ const clausesOf = (sorts: SortModel | null | undefined): { field: string; isDesc
     return field && (direction || typeof sort === 'string') ? [{ field, isDescending: /^desc$/i.test(direction ?? '') }] : [];
   });
 
+/** The backend sets these dates. A record that has none was made on this device, and is the newest. */
+const SET_BY_BACKEND = ['_lmt', '_ect'];
+
 /** Sorts texts as people read them. Records without a value come first in ascending order, but those without a date last. */
 function sortBy(records: EntityBase[], field: string, isDescending = false): EntityBase[] {
   const direction = isDescending ? -1 : 1;
   const values = records.map((record) => valueOf(record as AnyRecord, field));
-  const instead = !isDescending && values.some(isDate) ? Infinity : undefined;
+  const instead = SET_BY_BACKEND.includes(field) || (!isDescending && values.some(isDate)) ? Infinity : undefined;
   return records
     .map((record, at) => ({ record, value: sortable(values[at]) ?? instead }))
     .sort((a, b) => compare(a.value, b.value) * direction)
