@@ -14,6 +14,7 @@ import './zux-form-image-tagging';
 import './zux-form-missing-word';
 import './zux-form-ranking';
 import './zux-form-swipe-cards';
+import './zux-scratch-card';
 import './zux-text-sequence';
 
 afterEach(unmountAll);
@@ -46,6 +47,26 @@ async function tap(element: ZuxField, selector: string, text: string): Promise<v
     ?.click();
   await settled(element);
 }
+
+it('What is drawn on a hidden page fits once the page is shown, and stays scratched', async () => {
+  const answer = [['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten', 'eleven', 'twelve']];
+  const page = await mount(html`
+    <div hidden style="width:10rem">
+      <zux-scratch-card></zux-scratch-card>
+      <zux-form-categorize-words .categories=${['Numbers']} .values=${answer[0]} .answer=${answer}></zux-form-categorize-words>
+    </div>
+  `);
+  const [card, words] = [...page.children] as ZuxField[];
+  page.hidden = false;
+  const canvas = card!.shadowRoot!.querySelector('canvas')!;
+  await vi.waitFor(() => expect(canvas.width).toBeGreaterThan(100));
+  await vi.waitFor(() => expect(buttons(words!, '.beyond')).not.toEqual([]));
+  const pen = canvas.getContext('2d')!;
+  pen.clearRect(0, 0, 10, 10);
+  page.style.width = '12rem';
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(pen.getImageData(5, 5, 1, 1).data[3]).toBe(0);
+});
 
 it('A tile that is held at the lower edge scrolls the page to the end of the columns, and no further', async () => {
   const names = [...'ABCDEFGHIJ'];

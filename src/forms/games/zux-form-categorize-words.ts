@@ -2,6 +2,7 @@
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { observeResize } from '@helpers/observers';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -73,6 +74,19 @@ export class ZuxFormCategorizeWordsComponent extends ZuxWordGameField<string[][]
   @property({ attribute: false }) values: readonly string[] = [];
   /** For each group the words that belong there. The group has room for as many. */
   @property({ attribute: false }) answer?: readonly (readonly string[])[] | null;
+
+  private resizing?: ResizeObserver;
+
+  /** Pages of a form may be drawn while they are hidden, and then there is nothing to measure yet. */
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.resizing = observeResize(this, () => this.requestUpdate());
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.resizing?.disconnect();
+  }
 
   protected override get game(): WordGame {
     const { answer, categories, localValue } = this;

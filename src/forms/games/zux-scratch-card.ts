@@ -8,6 +8,7 @@ import { contrastColorName, themeColorValue } from '@helpers/colors';
 import { resolveOfflineFileUrl } from '@helpers/files';
 import { convertLocalFileUrl } from '@helpers/media-hosts';
 import { securedDocumentUrl } from '@helpers/secured-media';
+import { observeResize } from '@helpers/observers';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -85,7 +86,19 @@ export class ZuxScratchCardComponent extends ZuxField<boolean> {
   @state() private isUncovered = false;
   @query('canvas') private canvas?: HTMLCanvasElement;
   private last?: { x: number; y: number };
-  private drawn = '';
+  private drawn?: string;
+  private resizing?: ResizeObserver;
+
+  /** Pages of a form may be drawn while they are hidden, and then there is nothing to measure yet. */
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.resizing = observeResize(this, () => this.requestUpdate());
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.resizing?.disconnect();
+  }
 
   protected override hostClasses() {
     return { 'swiper-no-swiping': !this.isUncovered && !this.isFixed };
@@ -140,8 +153,9 @@ export class ZuxScratchCardComponent extends ZuxField<boolean> {
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     const address = addressOf(this.scratchValues?.[0]?.image);
-    if (!this.canvas || this.drawn === address + this.canvas.clientWidth) return;
-    this.drawn = address + this.canvas.clientWidth;
+    // A cover that is drawn again would hide what was scratched already.
+    if (!this.canvas?.clientWidth || this.drawn === address) return;
+    this.drawn = address;
     void this.cover(address);
   }
 
