@@ -1,4 +1,5 @@
 /** Measures pictures, and finds their size within a box. */
+import { resolveOfflineFileUrl } from './files';
 import { convertLocalFileUrl, isCloudinaryUrl } from './media-hosts';
 import { ImageUrlBuilder } from './media-url';
 
@@ -20,7 +21,8 @@ export interface FitOptions {
 export async function measureImage(src?: string, onErr?: () => unknown): Promise<ImageSize> {
   if (!src) return { width: 0, height: 0 };
   const image = new Image();
-  image.src = isCloudinaryUrl(src) ? new ImageUrlBuilder(src).quality('low').getUrl() : convertLocalFileUrl(src);
+  const address = await resolveOfflineFileUrl(src);
+  image.src = isCloudinaryUrl(address) ? new ImageUrlBuilder(address).quality('low').getUrl() : convertLocalFileUrl(address);
   await image.decode().catch((error: unknown) => {
     throw onErr ? onErr() : error;
   });

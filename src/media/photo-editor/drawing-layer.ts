@@ -3,6 +3,7 @@
  * they can be undone, and be drawn sharply for storing. The canvas itself has only as many pixels as the screen, to follow
  * the finger without delay.
  */
+import { resolveOfflineFileUrl } from '@helpers/files';
 import { convertLocalFileUrl } from '@helpers/media-hosts';
 import { securedDocumentUrl } from '@helpers/secured-media';
 
@@ -158,7 +159,7 @@ async function loadDrawing(address: string): Promise<HTMLImageElement> {
   const image = new Image();
   // Browsers don't let the page save a canvas with a picture from another origin that was loaded without this.
   image.crossOrigin = 'anonymous';
-  image.src = securedDocumentUrl(convertLocalFileUrl(address), { forceCookieUrlParam: true });
+  image.src = securedDocumentUrl(convertLocalFileUrl(await resolveOfflineFileUrl(address)), { forceCookieUrlParam: true });
   await image.decode();
   return image;
 }
