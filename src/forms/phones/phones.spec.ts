@@ -34,6 +34,13 @@ it('takes a number of another country, and keeps what is none', async () => {
   await vi.waitFor(() => expect([field.value, field.validity]).toEqual(['12', false]));
 });
 
+it('shows a freephone number for all countries so that it can be read again', async () => {
+  const field = await mount<ZuxFormPhoneInputComponent>(html`
+    <zux-form-phone-input .value=${'+80012345678'}></zux-form-phone-input>
+  `);
+  expect(field.inputElement).toMatchObject({ value: '+800 1234 5678' });
+});
+
 it('stays empty while somebody writes another number, although its form fills it in', async () => {
   const field = await mount<ZuxFormPhoneInputComponent>(html`
     <zux-form-phone-input .value=${'+33612345678'}></zux-form-phone-input>

@@ -193,7 +193,9 @@ export class ZuxFormPhoneInputComponent extends ZuxCompositeField<string> {
   private show(value: unknown): void {
     const number = this.read(String(value ?? ''));
     if (number?.country) this.code = number.country;
-    this.typed = number?.isValid() ? number.formatNational() : String(value ?? '');
+    // Freephone numbers for all countries have no national form.
+    const format = number?.country ? 'NATIONAL' : 'INTERNATIONAL';
+    this.typed = number?.isValid() ? number.format(format) : String(value ?? '');
   }
 
   private onInput(): void {
