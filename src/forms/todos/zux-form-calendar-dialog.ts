@@ -78,6 +78,7 @@ export class ZuxFormCalendarDialogComponent extends ZuxElement {
         <zux-form-time
           type="datetime"
           .value=${value}
+          .clearable=${false}
           @inputChanged=${this.onTimeChanged}
           @validityChanged=${(event: Event) => event.stopPropagation()}
         ></zux-form-time>
