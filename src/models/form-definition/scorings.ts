@@ -148,8 +148,10 @@ export function fieldsWithMatchingValues(
   selectedFields: readonly ScoredField[] = [],
 ): [added: FormField[], all: FormField[]] {
   const scored = new Set(selectedFields.map(({ name }) => name));
-  const all = getSlideFields(slides.filter((_, index) => chosen.includes(index))).filter((field) =>
-    optionsOf(field).some((option) => pairs.some(({ value }) => sameText(option, value))),
+  // A switch or slider may still have the options of the dropdown that it was before.
+  const choices = getSlideFields(slides.filter((_, index) => chosen.includes(index))).filter((field) =>
+    isChoiceCategory(scoringCategoryOf(field)),
   );
+  const all = choices.filter((field) => optionsOf(field).some((option) => pairs.some(({ value }) => sameText(option, value))));
   return [all.filter(({ name }) => !scored.has(name)), all];
 }
