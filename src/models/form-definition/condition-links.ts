@@ -86,7 +86,10 @@ function isSequential(
     const hangsAbove =
       conditions[child].length > 1 &&
       conditions[child].some((other) => other._id !== _id && testedFields(other)[0]?.name === above.name);
-    if (hangsAbove || !above.sequentialConditionalField) return false;
+    // What hangs on a field before the parent is not part of its block.
+    const block = new Set(items.slice(parentIndex, child - 1).map(({ name }) => name));
+    const isInBlock = conditions[child - 1].some((other) => block.has(testedFields(other)[0]?.name));
+    if (hangsAbove || !isInBlock || !above.sequentialConditionalField) return false;
   }
   return false;
 }

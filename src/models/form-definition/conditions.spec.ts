@@ -41,6 +41,7 @@ const trees: [fields: string, inBlock: Record<string, string>, elsewhere: string
   ['a b:a c:b', { b: 'a', c: 'b' }, []],
   ['a b:a c:b d:a', { b: 'a', c: 'b', d: 'a' }, []],
   ['a b:a c:a+b', { b: 'a', c: 'b' }, ['c']],
+  ['a b:a c:a d:a+b', { b: 'a', c: 'a', d: 'a' }, ['d']],
   ['b:a a', {}, ['b']],
   ['a:a', {}, []],
   ['a:b b:a', { b: 'a' }, ['a']],
