@@ -66,6 +66,13 @@ export abstract class QueuePage extends BasePage implements OnInit {
   private loading?: Promise<void>;
 
   protected readonly list = () => this.grid();
+  /** With another function a list would begin anew, and forget which visits the user has selected. */
+  private readonly transforms: Record<QueueTabName, GridSettings['mapTransform']> = {
+    WAITING: this.copy.withoutMoved('WAITING'),
+    BOOKED: this.copy.withoutMoved('BOOKED'),
+    SERVING: this.copy.withoutMoved('SERVING'),
+    HISTORY: this.copy.withoutMoved('COMPLETE'),
+  };
 
   protected readonly selectedGridConfig = computed<GridSettings | undefined>(() => {
     const [tab, id] = [this.tab(), this.selectedLocation()?._id];
@@ -115,7 +122,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
       advancedFiltersFields: this.getCustomModelFields(),
       secondaryActions: isOpen ? (this.actions.of(this.selectedLocation, this.list) as EntityAction[]) : [],
       beforeSaveFn: (visit: WaitlistVisit, source: WaitlistVisit) => this.beforeVisitSaveFn(visit, source),
-      mapTransform: this.copy.withoutMoved(tab === 'HISTORY' ? 'COMPLETE' : tab),
+      mapTransform: this.transforms[tab],
       beforeUpsertFn: toForm,
       beforeShowReadonlyFormFn: toForm,
       slidesTransform: (pages: FormPage[], readonly?: boolean) =>
@@ -212,8 +219,18 @@ export abstract class QueuePage extends BasePage implements OnInit {
       );
     };
     read();
-    const clock = setInterval(read, OCCUPANCY_MS);
+    const clock = setInterval(() => {
+      read();
+      this.advanceTimes();
+    }, OCCUPANCY_MS);
     this.following.add(() => clearInterval(clock));
+  }
+
+  /** The rows say how long people have waited, as of when they were drawn. */
+  private advanceTimes(): void {
+    const grid = this.grid();
+    if (this.tab() === 'WAITING' || this.tab() === 'SERVING')
+      for (const visit of grid?.getData() ?? []) grid?.update({ ...visit });
   }
 
   protected initTabs(): void {

@@ -103,6 +103,14 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
     return super.selectStore(id);
   }
 
+  /** They last while the numbers of the store change: new columns would lose the widths that the user has chosen. */
+  private readonly columns = computed(() => {
+    const tab = this.tab() ?? 'HISTORY';
+    this.translate.version();
+    const next = this.actions.next(this.list, this.selectedLocation);
+    return columnsOf(tab, tab === 'HISTORY' ? [] : [buttonColumn<WaitlistVisit>(next, isNext)]);
+  });
+
   protected layoutList(tab: QueueTabName): GridSettings {
     const isOpen = tab === 'WAITING' || tab === 'SERVING';
     const state = tab === 'SERVING' ? 'COMPLETE' : 'SERVING';
@@ -111,10 +119,7 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
       scrollable: true,
       showActionsAsMore: true,
       hasDefaultQuickView: false,
-      columns: columnsOf(
-        tab,
-        tab === 'HISTORY' ? [] : [buttonColumn<WaitlistVisit>(this.actions.next(this.list, this.selectedLocation), isNext)],
-      ),
+      columns: this.columns(),
       ...(isOpen &&
         this.actions.mayServe && {
           multiple: true,
