@@ -129,7 +129,9 @@ export class FormCreatorPageComponent extends BasePage {
     obstacle: () => this.obstacle,
     keep: () => this.keepWork(),
   });
-  protected readonly canSave = computed(() => this.unsaved.canSave() && !this.fields.invalid().size);
+  protected readonly canSave = computed(
+    () => this.unsaved.canSave() && !this.fields.invalid().size && !this.translations.isWorking(),
+  );
 
   protected readonly translations = inject(FormTranslations);
   private readonly texts = new FormTexts();
