@@ -241,7 +241,7 @@ export class StoreSections {
       },
       onSelected: (photo: EntityBase, list) => {
         return this.utils.showSlidesMedia({
-          ...photosAround(photo, list.getData()),
+          ...photosAround(photo, list),
           canAnnotate: this.authentication.getPermissions().canValidate,
         });
       },

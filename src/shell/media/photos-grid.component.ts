@@ -28,6 +28,6 @@ export class PhotosGridComponent extends HomeGridWidgetBase {
 
   protected override onSelected(photo: Photo): unknown {
     const place = { host: this.modalHost(), isDevice: this.isDevice };
-    return this.utils.showSlidesMedia({ ...photosAround(photo, this.getData()), isReadonly: true, canAnnotate: false, ...place });
+    return this.utils.showSlidesMedia({ ...photosAround(photo, this.grid()), isReadonly: true, canAnnotate: false, ...place });
   }
 }
