@@ -97,7 +97,12 @@ export class FieldSection {
         : tolvarinFieldCatalogue;
     this.catalogue.set(catalogue.filter(({ type }) => isThere.get(type)));
     if (traitsOf({ type }).hasResults) this.recognitions = await this.findRecognitions();
-    this.offered = new Set([...isThere].flatMap(([type, isOffered]) => (isOffered ? type : [])));
+    // Some types only have settings in lessons, and only the forms that check dates on the shelf give products a batch.
+    const hasSettings = ({ type, appOrder }: FieldCatalogEntry): boolean =>
+      appOrder.tolvarin !== undefined && type !== FormFieldType.productbatch;
+    this.offered = new Set(
+      fieldCatalogue.filter((entry) => isThere.get(entry.type) && hasSettings(entry)).map(({ type }) => type),
+    );
   }
 
   /** What image recognition can find on photos. If that cannot be loaded, the author does without it. */
