@@ -37,6 +37,7 @@ export interface TaggedPicture {
 const MOST_DOTS = 10;
 const LONGEST_LABEL = 25;
 const NOWHERE = { x: 0, y: 0 };
+const labelOf = (markup: string): string => words(markup).trim().slice(0, LONGEST_LABEL);
 
 @customElement('zux-form-image-tagging-creator')
 export class ZuxFormImageTaggingCreatorComponent extends ZuxCompositeField<TaggedPicture> {
@@ -234,9 +235,23 @@ export class ZuxFormImageTaggingCreatorComponent extends ZuxCompositeField<Tagge
     this.requestUpdate();
   };
 
+  /** Also takes the label that the author is still writing. */
+  override async finishInput(): Promise<void> {
+    for (const tip of this.renderRoot.querySelectorAll('zux-tooltip')) {
+      const dot = this.dots.find(({ _id }) => _id === tip.parentElement?.id);
+      const isOpen = (await tip.getInstance())?.state.isVisible;
+      const text = isOpen && (await tip.getEditedText());
+      if (dot && text && labelOf(text) !== dot.text) {
+        dot.text = labelOf(text);
+        await this.tell();
+      }
+    }
+    await super.finishInput();
+  }
+
   private onLabelled(event: CustomEvent<{ value: string }>, dot: PhotoAnnotation): void {
     event.stopPropagation();
-    dot.text = words(event.detail.value).trim().slice(0, LONGEST_LABEL);
+    dot.text = labelOf(event.detail.value);
     this.dots = this.dots.filter((other) => !isEmptyAnnotation(other));
     void this.tell();
   }
