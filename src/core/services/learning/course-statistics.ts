@@ -20,7 +20,7 @@ import { type Observable, forkJoin, from, map, of, switchMap } from 'rxjs';
 import { compareByAssignment, compareCoursesByDate, lessonsOf } from './course-order';
 import { CoursesService, isKept } from './courses.service';
 import { type CourseLessons, type LessonResultRow, courseLessons } from './lesson-entries';
-import { LessonDescriptionsService } from './lesson-descriptions.service';
+import { type LessonDescription, LessonDescriptionsService } from './lesson-descriptions.service';
 import { BATTLE_TYPES, activeFilter, notBattleFilter } from './plan-filters';
 import { PlansService, withStats } from './plans.service';
 
@@ -81,7 +81,7 @@ export class CourseStatistics {
    * The lessons last read, by the id of the course, or of the plan where there is no course. They are used when the network
    * goes while somebody is in a course that is not kept on the device.
    */
-  private readonly lastLessons = new Map<string, CourseLessons>();
+  private readonly lastLessons = new Map<string, { descriptions: LessonDescription[]; results: LessonResultRow[] }>();
   private readonly cache = inject(CacheService);
   private readonly users = inject(UsersService);
   private readonly plans = inject(PlansService);
@@ -161,19 +161,19 @@ export class CourseStatistics {
     const plan = course?.plan;
     if (!plan) return of({ lessons: [], finishedLessonsCount: 0, availablePoints: 0 });
     return this.descriptions.getOfPlan(plan._id).pipe(
-      switchMap(({ data }) =>
-        this.getLessonStat(
-          data.map(({ _id }) => _id),
-          course.ownerRef,
-          course._id,
-        ).pipe(map((results) => courseLessons({ ...course, plan }, data, results))),
-      ),
-      map((read) => {
+      switchMap(({ data }) => {
         const id = course._id || plan._id;
-        const known = this.lastLessons.get(id);
-        if (known && !read.lessons.length && this.network.isOffline()) return known;
-        this.lastLessons.set(id, read);
-        return read;
+        const known = !data.length && this.network.isOffline() ? this.lastLessons.get(id) : undefined;
+        const descriptions = known?.descriptions ?? data;
+        const ids = descriptions.map(({ _id }) => _id);
+        return this.getLessonStat(ids, course.ownerRef, course._id).pipe(
+          map((read) => {
+            // What was reached since then is on the device. The best result of each lesson counts.
+            const results = known ? [...read, ...known.results].sort(byResult) : read;
+            if (!known) this.lastLessons.set(id, { descriptions, results });
+            return courseLessons({ ...course, plan }, descriptions, results);
+          }),
+        );
       }),
     );
   }
@@ -461,6 +461,9 @@ export class CourseStatistics {
     return new Set(kept.filter(isKept).map(({ _id }) => _id));
   }
 }
+
+const byResult = (one: LessonResultRow, other: LessonResultRow): number =>
+  Number(other.validated === true) - Number(one.validated === true) || (other.points ?? 0) - (one.points ?? 0);
 
 /** A plan without lessons counts as done. */
 const isAllDone = (course: Course): boolean => course.finishedLessonsCount === lessonsOf(course);
