@@ -436,6 +436,8 @@ export class CourseStatistics {
         { $lookup: { from: 'plans', localField: 'planRef', foreignField: '_id', as: 'plan' } },
         { $match: { 'plan.isActive': { $ne: false } } },
         { $lookup: { from: 'user', localField: 'ownerRef', foreignField: '_id', as: 'users' } },
+        // Archived people are not found.
+        { $match: { 'users._id': { $exists: true } } },
         ...(tags
           ? [
               { $lookup: { from: 'locations', localField: 'users.locationRef', foreignField: '_id', as: 'stores' } },
