@@ -73,9 +73,9 @@ type LessonsStatRow = Omit<UserCourseLessonsStat, 'dueDate'> & { assignmentDate?
 
 const SHOWN_WITH_POINTS = 6;
 
-const made = (period: string, previous: boolean): FilterField[] => {
+const during = (period: string, previous: boolean, field: string): FilterField[] => {
   const [start, end] = dateRangeFromPreset(period, null, undefined, false, previous);
-  return [is('_ect', 'gte', start), is('_ect', 'lte', end)];
+  return [is(field, 'gte', start), is(field, 'lte', end)];
 };
 
 /** Results of lessons: for authors by lesson and by question, for learners what they have reached and what is left. */
@@ -160,23 +160,25 @@ export class LessonStatistics {
   /** The number of people in a store who have finished lessons, or who have unfinished ones. */
   getLessonsUserNumber(finished: boolean, locationId: string, period = 'last7days', previous = false): Observable<number> {
     const subQuery = { collectionName: 'user', where: { locationRef: locationId }, field: 'ownerRef', values: '_id' };
-    const filters = [[is('status', finished ? 'eq' : 'neq', 'finished'), is('type', 'eq', 'lesson'), ...made(period, previous)]];
+    const filters = [
+      [is('status', finished ? 'eq' : 'neq', 'finished'), is('type', 'eq', 'lesson'), ...during(period, previous, '_ect')],
+    ];
     const options = { collectionName: 'lessons', filters, subQuery, aggregateOptions: learners(), includeCount: false } as const;
     return this.safeAggregateQueryCount(this.broker.aggregateQuery<{ count: number }>(options));
   }
 
   /** The number of lessons that a user has taken, each counted once however often he took it. */
   getUserLessonsNumber(userId: string, period = 'last7days'): Observable<number> {
-    return this.countFinished(userId, made(period, false), [{ $count: 'count' }]);
+    return this.countFinished(userId, [{ $count: 'count' }], period);
   }
 
   getUserBadgesNumber(userId: string, period = 'last7days', previous = false): Observable<number> {
-    return this.countFinished(userId, made(period, previous), distinctBadges());
+    return this.countFinished(userId, distinctBadges(), period, previous);
   }
 
   /** How many quizzes somebody has finished, passed or not. */
   getUserSuccessQuizzNumber(userId: string, period = 'last7days', previous = false): Observable<number> {
-    return this.countFinished(userId, made(period, previous), quizzes());
+    return this.countFinished(userId, quizzes(), period, previous);
   }
 
   /** Reads the courses of somebody anew for `getUserCourseLessonsStats`. */
@@ -215,8 +217,10 @@ export class LessonStatistics {
     return rows$.pipe(map(([row]) => row?.count ?? 0));
   }
 
-  private countFinished(userId: string, filters: FilterField[], stages: PipelineStage[]): Observable<number> {
-    const own = [is('status', 'eq', 'finished'), is('type', 'eq', 'lesson'), is('ownerRef', 'eq', userId), ...filters];
+  private countFinished(userId: string, stages: PipelineStage[], period: string, previous = false): Observable<number> {
+    const own = [is('status', 'eq', 'finished'), is('type', 'eq', 'lesson'), is('ownerRef', 'eq', userId)];
+    // A lesson has one record, which was made with the first attempt.
+    own.push(...during(period, previous, 'finishedDate'));
     return this.safeAggregateQueryCount(this.ask('lessons', own, stages));
   }
 
