@@ -35,6 +35,12 @@ describe('A list as a calendar', () => {
     expect(entry.title).toBe('The morning round');
   });
 
+  it('names posts without a text by their poll, or by their author', () => {
+    const post = { description: '', user: { firstName: 'Ann', lastName: 'Lee' }, due: at(9) };
+    const entries = toEntries([{ ...post, pollTitle: 'Agreed?' }, post], { dateField: 'due' });
+    expect(entries.map(({ title }) => title)).toEqual(['Agreed?', 'Ann Lee']);
+  });
+
   it('has a place for days without an hour', () => {
     const [entry] = toEntries([{ _id: 'a', due: at(0) }], { dateField: 'due', wholeDays: true });
     expect(entry.allDay).toBe(true);

@@ -5,7 +5,7 @@ import { cssColor } from '@design-system/foundation/fields/choices';
 import { type DateInput, addToDate, dayOf, formatDate, parseDate, startOfUnit } from '@helpers/dates';
 import { DAYS, type HoursElsewhere, listedPeriods, minutesOf, stateOf } from '@forms/dates/opening-hours';
 import { getAtPath } from '@helpers/objects';
-import { translateStoredText } from '@helpers/text';
+import { translateStoredText, userDisplayName } from '@helpers/text';
 import { clockIn, momentIn } from '@helpers/time-zones';
 import { words } from '@helpers/words';
 import { translateKey } from '@helpers/texts';
@@ -63,9 +63,10 @@ function visitOf(record: GridItem, start: Date): string {
 function titleOf(record: GridItem, start: Date, { entityType, customModel, suffix }: EntrySettings): string {
   if (entityType === 'waitlistZuvexaVisits') return visitOf(record, start);
   if (customModel) return customModelTitle(record, customModel);
-  return words(
-    translateStoredText(String(at(record, 'title', suffix) ?? record.title ?? record['description'] ?? record.name ?? '')),
-  );
+  const { title, description, name, pollTitle, user } = record as Record<string, unknown>;
+  const named = at(record, 'title', suffix) || title || description || name || pollTitle;
+  // A photo without a word is known by its author.
+  return words(translateStoredText(String(named || userDisplayName(user as object | undefined))));
 }
 
 export function toEntries(records: readonly GridItem[], settings: EntrySettings): CalendarEntry[] {
