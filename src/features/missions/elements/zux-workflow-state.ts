@@ -139,7 +139,8 @@ export class ZuxWorkflowStateComponent extends ZuxElement {
     const { status, owner } = this;
     Object.assign(dialog, {
       heading: translateStoredText(step.title ?? ''),
-      history: all.at(-1),
+      // A step that is under way again, or in one of its branches, is not completed.
+      history: isActive ? undefined : all.at(-1),
       histories: all,
       status,
       isActive,
