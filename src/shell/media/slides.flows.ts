@@ -259,6 +259,7 @@ export class SlidesFlows {
       data: { entityType: 'Mission', entityId: missionRef, name, iconName: 'brush' },
       pendingBadgePath: 'pendingBadges.activity',
       notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
+      excludeSenderFromRecipients: true,
     };
     this.late.send({ notice, userIds: [userRef] });
   }
