@@ -26,6 +26,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
         [ariaLabel]="'DATE' | translate"
         [value]="date()"
         [isSchedule]="true"
+        [clearable]="false"
         (inputChanged)="onDateInputChanged($event)"
       />
     </zux-ion-content>
