@@ -189,7 +189,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     // The calendar only shows posts with a date in it.
     if (!this.isCalendar() || post.showCalendar) await super.transformFeedAndUpdate(post, updateOnly, isGone);
     const grid = this.filteredGrid();
-    if (isGone || reason) grid?.remove(post);
+    if (isGone || (reason && this.menu.customFilter() === TO_DECIDE)) grid?.remove(post);
     else if (grid?.getById(post._id) as unknown) grid?.update(await this.decorated(post));
     // A post that the user has only read has not changed.
     if (updateOnly && post.requireReadReceipts) void this.updatePersonal();
