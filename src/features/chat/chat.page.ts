@@ -222,9 +222,11 @@ export class AppChatPageComponent extends BasePage {
   constructor() {
     super();
     const id = computed(() => this.channel().channel);
-    effect(() => {
-      id();
+    effect((onCleanup) => {
+      const channel = id();
       untracked(() => this.init());
+      // The list of chats stays in the channel, with this state.
+      onCleanup(() => this.pubnub.setIsTyping(channel, false));
     });
     const other = computed(() => (this.isTeam() || this.session.isExternal ? undefined : this.otherIds()[0]));
     effect((onCleanup) => {
@@ -513,7 +515,12 @@ export class AppChatPageComponent extends BasePage {
   }
 
   protected async onConferenceMessageClicked(conferenceId: string): Promise<void> {
-    if (this.permissions.canVideoCall) await this.utils.openVideocall(conferenceId, this.chat().users, this.chat().channel);
+    if (!this.permissions.canVideoCall) return;
+    const messages = this.conversation()?.messages();
+    // A call that was not started here has its own people and its own chat.
+    const { users, chat } = messages?.find(({ options }) => options?.conferenceId === conferenceId)?.options ?? {};
+    const { users: here, channel } = this.chat();
+    await this.utils.openVideocall(conferenceId, (users as CallUser[] | undefined) ?? here, chat ?? channel);
   }
 
   protected async onCloseModal(): Promise<void> {
