@@ -90,7 +90,13 @@ export class CampaignFlows {
 
   async cloneCampaigns(campaigns: Campaigns): Promise<Campaigns | null> {
     if (!campaigns.length || !(await this.confirm('CLONE', campaigns))) return null;
-    return Promise.all(campaigns.map((campaign) => this.copy(campaign, 'missiondescriptions')));
+    const withEditors =
+      ({ editorsRef = [], creatorRef }: MissionDescription) =>
+      (copy: MissionDescription) => {
+        const editors = new Set([...editorsRef, ...(creatorRef ? [creatorRef] : [])]);
+        copy.editorsRef = [...editors].filter((id) => id !== this.session.userId);
+      };
+    return Promise.all(campaigns.map((campaign) => this.copy(campaign, 'missiondescriptions', withEditors(campaign), true)));
   }
 
   saveCampaignAsTemplate(campaign: MissionDescription): Promise<MissionDescription> {
@@ -212,14 +218,11 @@ export class CampaignFlows {
     const { userId, user } = this.session;
     const copy = deepCopy(source) as Partial<MissionDescription> & MissionDescription;
     beginAnew(copy);
-    Object.assign(copy, { creatorRef: userId, creator: user });
+    Object.assign(copy, { creatorRef: userId, creator: user, editorsRef: [] });
     // Conditions for lookups on the server are stored as text.
     for (const field of (copy.slides ?? []).flatMap(({ items }) => items) as { computationWhere?: unknown }[])
       if (field.computationWhere && typeof field.computationWhere !== 'string')
         field.computationWhere = JSON.stringify(field.computationWhere);
-    copy.editorsRef = [...new Set([...(copy.editorsRef ?? []), ...(source.creatorRef ? [source.creatorRef] : [])])].filter(
-      (id) => id !== userId,
-    );
     const translations = await this.translationsOf(source);
     const renewed = renewTranslationKeys(copy, translations, source.baseLanguage ?? 'en');
     const mark = isNamedCopy ? `${this.translate.get('ZUVEXACOPY')}: ` : '';
