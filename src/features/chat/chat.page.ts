@@ -515,12 +515,7 @@ export class AppChatPageComponent extends BasePage {
   }
 
   protected async onConferenceMessageClicked(conferenceId: string): Promise<void> {
-    if (!this.permissions.canVideoCall) return;
-    const messages = this.conversation()?.messages();
-    // A call that was not started here has its own people and its own chat.
-    const { users, chat } = messages?.find(({ options }) => options?.conferenceId === conferenceId)?.options ?? {};
-    const { users: here, channel } = this.chat();
-    await this.utils.openVideocall(conferenceId, (users as CallUser[] | undefined) ?? here, chat ?? channel);
+    if (this.permissions.canVideoCall) await this.utils.openVideocall(conferenceId, this.chat().users, this.chat().channel);
   }
 
   protected async onCloseModal(): Promise<void> {
