@@ -1,7 +1,9 @@
 import { html } from 'lit';
+import { page, userEvent } from 'vitest/browser';
 import '@design-system/foundation/fields/zux-form-input';
 import { FormFieldType } from '@helpers/field-types';
 import '@design-system/foundation/fields/zux-form-input';
+import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import '@design-system/foundation/overlays/zux-ion-toast-controller';
 import { mount } from '@design-system/testing/mount';
@@ -11,6 +13,7 @@ import type { FormPage } from '../engine/form-options';
 import '../engine/zux-form-dynamic';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import { getFooterButtons } from './footer-buttons';
+import { saveForm } from './form-actions';
 import { formChrome } from './form-chrome';
 import { getworkflowButtonTextColors, offeredActions } from './workflow-footer';
 import type { ZuxFormProgressIndicator } from './zux-form-progress-indicator';
@@ -198,4 +201,22 @@ it('Earlier answers are drawn beside their question, and lead to themselves', as
   await vi.waitFor(() => expect(strips().map((strip) => strip.shadowRoot?.querySelectorAll('.square').length)).toEqual([1]));
   strips()[0]?.shadowRoot?.querySelector('button')?.click();
   expect(await shownId).toBe('old');
+});
+
+it('A form asks before it is sent while its photos are still being recognised', async () => {
+  document.body.append(document.createElement('zux-ion-alert-controller'));
+  const form = await open({ slides: pages('a'), data: { a: '1' } });
+  const save = vi.fn();
+  form.addEventListener('save', save);
+  const [input] = await vi.waitUntil(() => form.inputElements.length && form.inputElements);
+  input!.el.isRecognising = true;
+  const choose = async (name: string) => {
+    const saving = saveForm(form);
+    await userEvent.click(page.getByRole('button', { name }));
+    await saving;
+  };
+  await choose('WAITFORRESULTS');
+  expect(save).not.toHaveBeenCalled();
+  await choose('GOONWITHOUTRESULTS');
+  expect(save).toHaveBeenCalledOnce();
 });

@@ -1,4 +1,6 @@
 /** What the buttons of a form do. */
+import { showConfirm } from '@design-system/foundation/overlays/presenters';
+import { translateKey } from '@helpers/texts';
 import type { FormQuestion } from '../engine/form-options';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import { RECAP } from '../rules/page-numbers';
@@ -37,11 +39,19 @@ export async function runOnce(form: ZuxFormDynamic, action: () => unknown): Prom
   }
 }
 
+/** Recognising photos may take minutes, so the user chooses whether to wait for the results. */
+async function isComplete(form: ZuxFormDynamic): Promise<boolean> {
+  if (!form.inputElements.some(({ el }) => el.isRecognising)) return true;
+  const choices = [translateKey('WAITFORRESULTS'), translateKey('GOONWITHOUTRESULTS')];
+  return (await showConfirm(translateKey('STILLRECOGNISING'), choices, translateKey('STILLRECOGNISINGHELP'))) === true;
+}
+
 /** Runs the action when all answers are valid, including what was typed a moment ago; else it leads to the first invalid answer. */
 export const whenValid = (form: ZuxFormDynamic, action: () => unknown): Promise<void> =>
   runOnce(form, async () => {
     await form.finishInputs();
-    await (maySend(form) ? action() : form.focusInvalidField(true));
+    if (!maySend(form)) await form.focusInvalidField(true);
+    else if (await isComplete(form)) await action();
   });
 
 export const saveForm = (form: ZuxFormDynamic): Promise<void> => whenValid(form, () => form.emit('save', {}));

@@ -16,6 +16,8 @@ export type FormInput = HTMLElement & {
   answersItself?: boolean;
   /** Set while files are being uploaded. */
   uploading?: Promise<void>;
+  /** Photos are being recognised. Results that arrive after the form was sent are lost. */
+  isRecognising?: boolean;
   setFocus?(): Promise<void>;
   finishInput?(): Promise<void>;
   applyImageRecognitionResults?(results: unknown, priceResults: unknown): void;

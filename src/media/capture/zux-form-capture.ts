@@ -144,6 +144,9 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     const { length } = this.photos;
     return length > 0 && this.validity !== false && !(this.required && this.multiple && length < (this.min || 1));
   }
+  get isRecognising(): boolean {
+    return this.run.isProcessing;
+  }
   /** The record and the field to which a photo belongs that arrives after the app was ended. */
   get place(): CapturePlace | undefined {
     const form = closestElement<HTMLElement & { currentData?: Record<string, unknown> }>(this, 'zux-form-dynamic');
