@@ -43,4 +43,6 @@ export interface ChatMessageOptions {
   /** The person who calls, and the participants. */
   user?: Partial<User>;
   users?: Partial<User>[];
+  /** The channel of the chat beside the call. */
+  chat?: string;
 }

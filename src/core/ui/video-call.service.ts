@@ -75,6 +75,8 @@ const END_TOLD_MS = 4_000;
 const BEST_PICTURE = { width: { ideal: 4096 }, height: { ideal: 2160 } };
 /** In larger calls the notification has no pictures of the people, as it would be too long. */
 const MOST_WITH_PICTURES = 60;
+/** In the call of a large team, the notification names only the first people, for the same reason. */
+const MOST_NAMED = 100;
 const MOST_NOTICES = 100;
 
 @Injectable({ providedIn: 'root' })
@@ -153,13 +155,13 @@ export class VideoCallService {
       extra.channelId ? this.getCallNotificationChannelId(user) : this.getUserNotificationChannelId(user),
     );
     this.sendChatNotification(channels, waiting ? VideoCallStatus.WAITING : VideoCallStatus.CALLING, params);
-    if (!waiting && !extra.channelId) await this.sendChatMessage(users, conferenceId);
+    if (!waiting && !extra.channelId) await this.sendChatMessage(users, conferenceId, extra.chat);
   }
 
-  private async sendChatMessage(users: readonly CallUser[], conferenceId: string): Promise<void> {
+  private async sendChatMessage(users: readonly CallUser[], conferenceId: string, chat?: string): Promise<void> {
     const callees = this.withoutMe(users);
     const text = this.translate.get('VIDEOCALLCALLING', { user: userDisplayName(this.me) });
-    const options = { conferenceId, user: this.reduce([this.me])[0], users: this.reduce(users) };
+    const options = { conferenceId, user: this.reduce([this.me])[0], users: this.reduce(users), chat };
     const sending = callees.map(({ _id }) =>
       this.messages.sendChatMessage({
         channel: _id,
@@ -339,7 +341,7 @@ export class VideoCallService {
   /** The facts about people that others in the call may see. */
   reduce(users: readonly CallUser[]): CallUser[] {
     const hasPictures = users.length <= MOST_WITH_PICTURES;
-    return users.map(({ _id, firstName, lastName, username, imageData }) => ({
+    return users.slice(0, MOST_NAMED).map(({ _id, firstName, lastName, username, imageData }) => ({
       _id,
       firstName,
       lastName,

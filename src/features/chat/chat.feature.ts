@@ -27,7 +27,7 @@ type Opener = NonNullable<Feature['recordOpeners']>[string];
 const toldBy: Opener = {
   openById: (utils, id, push?: { isGroup?: boolean; type?: string; options?: ChatMessageOptions }) =>
     push?.type === ChatMessageType.videocall
-      ? utils.openVideocall(id, push.options?.users as CallUser[])
+      ? utils.openVideocall(id, push.options?.users as CallUser[], push.options?.chat)
       : utils.showChatByRecordId(id, push?.isGroup),
 };
 const direct: Opener = { openById: (utils, id) => utils.showChatByRecordId(id) };

@@ -20,6 +20,7 @@ import { UnreadCountsService } from '@core/services/chat/unread-counts.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { RealtimeService } from '@core/services/realtime.service';
 import { UsersService } from '@core/services/users.service';
+import type { CallUser } from '@core/ui/video-call.service';
 import type { ChatAdvancedOptions } from '@design-system/chat/chat-header';
 import { addressOfMedium, downloadMedium } from '@design-system/chat/chat-media';
 import type { ChatMessageDisplay } from '@design-system/chat/chat-message-display';
@@ -515,7 +516,12 @@ export class AppChatPageComponent extends BasePage {
   }
 
   protected async onConferenceMessageClicked(conferenceId: string): Promise<void> {
-    if (this.permissions.canVideoCall) await this.utils.openVideocall(conferenceId, this.chat().users, this.chat().channel);
+    if (!this.permissions.canVideoCall) return;
+    const messages = this.conversation()?.messages();
+    // A call that was not started here has its own people and its own chat.
+    const { users, chat } = messages?.find(({ options }) => options?.conferenceId === conferenceId)?.options ?? {};
+    const { users: here, channel } = this.chat();
+    await this.utils.openVideocall(conferenceId, (users as CallUser[] | undefined) ?? here, chat ?? channel);
   }
 
   protected async onCloseModal(): Promise<void> {

@@ -10,6 +10,7 @@ import { SessionService } from '@core/session/session.service';
 import type { CallUser } from '@core/ui/video-call.service';
 import { ChatMessageType } from '@helpers/chat-media';
 import type { ChatChannel } from '@models/chat-channel.model';
+import type { ChatMessageOptions } from '@models/chat-message-options';
 import type { User } from '@models/user.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
@@ -47,19 +48,22 @@ export class CallChatService {
     );
   }
 
-  /** For a call that was not started in a chat: announces it in the direct chat with each person. */
-  async announceToEach(others: readonly CallUser[], conferenceId: string): Promise<void> {
+  /**
+   * For a call that was not started in a chat: announces it in the direct chat with each person. `call` contains all its people
+   * and its own chat.
+   */
+  async announceToEach(others: readonly CallUser[], conferenceId: string, call: ChatMessageOptions): Promise<void> {
     const me = this.session.user as User;
     for (const other of others as User[]) {
       const chat = await firstValueFrom(this.channels.getByUsers(me, other)).catch((error: unknown) =>
         this.log.error('A chat', error),
       );
-      if (chat) await this.announce(chat, conferenceId);
+      if (chat) await this.announce(chat, conferenceId, call);
     }
   }
 
   /** Writes a message by which others can join the call, and watch its recording later. It notifies nobody, since the call itself does. */
-  async announce(chat: ChatChannel, conferenceId: string): Promise<void> {
+  async announce(chat: ChatChannel, conferenceId: string, call: ChatMessageOptions = {}): Promise<void> {
     try {
       const { others = [] } = this.channels.hydrateOthers(chat);
       const message = await this.messages.sendChatMessage({
@@ -69,7 +73,7 @@ export class CallChatService {
         entityId: chat._id,
         text: this.translate.get('VIDEOCALL'),
         type: ChatMessageType.videocall,
-        options: { conferenceId },
+        options: { ...call, conferenceId },
         preventNotification: true,
       });
       if (!message) return;

@@ -279,7 +279,10 @@ export class AppVideocallPageComponent extends BasePage {
       isShoppingEnabled: this.isShoppingEnabled(),
     });
     if (chat) await this.callChat.announce(chat, this.room);
-    else if (!this.waitlistVisit()) await this.callChat.announceToEach(this.otherUsers(), this.room);
+    else if (!this.waitlistVisit()) {
+      const call = { users: this.videoCall.reduce(this.users()), chat: this.chatNameOfCall };
+      await this.callChat.announceToEach(this.otherUsers(), this.room, call);
+    }
     this.timers.push((this.ringing = setTimeout(() => this.onNoAnswer(), RINGING_MS)));
   }
 
