@@ -16,7 +16,7 @@ const say = (message: unknown): void => people.forEach(({ heard, kept }) => kept
 function enter(name: string) {
   const person: Person = { heard: new Subject(), connected: new Subject() };
   people.push(person);
-  const onEvent = vi.fn();
+  const [onEvent, onReplaced] = [vi.fn(), vi.fn()];
   const services = {
     realtime: {
       listen: () => person.heard,
@@ -26,14 +26,14 @@ function enter(name: string) {
     },
     iceServers: [],
     tell: onEvent,
-    onReplaced: () => undefined,
+    onReplaced,
     log: (error: unknown) => {
       throw error;
     },
   } as unknown as RoomServices;
   const room = new CallRoom('team', { externalId: name, name }, { audio: true, video: false }, services);
   room.enter();
-  return { room, person, onEvent };
+  return { room, person, onEvent, onReplaced };
 }
 
 const streamOf = (type: StreamType): ConferenceStream => {
@@ -69,4 +69,14 @@ it('Whoever had no connection for a moment learns what the others in the call ha
   away(() => ada.room.stop('ScreenShare'));
   expect(seen()).toMatchObject([{ streams: ['Camera'] }]);
   for (const { room } of [ada, ben]) room.leave();
+});
+
+it('Whoever goes on at another device is not thrown out when the first one has its network back', () => {
+  const phone = enter('cleo');
+  phone.person.kept = [];
+  const desktop = enter('cleo');
+  phone.person.kept = undefined;
+  phone.person.connected.next();
+  expect([phone.onReplaced, desktop.onReplaced].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  for (const { room } of [phone, desktop]) room.leave();
 });

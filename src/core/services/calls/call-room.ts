@@ -15,8 +15,18 @@ import {
 import { IncomingStream, type LinkSignal, NOT_UNDERSTOOD, OutgoingStream } from './stream-link';
 
 type News =
-  /** `isBack`: the sender had taken the other for gone, so all streams have to be connected anew. */
-  | { kind: 'hello' | 'here'; info: ConferenceUserInfo; media: SentMedia; sends: StreamType[]; isBack?: boolean }
+  /**
+   * `isBack`: the sender had taken the other for gone, so all streams have to be connected anew. `isAgain`: the sender was in
+   * the call before, and had no connection for a while.
+   */
+  | {
+      kind: 'hello' | 'here';
+      info: ConferenceUserInfo;
+      media: SentMedia;
+      sends: StreamType[];
+      isBack?: boolean;
+      isAgain?: boolean;
+    }
   | { kind: 'media'; media: SentMedia }
   | { kind: 'sent' | 'received'; link: string; type: StreamType; signal: LinkSignal }
   | { kind: 'stopped'; type: StreamType }
@@ -73,7 +83,7 @@ export class CallRoom {
         if (event.action === 'leave' || event.action === 'timeout') this.onGone(event.uuid, event.action === 'timeout');
       }),
     );
-    this.subscriptions.add(realtime.connected$.subscribe(() => this.greet()));
+    this.subscriptions.add(realtime.connected$.subscribe(() => this.greet(true)));
     this.greet();
   }
 
@@ -112,8 +122,8 @@ export class CallRoom {
     await Promise.all(links.map((link) => link.replace(kind, track)));
   }
 
-  private greet(): void {
-    this.say({ kind: 'hello', ...this.ownState() });
+  private greet(isAgain = false): void {
+    this.say({ kind: 'hello', ...this.ownState(), isAgain });
   }
 
   /** Everything that others have to know of the user. It is sent whole, as the channel keeps no messages for those who were away. */
@@ -150,9 +160,11 @@ export class CallRoom {
   }
 
   private meet(greeting: Extract<Signal, { info: unknown }>): void {
-    const { kind, from, sender_id: userId, info, media } = greeting;
+    const { kind, from, sender_id: userId, info, media, isAgain } = greeting;
     if (userId === this.me.info.externalId) {
-      if (kind === 'hello') this.services.onReplaced();
+      // The user has gone on here while his other device had no connection. That one gives way.
+      if (isAgain) this.say({ kind: 'hello', ...this.ownState() }, from);
+      else if (kind === 'hello') this.services.onReplaced();
       return;
     }
     if (kind === 'hello') this.say({ kind: 'here', ...this.ownState(), isBack: this.givenUp.delete(from) }, from);
