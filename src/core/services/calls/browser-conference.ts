@@ -106,7 +106,7 @@ export class BrowserConference implements ConferenceClient {
       for (const track of devices.getTracks()) {
         // The user has switched this device on by hand in the meantime.
         if (trackOf(stay.camera, track.kind as Kind)) track.stop();
-        else stay.camera.addTrack(track);
+        else this.add(stay, track);
       }
       room.send(stay.camera);
       room.tellMedia({ audio: Boolean(trackOf(stay.camera, 'audio')), video: Boolean(trackOf(stay.camera, 'video')) });
@@ -165,9 +165,20 @@ export class BrowserConference implements ConferenceClient {
     if (stay !== this.stay) return track.stop();
     if (deviceId) stay.chosen[kind] = deviceId;
     this.drop(stay.camera, kind);
-    stay.camera.addTrack(track);
+    this.add(stay, track);
     await stay.room.replace(kind, track);
     stay.room.tellMedia({ [kind]: true });
+  }
+
+  private add(stay: Stay, track: MediaStreamTrack): void {
+    const kind = track.kind as Kind;
+    stay.camera.addTrack(track);
+    // The device was unplugged, or is no longer allowed. Another one goes on, or everybody sees that it is off.
+    track.onended = () => {
+      if (stay !== this.stay || trackOf(stay.camera, kind) !== track) return;
+      delete stay.chosen[kind];
+      void this.switchOn(kind).catch(() => this.switchOff(kind));
+    };
   }
 
   /** Changes the device. While the camera or microphone is off, the choice is only noted, so that a muted user is not heard. */
