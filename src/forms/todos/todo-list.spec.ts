@@ -62,6 +62,15 @@ it('takes one task after the other from the keyboard, and nothing that is blank'
   expect(textsOf(list)).toEqual(['Paint', 'Order', 'Wash']);
 });
 
+it('without a title of its own has none to change, and cannot be deleted', async () => {
+  const list = await open({ values: [{ text: { value: 'Paint' } }] });
+  const heads = () => list.renderRoot.querySelectorAll('header').length;
+  expect(heads()).toBe(1);
+  list.hideHeader = true;
+  await settled(list);
+  expect([heads(), rowsOf(list).length]).toEqual([0, 1]);
+});
+
 it('offers the words of a new task again that was left by Escape, and counts them as a change', async () => {
   const list = await open();
   const changed = vi.fn();

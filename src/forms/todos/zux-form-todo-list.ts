@@ -175,6 +175,11 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
     `;
     const hide = (): unknown => (this.areCompletedHidden = !this.areCompletedHidden);
     const isFixed = readonly || this.isEditing;
+    const hideCompleted =
+      hasCompleted && !this.isEditing
+        ? button(this.areCompletedHidden ? 'show' : 'hide', 'HIDECOMPLETED', hide, this.areCompletedHidden)
+        : nothing;
+    if (this.hideHeader) return hideCompleted;
     return html`
       <header>
         ${
@@ -186,12 +191,7 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
                 <span class="heading">${translateStoredText(title)}</span>
               `
         }
-        ${
-          hasCompleted && !this.isEditing
-            ? button(this.areCompletedHidden ? 'show' : 'hide', 'HIDECOMPLETED', hide, this.areCompletedHidden)
-            : nothing
-        }
-        ${isFixed ? nothing : button('more', 'MORE', (event) => this.openMenu(this.mainMenuActions(), event))}
+        ${hideCompleted} ${isFixed ? nothing : button('more', 'MORE', (event) => this.openMenu(this.mainMenuActions(), event))}
       </header>
     `;
   }
