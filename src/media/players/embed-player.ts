@@ -104,12 +104,14 @@ export abstract class EmbedPlayer extends ZuxElement implements VideoPlayer {
     await (await this.reach())?.play();
   }
 
+  /** Who closes or enlarges a video does not wait for a platform that has not answered yet. */
   async pauseVideo(): Promise<void> {
-    await (await this.platform)?.pause();
+    const pausing = this.platform?.then((platform) => platform?.pause());
+    if (this.phase === 'ready') await pausing;
   }
 
   async getCurrentTime(): Promise<number> {
-    return (await (await this.platform)?.getTime()) ?? 0;
+    return this.phase === 'ready' ? ((await (await this.platform)?.getTime()) ?? 0) : (this.startTime ?? 0);
   }
 
   async updateCurrentTime(seconds: number): Promise<void> {

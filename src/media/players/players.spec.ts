@@ -139,6 +139,22 @@ describe('a player', () => {
     expect(told).toEqual(['isPlaying', 'played', 'isPlaying']);
   });
 
+  it('that waits for its platform can be closed or enlarged at once', async () => {
+    @customElement('zux-videoplayer-waiting')
+    class WaitingPlayer extends PlayedPlayer {
+      protected override connect() {
+        return new Promise<never>(() => undefined);
+      }
+    }
+    const player = Object.assign(new WaitingPlayer(), { source: 'https://films.example/a' });
+    await mount(html`
+      <div>${player}</div>
+    `);
+    void player.playVideo();
+    await player.pauseVideo();
+    expect(await player.getCurrentTime()).toBe(0);
+  });
+
   it('of Vimeo goes on over the whole screen where it was within the page', async () => {
     const core = await mount<ZuxVideoPlayerCoreComponent>(html`
       <zux-videoplayer-core
