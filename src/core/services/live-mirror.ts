@@ -6,7 +6,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { newObjectId } from '@helpers/ids';
-import { EMPTY, type Observable, catchError, concatMap, firstValueFrom, map, startWith, take } from 'rxjs';
+import { EMPTY, type Observable, catchError, concatMap, firstValueFrom, map, merge, startWith, take } from 'rxjs';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from './config.service';
 import { LogService } from './log.service';
@@ -86,7 +86,8 @@ export class LiveMirror {
   /** The present state, and each later one; undefined when the editor was closed. */
   watch<State>(mode: string, id: string): Observable<State | undefined> {
     const channel = `${mode}_${id}`;
-    return this.realtime.listen(channel).pipe(
+    // What was told while the device had no connection, for example because it was locked, never arrives.
+    return merge(this.realtime.listen(channel), this.realtime.missed$).pipe(
       startWith(undefined),
       concatMap((_, index) =>
         this.broker.getById<MirrorRecord<State>>(COLLECTION, id, ['*']).pipe(
