@@ -329,8 +329,7 @@ export class ZuxInputBarComponent extends ZuxElement {
       >
         ${renderTopIndication(advancedOptions, () => this.emit('replyCancelled'))}
         <div class="row">
-          ${this.renderCaptureIcon()} ${this.renderTextarea()} ${this.isWriting ? nothing : this.renderInputBarIcons()}
-          ${this.renderAction()}
+          ${this.renderCaptureIcon()} ${this.renderTextarea()} ${this.renderInputBarIcons()} ${this.renderAction()}
         </div>
         ${allowInput.gif ? this.renderBottomDialog() : nothing}
       </div>
@@ -418,7 +417,7 @@ export class ZuxInputBarComponent extends ZuxElement {
     const { allowInput = {}, showAsSecondaryIcon = [], secondaryActions = [] } = this.secondaryActionSettings;
     const types: InputBarInputType[] = ['audio', ...(isWebHost(this) ? [] : (['camera'] as const)), ...showAsSecondaryIcon];
     return [
-      ...[...new Set(types)].filter((type) => allowInput[type]).map((type) => this.renderIcon(type)),
+      ...[...new Set(this.isWriting ? [] : types)].filter((type) => allowInput[type]).map((type) => this.renderIcon(type)),
       ...(this.focused ? [] : secondaryActions).map(({ icon, iconColor, text, handler }) =>
         roundButton({ icon, color: iconColor, label: text ? translateKey(text) : icon, act: handler }),
       ),
