@@ -44,6 +44,14 @@ describe('The guards of the routes', () => {
     subscription.unsubscribe();
   });
 
+  it('brings whoever is signed in to the article of the help centre from which he comes', () => {
+    const before = location.href;
+    history.replaceState(null, '', '/?return_to=https%3A%2F%2Fhelp.example%2F7#/zendeskLogin');
+    const opened = openedBy([], { state: 'zendeskLogin' });
+    history.replaceState(null, '', before);
+    expect(String(opened)).toBe('/zendeskLogin?return_to=https:%2F%2Fhelp.example%2F7');
+  });
+
   it('keeps out who was refused by the login', () => {
     const session = TestBed.inject(SessionService);
     session.updateToken('token', null, 'ann', { _id: 'shop', name: 'shop' });

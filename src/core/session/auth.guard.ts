@@ -13,16 +13,18 @@ export class AuthGuard {
   private readonly router = inject(Router);
 
   canActivate({ data, queryParams }: ActivatedRouteSnapshot, { url }: Pick<RouterStateSnapshot, 'url'>): boolean | UrlTree {
+    const isHelpCentre = String(data['state'] ?? '').includes(HELP_CENTRE);
+    const params = isHelpCentre && !Object.keys(queryParams).length ? paramsOfPage(location.href) : queryParams;
     if (this.authentication.isLoggedIn()) {
+      // The page itself reads the parameters of its route only.
+      if (params !== queryParams && Object.keys(params).length)
+        return this.router.createUrlTree([HELP_CENTRE], { queryParams: params });
       // Somebody whose first page is one that he may not see would get an empty page, so he is led to his home page.
       return this.hasRights(data) || (!this.router.navigated && this.router.parseUrl('/'));
     }
-    const state = String(data['state'] ?? '');
-    const isHelpCentre = state.includes(HELP_CENTRE);
-    const params = isHelpCentre && !Object.keys(queryParams).length ? paramsOfPage(location.href) : queryParams;
     RequestService.unauthorizedEmitter.emit({
       error: 'not logged in',
-      ...(isHelpCentre && { returnUrl: state, queryParams: params }),
+      ...(isHelpCentre && { returnUrl: data['state'] as string, queryParams: params }),
     });
     return toLogin(this.router, url, params);
   }
