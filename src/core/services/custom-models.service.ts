@@ -88,6 +88,16 @@ export class CustomModelsService {
     this.register(dataset, ModelRegistry);
   }
 
+  /** Forgets deleted datasets, so that new ones can have their names. */
+  async forget(deleted: readonly Pick<CustomModel, '_id'>[]): Promise<void> {
+    const { ModelRegistry } = await import('@models');
+    for (const { _id } of deleted) {
+      const known = this.datasets.get(_id);
+      if (known) ModelRegistry._models.delete(known.name);
+      this.datasets.delete(_id);
+    }
+  }
+
   /** Registers a dataset of a list, unless the list is older than what is registered, as it may be without a network. */
   async registerListed(dataset: CustomModel): Promise<void> {
     if (!isDateBefore(dataset._lmt, this.datasets.get(dataset._id)?._lmt)) await this.registerModelForClient(dataset);

@@ -1,3 +1,4 @@
+import { provideHttpClient } from '@angular/common/http';
 import { Injector, runInInjectionContext, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { BrokerService } from '@core/data/broker.service';
@@ -11,6 +12,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { FormPage } from '@forms/engine/form-options';
 import { MappingService } from '@forms/exchange/mapping.service';
+import type { CustomModel } from '@models/custom-model.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import type { AdminList, AdminSettings } from '@shell/lists/admin-entry';
 import type { GridSettings } from '@shell/lists/grid-inputs';
@@ -148,6 +150,21 @@ it('A dataset takes no name that another one has, or the system itself', () => {
   expect(() => beforeSaveFn!({ name: 'locations' }, {})).toThrow('CUSTOMMODELNAMEERROR locations');
   expect(beforeSaveFn!({ title: 'Keys' }, {}).name).toMatch(/\w{8}/);
   expect(beforeSaveFn!({ name: 'locations', isExtended: true }, {}).name).toBe('locations');
+});
+
+it('The name of a deleted dataset is free again', async () => {
+  TestBed.configureTestingModule({ providers: [provideHttpClient()] });
+  const datasets = TestBed.inject(CustomModelsService);
+  const translate = { get: (key: string) => key };
+  const { beforeSaveFn, afterDeleteFn } = settingsOf(datasetsList, [
+    [CustomModelsService, datasets],
+    [TranslateService, translate],
+  ]);
+  const dataset = { _id: 'd', name: 'keysOfStores' };
+  await datasets.registerModelForClient(dataset as CustomModel);
+  expect(() => beforeSaveFn!({ name: dataset.name }, {})).toThrow();
+  await afterDeleteFn!(dataset);
+  expect(beforeSaveFn!({ name: dataset.name }, {})).toHaveProperty('name', dataset.name);
 });
 
 it('A permission is saved under the id that was typed, unless there is one already', async () => {

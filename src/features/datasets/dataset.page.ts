@@ -7,16 +7,20 @@ import { menuEntry } from '@helpers/actions';
 import { getSlideFields } from '@helpers/conditions/field-value';
 import { FormFieldType } from '@helpers/field-types';
 import { generateUniqueId } from '@helpers/ids';
+import { escapeMarkup } from '@helpers/markup';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-tooltip';
 import type { ColumnMenuBuilder } from '@grid/table/column-head';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import { ModelRegistry } from '@models';
 import type { CustomModel } from '@models/custom-model.model';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { FormField } from '@models/form-field';
 import { getFieldIcon } from '@models/shared/field-catalogue';
+import { NotAcceptable } from '@shell/dialogs/form-then-save';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
+import { followDeleted } from '@shell/lists/deleted-records';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
@@ -126,10 +130,14 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
       this.isCreating = false;
       return dataset;
     },
-    beforeSaveFn: ({ document, ...dataset }: Draft) => {
+    beforeSaveFn: ({ document, ...dataset }: Draft, source?: Draft) => {
+      const name = dataset.name || generateUniqueId();
+      if (!source?._ect && ModelRegistry.hasModel(name))
+        throw new NotAcceptable(this.translate.get('CUSTOMMODELNAMEERROR', { name: escapeMarkup(name) }));
       this.currentDocument = [document ?? []].flat()[0];
-      return { ...dataset, name: dataset.name || generateUniqueId() };
+      return { ...dataset, name };
     },
+    ...followDeleted('custommodels', this.broker, (gone) => this.datasets.forget(gone)),
   };
 
   override ngOnInit(): void {

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
@@ -9,11 +10,13 @@ import { ModelRegistry } from '@models';
 import type { CustomModel } from '@models/custom-model.model';
 import { NotAcceptable } from '@shell/dialogs/form-then-save';
 import type { AdminList, AdminSettings } from '@shell/lists/admin-entry';
+import { followDeleted } from '@shell/lists/deleted-records';
 import { UtilsService } from '@shell/utils/utils.service';
 
 type Dataset = CustomModel & EntityBase;
 
 function settings(): AdminSettings {
+  const broker = inject(BrokerService);
   const datasets = inject(CustomModelsService);
   const session = inject(SessionService);
   const translate = inject(TranslateService);
@@ -37,6 +40,7 @@ function settings(): AdminSettings {
     afterUpsertFn: async (saved: Dataset) => {
       await datasets.registerModelForClient(saved);
     },
+    ...followDeleted<Dataset>('custommodels', broker, (gone) => datasets.forget(gone)),
   };
 }
 
