@@ -97,7 +97,11 @@ export class MissionDetailPageComponent extends MissionPage {
   protected override onBack({ isOld }: Back): void {
     const mission = this.shown();
     const failed = (error: unknown): void => this.log.error('A mission was not read again.', error);
-    if (isOld && mission && !this.isBooking) this.load(mission).catch(failed);
+    if (!isOld || !mission || this.isBooking) return;
+    // A mission that has its pages would not be read.
+    firstValueFrom(this.missions.getWithSlides({ ...mission, description: undefined }))
+      .then((found) => found.description && this.load({ ...found, refusal: mission.refusal }))
+      .catch(failed);
   }
 
   protected async onBook(answer: Answer): Promise<void> {
