@@ -207,11 +207,13 @@ export class AppProcessPageComponent extends TabbedListPage {
     return { collectionName: 'missions', field: 'missionRef', values: '_id', where: { ...ofProcess, type: 'service', ...where } };
   }
 
-  /** Drafts only exist on this device. */
+  /** Drafts only exist on this device, and so do requests that wait for a network. */
   private async readDrafts({ search, currentPage, pageSize }: CustomPageRequest): Promise<{ data: Mission[]; total: number }> {
     const wanted = searchedText(search?.trim() ?? '');
+    const isHere = ({ status, type, creatorRef }: Mission): boolean =>
+      status === 'draft' || (status === 'pending' && type === 'service' && creatorRef === this.session.userId);
     const drafts = (await this.keeper.getAllMissionsFromCache()).filter(
-      ({ status, title }) => status === 'draft' && searchedText(translateStoredText(title ?? '')).includes(wanted),
+      (mission) => isHere(mission) && searchedText(translateStoredText(mission.title ?? '')).includes(wanted),
     );
     return { data: drafts.slice(currentPage * pageSize, (currentPage + 1) * pageSize), total: drafts.length };
   }
