@@ -2,9 +2,8 @@
 import { Injectable } from '@angular/core';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import type { DateInput } from '@helpers/dates';
-import type { FilterField, Filters } from '@models';
+import { type FilterField, type Filters, ModelRegistry } from '@models';
 import { is } from '@models/filters';
-import { getModelByCollectionName } from '@models/registry/registered-models';
 import type { User } from '@models/user.model';
 import { selectRecords } from '../data/offline/offline-evaluator';
 
@@ -66,7 +65,7 @@ export class MemosService {
     return (_skip?: number, _limit?: number, _sorts?: unknown, search?: string | null) =>
       (memos: EntityBase[]): TaskListRow[] => {
         const lists = new Map<string, EntityBase[]>();
-        const searchableFields = getModelByCollectionName('memos')?.searchableFields;
+        const searchableFields = ModelRegistry.getModelByCollectionName('memos')?.searchableFields;
         for (const memo of selectRecords(memos, { search, searchableFields, sorts: [{ colId: '_lmt', sort: 'desc' }] })) {
           const name = JSON.stringify(memo['tags'] ?? null);
           const list = lists.get(name);

@@ -25,6 +25,7 @@ import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '@design-system/widgets/zux-img';
+import type { ZuxTooltip } from '@design-system/widgets/zux-tooltip';
 import '@design-system/widgets/zux-tooltip';
 import { labelledDots } from '@models/form-definition/lesson-questions';
 import { AUTHOR_DOT } from './zux-form-image-tagging';
@@ -237,7 +238,7 @@ export class ZuxFormImageTaggingCreatorComponent extends ZuxCompositeField<Tagge
 
   /** Also takes the label that the author is still writing. */
   override async finishInput(): Promise<void> {
-    for (const tip of this.renderRoot.querySelectorAll('zux-tooltip')) {
+    for (const tip of this.renderRoot.querySelectorAll<ZuxTooltip>('zux-tooltip')) {
       const dot = this.dots.find(({ _id }) => _id === tip.parentElement?.id);
       const isOpen = (await tip.getInstance())?.state.isVisible;
       const text = isOpen && (await tip.getEditedText());
