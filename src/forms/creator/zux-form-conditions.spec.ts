@@ -2,10 +2,9 @@ import { html } from 'lit';
 import { FormFieldType } from '@helpers/field-types';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import '../engine/zux-form-dynamic';
+import './zux-form-conditions';
 import type { ZuxFormConditions } from './zux-form-conditions';
 
-// It asks for the element of its rows as soon as its code runs.
-beforeAll(() => import('./zux-form-conditions'));
 afterEach(unmountAll);
 
 it('A condition that has lost its value makes the field wrong until it has one again, or is deleted', async () => {

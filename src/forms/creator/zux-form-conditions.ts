@@ -18,9 +18,6 @@ import { newCondition, operandKindOf, testedFields } from '@models/form-definiti
 import type { FormCondition, FormField } from '@models/form-definition/definition';
 import { answersOf, conditionFields, isCompleteCondition, withAnswers } from './condition-form';
 
-// Loaded through the registry, because an import would make a circle: the form itself contains this field.
-void loadElement('zux-form-dynamic');
-
 interface Row {
   key: string;
   condition?: FormCondition;
@@ -55,6 +52,12 @@ export class ZuxFormConditions extends ZuxCompositeField<FormCondition[]> {
       }
     `,
   ];
+
+  constructor() {
+    super();
+    // Loaded through the registry, because an import would make a circle: the form itself contains this field.
+    void loadElement('zux-form-dynamic');
+  }
 
   /** The questions whose answers can be tested. */
   @property({ attribute: false }) fields: readonly FormField[] = [];
