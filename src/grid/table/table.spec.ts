@@ -193,6 +193,18 @@ describe('A table', () => {
     await vi.waitFor(() => expect(heads()[1][0]).toBe('pivot:North:score'));
   });
 
+  it('says when a pivot table has too many values for its columns', async () => {
+    const items = Array.from({ length: 70 }, (_, at) => ({ _id: `${at}`, region: `Region ${at}` }));
+    const element = await mount<ZuxAgGridComponent>(html`
+      <zux-ag-grid isComplete .fields=${fields} .items=${items} .gridState=${{ pivot: 'region' }}></zux-ag-grid>
+    `);
+    const note = () => element.shadowRoot!.querySelector('footer')!.textContent.includes('AGGRIDMOSTCOLUMNS');
+    expect(note()).toBe(true);
+    element.items = items.slice(10);
+    await element.updateComplete;
+    expect(note()).toBe(false);
+  });
+
   it('marks what is chosen, also when its records come anew', async () => {
     const element = await mount<ZuxAgGridComponent>(html`
       <zux-ag-grid style="display:block;height:20rem" isComplete hasMarks .fields=${fields} .items=${records}></zux-ag-grid>

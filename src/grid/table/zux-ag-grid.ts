@@ -113,6 +113,8 @@ export class ZuxAgGridComponent extends ZuxElement {
   private readonly press = new Press();
   /** The records that the filters in the headers let through. */
   private passing: readonly GridItem[] = [];
+  /** The values that are columns of a pivot table, of which the first ones are shown; undefined for other tables. */
+  private pivoted?: readonly string[];
   private neededAll = false;
   private shownId?: string;
   /** The focus has moved from a row to something outside the table. */
@@ -202,6 +204,8 @@ export class ZuxAgGridComponent extends ZuxElement {
     if (['items', 'filters', 'fields', 'columnOptions'].some((name) => changed.has(name))) {
       this.passing = passingFilters(this.items, this.columns, this.filters);
     }
+    const pivot = this.columnOf(this.setup.pivot);
+    this.pivoted = pivot && pivotValues(this.items, pivot);
   }
 
   protected override componentDidLoad(): void {
@@ -267,6 +271,13 @@ export class ZuxAgGridComponent extends ZuxElement {
           columns: this.columns,
           figures: this.setup.figures ?? {},
         })}
+        ${
+          this.pivoted && this.pivoted.length > MOST_VALUES
+            ? html`
+                <span>${translateKey('AGGRIDMOSTCOLUMNS', { shown: MOST_VALUES, count: this.pivoted.length })}</span>
+              `
+            : nothing
+        }
         <button type="button" aria-expanded=${this.showsColumns} @click=${() => this.toggleColumnsPanel()}>
           ${translateKey('AGGRIDCOLUMNS')}
         </button>
@@ -388,12 +399,6 @@ export class ZuxAgGridComponent extends ZuxElement {
     this.table?.setGridOption('suppressColumnMoveAnimation', false);
   }
 
-  /** The values that are columns of a pivot table; undefined for other tables. */
-  private get pivoted(): string[] | undefined {
-    const column = this.columnOf(this.setup.pivot);
-    return column && pivotValues(this.items, column).slice(0, MOST_VALUES);
-  }
-
   /** Its columns are the figures for each value. */
   private keyOfPivot(values?: readonly string[]): string | undefined {
     return values && JSON.stringify([values, this.setup.figures]);
@@ -403,7 +408,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     const { pivoted, columns } = this;
     this.drawnPivot = this.keyOfPivot(pivoted);
     const first = columns.slice(0, 1).map((column) => this.definitionOf(column, 0));
-    if (pivoted) return [...this.viewColumn, ...first, ...this.pivotDefinitions(pivoted)];
+    if (pivoted) return [...this.viewColumn, ...first, ...this.pivotDefinitions(pivoted.slice(0, MOST_VALUES))];
     return [...this.viewColumn, ...columns.map((column, index) => this.definitionOf(column, index)), ...this.actionsColumn];
   }
 
