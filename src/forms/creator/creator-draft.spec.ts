@@ -116,6 +116,13 @@ it('drops what depends on a question that is gone, and keeps the conditions of a
   expect(draft.fieldOf('full')?.parentConditions).toHaveLength(1);
 });
 
+it('marks the only score as the main one, also when that was deleted', () => {
+  const draft = draftOf([]);
+  draft.setScoring([{ title: 'Main', isActive: true }, { title: 'Other' }]);
+  draft.setScoring(draft.scoring.slice(1));
+  expect(draft.scoring).toMatchObject([{ title: 'Other', isActive: true }]);
+});
+
 it('counts the points of the questions as they are', () => {
   const draft = draftOf([field('clean', T.select, { values: ['Yes', 'No'] }), field('stars', T.starrating, { max: 5 })]);
   const [clean, stars] = ['clean', 'stars'].map((name) => draft.fieldOf(name)!);

@@ -43,7 +43,7 @@ import {
 import { identifyPages, normalizeFormSlides } from '@models/form-definition/normal-form';
 import { type FieldPosition, findFieldPosition } from '@models/form-definition/positions';
 import { computeScoringTotals } from '@models/form-definition/scoring';
-import { alignScorings, markScoredFields } from '@models/form-definition/scorings';
+import { alignScorings, markScoredFields, withPrimary } from '@models/form-definition/scorings';
 import { giveOwnTitles } from '@models/form-definition/titles';
 import type { FieldCatalogEntry } from '@models/shared/field-catalogue';
 
@@ -71,6 +71,7 @@ export class CreatorDraft {
     identifyPages(form.slides, form.workflow);
     detachLostConditions(form.slides);
     this.link();
+    if (form.scoring) form.scoring = withPrimary(form.scoring);
     // Older forms may have been stored with wrong totals.
     this.scoring.forEach(computeScoringTotals);
   }
@@ -381,7 +382,7 @@ export class CreatorDraft {
 
   setScoring(scoring: Scoring[]): void {
     scoring.forEach(computeScoringTotals);
-    this.form.scoring = scoring;
+    this.form.scoring = withPrimary(scoring);
     this.commit();
   }
 }
