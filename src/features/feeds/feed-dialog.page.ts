@@ -158,7 +158,7 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
   protected async onSharedMediaClicked(event: Event): Promise<void> {
     event.stopPropagation();
     const { sharedFeed } = this.feed();
-    if (sharedFeed) await this.showMedia(feedToCardEntry(sharedFeed as PostRecord), sharedFeed.user);
+    if (sharedFeed) await this.showMedia(feedToCardEntry(sharedFeed as PostRecord), sharedFeed.user, this.slide());
   }
 
   private async showMedia({ mediaSrc = [], mediaType }: CardEntry, user: Feed['user'], currentSlideIndex = 0): Promise<void> {

@@ -334,6 +334,8 @@ export class OptionList<Item = unknown> implements ReactiveController {
 
   readonly onKeyDown = (event: KeyboardEvent): void => {
     const { key } = event;
+    // The button that enlarges the picture of an option has keys of its own.
+    if (event.target instanceof HTMLButtonElement) return;
     if (event.ctrlKey || event.metaKey || event.altKey || this.content?.disabled) return;
     const isTyping = event.target instanceof HTMLInputElement;
     const target = this.targetOf(key, isTyping) ?? (isTyping || key === ' ' ? undefined : this.findTyped(event));

@@ -136,7 +136,14 @@ const capture = (type: 'photo' | 'video' | 'audio', isMultiple = false): FieldEl
     CAPTURE,
     ({ multiple, minPhotos, maxPhotos, imageRecognitionAlgorithm: algorithm }, { extraData, useGallery }) => {
       const isList = isMultiple || Boolean(multiple);
-      return { type, multiple: isList, extraData, useGallery, algorithm, ...(isList && { min: minPhotos, max: maxPhotos ?? 0 }) };
+      return {
+        type,
+        multiple: isList,
+        extraData,
+        useGallery,
+        algorithm,
+        ...(isList && { min: minPhotos || 1, max: maxPhotos ?? 0 }),
+      };
     },
   );
 

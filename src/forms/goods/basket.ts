@@ -5,6 +5,8 @@ export interface Product {
   _id: string;
   /** The content of the product's barcode. */
   reference?: string;
+  /** Further barcodes. */
+  extraReferences?: string[];
   title?: string;
   price?: number;
   /** The quantity by which the product is sold, which is also the least quantity. */

@@ -94,7 +94,13 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     if (!['products', 'added', 'extraData'].some((name) => changed.has(name))) return;
     const products = [...(this.products ?? []), ...this.added].map(this.asChosen);
     this.known = new Map(products.map((product) => [product._id, product]));
-    this.byReference = new Map(products.flatMap((product) => (product.reference ? [[product.reference, product]] : [])));
+    const codes = (read: (product: Product) => string[]) =>
+      products.flatMap((product) => read(product).map((code) => [code, product] as const));
+    // A product's own reference counts more than a further barcode of another one.
+    this.byReference = new Map([
+      ...codes(({ extraReferences }) => extraReferences ?? []),
+      ...codes(({ reference }) => (reference ? [reference] : [])),
+    ]);
   }
 
   /**

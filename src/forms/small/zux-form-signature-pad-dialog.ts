@@ -149,11 +149,13 @@ export class ZuxFormSignaturePadDialog extends ZuxElement {
     const room = canvas?.parentElement;
     if (!canvas || !pad || !room?.clientWidth) return;
     const { clientWidth: width, clientHeight: height } = room;
-    const picture = await this.picture;
+    const loading = this.picture;
+    const picture = await loading;
     const strokes = pad.toData();
     if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
     pad.clear();
-    if (picture) drawWhole(canvas, picture);
+    // The signature may have been deleted meanwhile.
+    if (picture && this.picture === loading) drawWhole(canvas, picture);
     pad.fromData(fitStrokes(strokes, width, height), { clear: false });
   }
 

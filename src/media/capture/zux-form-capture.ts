@@ -313,7 +313,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     };
     const sources = sourcesOf(situation);
     if (!needsMenu(sources, situation)) return this.follow(sources[0], index);
-    if (!sources.length) return;
+    if (!sources.length) return void tell('NOWEBCAM', { icon: 'warning', color: 'warning' });
     const buttons = sources.map((source) => ({
       icon: source.icon,
       text: this.textOf(source, situation.isWeb),
