@@ -104,7 +104,9 @@ function toThoseConcerned(backend: Backend, caller: Caller, notice: Notice, abou
   }
   if (mayRelease(caller) || mayTell(caller.userId, told.userIds)) return withName(backend, caller, told, about);
   const isReminder = Array.isArray(data['additionalTypes']) && data['additionalTypes'].includes('reminder');
-  if (!isReminder || record['userRef'] !== caller.userId) throw forbidden('Others write to so many people');
+  // Events have a creator, posts an author.
+  const isAuthor = [record['userRef'], record['creatorRef']].includes(caller.userId);
+  if (!isReminder || !isAuthor) throw forbidden('Others write to so many people');
   return { ...told, notification: { ...told.notification, ...REMINDER } };
 }
 

@@ -217,9 +217,13 @@ export class CalendarPageComponent extends BasePage {
   }
 
   protected async onUserFilterClicked(): Promise<void> {
-    const picked = await this.utils.showUsersSelection({ initialSelection: this.usersList(), saveText: 'CONTINUE' });
-    if (!picked?.data) return;
-    const people = [picked.data].flat() as EntityBase[];
+    const picked = await this.utils.showUsersSelection({
+      initialSelection: this.usersList(),
+      saveText: 'CONTINUE',
+      required: false,
+    });
+    if (picked?.data === undefined) return;
+    const people = [picked.data ?? []].flat() as EntityBase[];
     this.usersList.set(people);
     // A colleague who is no longer chosen is not shown any more.
     const isShown = [this.currentUser, ...people].some((user) => user?._id === this.shownUser()._id);

@@ -89,7 +89,9 @@ export class QuestionFlows {
     wiki?: Partial<Question> | null,
     alsoSave?: (saved: Question) => Promise<unknown>,
   ): Promise<Question | null> {
-    const translated = { userLanguage: this.translate.getCurrentLanguage(), enableTranslation: true };
+    // A correction by somebody else does not change the language of the text.
+    const userLanguage = wiki?.userLanguage || this.translate.getCurrentLanguage();
+    const translated = { userLanguage, enableTranslation: true };
     const data = { ...(wiki ?? { ...this.usual, isWiki: true }), ...translated };
     return this.write(data, wiki, (saved) => this.notices.notify(saved), { title: wiki?._id ? 'EDITWIKI' : 'NEWWIKI' }, alsoSave);
   }

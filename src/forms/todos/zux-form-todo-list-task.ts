@@ -335,9 +335,10 @@ export class ZuxFormTodoListTaskComponent extends ZuxElement {
   private async assign(): Promise<void> {
     const person = this.value.user?.value;
     const params = { initialSelection: person ? [person] : [], required: false, multiple: false, locations: this.locations };
-    const answer = await sendHostRequest<{ data?: TodoPerson | TodoPerson[] } | null>({ type: 'user-selection', params });
+    const answer = await sendHostRequest<{ data?: TodoPerson | TodoPerson[] | null } | null>({ type: 'user-selection', params });
     const data = answer?.data;
-    if (Array.isArray(data)) this.change({ user: data[0] ? { value: data[0] } : undefined });
+    // Null when nobody is ticked any more; a dialog that was closed answers nothing.
+    if (data === null || Array.isArray(data)) this.change({ user: data?.[0] ? { value: data[0] } : undefined });
     else if (data?._id) this.change({ user: { value: data } });
   }
 }

@@ -28,7 +28,7 @@ export function getLocationKpiChartDefinition(
   // Calendar periods, such as this month, have no tab: all tabs count back from today.
   const isCurrent = Boolean(timescale) && timescalesliding === false;
   return {
-    _id: ['sales', category, ...(ids ?? []).map(({ _id }) => _id)].join('-'),
+    _id: ['sales', category, accumulator, timescale, timescalesliding, ...(ids ?? []).map(({ _id }) => _id)].join('-'),
     title: titleOfChoice(title || category, true),
     kpi: true,
     kpiType: 'SalesDatasKpi',
