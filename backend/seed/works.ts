@@ -1,5 +1,6 @@
 /** Works on the stores: a dataset as the form creator stores it, whose rows can be shown in every way. */
 import type { EntityBase } from '@contract/wire';
+import { DISPLAY_MODES } from '@models/form-definition/display-modes';
 import type { Seed, SeedContext } from '../backend';
 import { fileAddress } from '../media/addresses';
 import { Dice } from './dice';
@@ -53,23 +54,14 @@ export const openWorks = ({ id }: SeedContext) => ({
   },
 });
 
-const WAYS = {
-  'card-list': { title: 'ZUVEXALIST', icon: 'list-view' },
-  'card-feed': { title: 'ZUVEXAFEED', icon: 'feed' },
-  'card-grid': { title: 'ZUVEXAGRID', icon: 'table' },
-  'card-map': { title: 'ZUVEXAMAP', icon: 'map' },
-  kanban: { title: 'KANBAN', icon: 'dashboards' },
-  calendar: { title: 'CALENDAR', icon: 'calendar' },
-};
-
 export const seed: Seed = (context) => {
   const { id, today } = context;
   const { companyGroupId, signIns } = organisationOf(context);
   const field = (type: string, name: string, title: string, icon: string, category: string, more?: object) => {
     return { type, title, name, icon, category, customName: id('works', name), ...more };
   };
-  const ways = (...names: (keyof typeof WAYS)[]) => names.map((name) => ({ ...WAYS[name], name }));
-  const shown = (...names: (keyof typeof WAYS)[]) => ({
+  const ways = (...names: (keyof typeof DISPLAY_MODES)[]) => names.map((name) => ({ ...DISPLAY_MODES[name], name }));
+  const shown = (...names: (keyof typeof DISPLAY_MODES)[]) => ({
     active: { title: 'VISIBLE', values: ways(...names).map((way) => ({ ...way, group: 'active' })) },
     available: { title: 'HIDDEN', values: ways('card-feed').map((way) => ({ ...way, group: 'available' })) },
   });

@@ -6,6 +6,7 @@ import { canBeShown } from '@helpers/card-types';
 import { FormFieldType } from '@helpers/field-types';
 import type { ReorderValue } from '@forms/records/reorder-groups';
 import type { CustomModel } from '@models/custom-model.model';
+import { DISPLAY_MODES } from '@models/form-definition/display-modes';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { FieldChoice, FormField } from '@models/form-field';
 import { ModelRegistry } from '@models';
@@ -13,21 +14,15 @@ import { FormThenSave } from '@shell/dialogs/form-then-save';
 
 const { reorder, autocomplete, address, location } = FormFieldType;
 
-const MODES = {
-  'card-list': { title: 'ZUVEXALIST', icon: 'list-view' },
-  'card-feed': { title: 'ZUVEXAFEED', icon: 'feed' },
-  'card-grid': { title: 'ZUVEXAGRID', icon: 'table' },
-  'card-map': { title: 'ZUVEXAMAP', icon: 'map' },
-  kanban: { title: 'KANBAN', icon: 'dashboards' },
-  calendar: { title: 'CALENDAR', icon: 'calendar' },
-};
-type Mode = keyof typeof MODES;
+type Mode = keyof typeof DISPLAY_MODES;
 
-const modes = (...names: Mode[]) => ({ values: names.filter(canBeShown).map((name) => ({ ...MODES[name], name })) });
+const modes = (...names: Mode[]) => ({ values: names.filter(canBeShown).map((name) => ({ ...DISPLAY_MODES[name], name })) });
 
 /** The choice of ways to show the rows. Those in use now come first. */
 function modeField(dataset: CustomModel, platform: 'web' | 'mobile', hidden: Mode[]): FormField & { definition: ReorderValue } {
-  const shown = customModelDisplayTypes(platform, dataset).filter((name): name is Mode => name in MODES && canBeShown(name));
+  const shown = customModelDisplayTypes(platform, dataset).filter(
+    (name): name is Mode => name in DISPLAY_MODES && canBeShown(name),
+  );
   const visible: Mode[] = shown.length ? shown : ['card-list'];
   const rest = (['card-list', ...hidden] as Mode[]).filter((name) => !visible.includes(name));
   return {

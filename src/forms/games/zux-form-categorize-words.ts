@@ -2,11 +2,11 @@
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
-import { observeResize } from '@helpers/observers';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
+import { redrawOnResize } from './redraw-on-resize';
 import { type WordGame, offeredWords } from './word-game';
 import { ZuxWordGameField } from './word-game-field';
 import { wordGameStyles } from './word-game.styles';
@@ -75,17 +75,9 @@ export class ZuxFormCategorizeWordsComponent extends ZuxWordGameField<string[][]
   /** For each group the words that belong there. The group has room for as many. */
   @property({ attribute: false }) answer?: readonly (readonly string[])[] | null;
 
-  private resizing?: ResizeObserver;
-
-  /** Pages of a form may be drawn while they are hidden, and then there is nothing to measure yet. */
-  override connectedCallback(): void {
-    super.connectedCallback();
-    this.resizing = observeResize(this, () => this.requestUpdate());
-  }
-
-  override disconnectedCallback(): void {
-    super.disconnectedCallback();
-    this.resizing?.disconnect();
+  constructor() {
+    super();
+    redrawOnResize(this);
   }
 
   protected override get game(): WordGame {

@@ -8,12 +8,12 @@ import { contrastColorName, themeColorValue } from '@helpers/colors';
 import { resolveOfflineFileUrl } from '@helpers/files';
 import { convertLocalFileUrl } from '@helpers/media-hosts';
 import { securedDocumentUrl } from '@helpers/secured-media';
-import { observeResize } from '@helpers/observers';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '@design-system/widgets/zux-img';
+import { redrawOnResize } from './redraw-on-resize';
 
 export interface ScratchSide {
   mode?: 'IMAGE' | 'TEXT';
@@ -87,17 +87,10 @@ export class ZuxScratchCardComponent extends ZuxField<boolean> {
   @query('canvas') private canvas?: HTMLCanvasElement;
   private last?: { x: number; y: number };
   private drawn?: string;
-  private resizing?: ResizeObserver;
 
-  /** Pages of a form may be drawn while they are hidden, and then there is nothing to measure yet. */
-  override connectedCallback(): void {
-    super.connectedCallback();
-    this.resizing = observeResize(this, () => this.requestUpdate());
-  }
-
-  override disconnectedCallback(): void {
-    super.disconnectedCallback();
-    this.resizing?.disconnect();
+  constructor() {
+    super();
+    redrawOnResize(this);
   }
 
   protected override hostClasses() {
