@@ -2,7 +2,7 @@
  * What the parts of the backend see of each other. Which folder is for what, and the way of a request, stand in `CONTRIBUTING.md`.
  *
  * - A module (outbox, realtime, media …) is a `BackendModule`; `start/modules.ts` lists them.
- * - A procedure is an entry of the `procedures` that a file of `procedures/` exports.
+ * - A procedure is an entry of the `procedures` that a module has, or a file of `procedures/` exports.
  * - Demo data is what the `seed` function of a file of `seed/` returns.
  *
  * Records that `database` returns are shared: copy them before you change anything.
@@ -38,10 +38,11 @@ export interface Backend {
   serve<R extends Route>(route: R, handler: RouteHandler<R>): void;
 }
 
-/** Runs before the server listens: serves its routes, sets what it offers to others. */
 export interface BackendModule {
   name: string;
-  start(backend: Backend): void | Promise<void>;
+  /** Runs before the server listens: serves the module's routes, sets what it offers to others. */
+  start?(backend: Backend): void | Promise<void>;
+  procedures?: ProcedureTable;
   stop?(): void | Promise<void>;
 }
 

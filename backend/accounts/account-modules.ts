@@ -1,5 +1,5 @@
 /** All that the backend offers about accounts. */
-import type { BackendModule, ProcedureTable } from '../backend';
+import type { BackendModule } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { accountProcedures } from './account.procedures';
 import type { LocalAccounts } from './accounts';
@@ -11,16 +11,12 @@ import { signInModule } from './sign-in.module';
 import { singleSignOnModule } from './single-sign-on.module';
 import { tenantLookModule } from './tenant-look.module';
 
-export const accountModules = (accounts: LocalAccounts): BackendModule[] => [
+export const accountModules = (accounts: LocalAccounts, database: LocalDatabase): BackendModule[] => [
   signInModule(accounts),
   singleSignOnModule(accounts),
   mailedLinksModule(accounts),
   invitationsModule(accounts),
   tenantLookModule,
   companyListsModule,
-];
-
-export const accountTables = (accounts: LocalAccounts, database: LocalDatabase): ProcedureTable[] => [
-  accountProcedures(accounts),
-  administrationProcedures(accounts, database),
+  { name: 'accounts', procedures: { ...accountProcedures(accounts), ...administrationProcedures(accounts, database) } },
 ];

@@ -1,4 +1,4 @@
-/** Answers the remote procedures: those that `server.ts` hands in, and those that the files of `procedures/` export. */
+/** Answers the remote procedures: those of the modules, and those that the files of `procedures/` export. */
 import { PROCEDURE_RULES, type ProcedureName } from '@contract/procedures';
 import { serviceRoutes } from '@contract/routes';
 import { readdirSync } from 'node:fs';
@@ -12,12 +12,12 @@ type Procedure = (params: unknown, call: Call) => unknown;
 
 const FOLDER = join(import.meta.dirname, '../procedures');
 
-export const proceduresModule = (own: ProcedureTable[]): BackendModule => ({
+export const proceduresModule = (modules: BackendModule[]): BackendModule => ({
   name: 'procedures',
   async start({ serve }) {
     const table = new Map<string, Procedure>();
-    for (const procedures of [...own, ...(await load())]) {
-      for (const [name, procedure] of Object.entries(procedures)) {
+    for (const { procedures } of [...modules, ...(await load())]) {
+      for (const [name, procedure] of Object.entries(procedures ?? {})) {
         if (table.has(name)) throw new Error(`There are two procedures "${name}"`);
         table.set(name, procedure as Procedure);
       }
@@ -35,8 +35,7 @@ export const proceduresModule = (own: ProcedureTable[]): BackendModule => ({
   },
 });
 
-async function load(): Promise<ProcedureTable[]> {
+function load(): Promise<{ procedures?: ProcedureTable }[]> {
   const files = readdirSync(FOLDER).filter((name) => name.endsWith('.ts') && !name.endsWith('.spec.ts'));
-  const modules = files.map((name) => import(pathToFileURL(join(FOLDER, name)).href) as Promise<{ procedures?: ProcedureTable }>);
-  return (await Promise.all(modules)).flatMap(({ procedures }) => procedures ?? []);
+  return Promise.all(files.map((name) => import(pathToFileURL(join(FOLDER, name)).href)));
 }

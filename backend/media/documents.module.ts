@@ -7,7 +7,7 @@ import { randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
-import type { BackendModule, ProcedureTable } from '../backend';
+import type { BackendModule } from '../backend';
 import { notFound } from '../http/errors';
 import { ownAddress, readAddress } from './addresses';
 import { FileStore, type StoredFile } from './file-store';
@@ -47,35 +47,34 @@ export const documentsModule: BackendModule = {
       return reply.type('text/html; charset=utf-8').send(pageOf(secret, file).replace('NONCE', nonce));
     });
   },
+  procedures: {
+    /** Opens a document for viewing. Only documents of the own tenant are shown; copy others with `copyRemoteFile` first. */
+    uploadToBox: async ({ documentUrl }, { backend, caller }) => {
+      const { tenantId, id } = readAddress(documentUrl) ?? {};
+      const file =
+        id && tenantId === caller.tenantId ? await new FileStore(backend.settings.dataDir).find(tenantId, id) : undefined;
+      if (!file) throw notFound('There is no such document');
+      return { id: `${tenantId}-${id}` };
+    },
+    createViewingSessionBox: async ({ boxId }, { backend, caller }) => {
+      const [, tenantId = '', id = ''] = /^(\w+)-(.+)$/.exec(String(boxId)) ?? [];
+      // A document that is listed opens only for those who may read one of its records.
+      const where = { boxId: String(boxId) };
+      const isListed = backend.database.collection('files').find(where, caller.tenantId).length > 0;
+      if (isListed && !backend.records.count(caller, 'files', { where })) throw notFound('There is no such document');
+      const file = tenantId === caller.tenantId ? await new FileStore(backend.settings.dataDir).find(tenantId, id) : undefined;
+      if (!file) throw notFound('There is no such document');
+      for (const [secret, { expires }] of sessions) if (expires < Date.now()) sessions.delete(secret);
+      const secret = randomBytes(24).toString('base64url');
+      sessions.set(secret, { file, expires: Date.now() + HOUR });
+      return { expiring_embed_link: { url: ownAddress(`box/${secret}`) } };
+    },
+    getViewingContentBox: ({ contentUrl }) => {
+      const secret = String(contentUrl).split('/').pop() ?? '';
+      return pageOf(secret, openDocument(secret));
+    },
+  },
 };
-
-export const documentProcedures = {
-  /** Opens a document for viewing. Only documents of the own tenant are shown; copy others with `copyRemoteFile` first. */
-  uploadToBox: async ({ documentUrl }, { backend, caller }) => {
-    const { tenantId, id } = readAddress(documentUrl) ?? {};
-    const file =
-      id && tenantId === caller.tenantId ? await new FileStore(backend.settings.dataDir).find(tenantId, id) : undefined;
-    if (!file) throw notFound('There is no such document');
-    return { id: `${tenantId}-${id}` };
-  },
-  createViewingSessionBox: async ({ boxId }, { backend, caller }) => {
-    const [, tenantId = '', id = ''] = /^(\w+)-(.+)$/.exec(String(boxId)) ?? [];
-    // A document that is listed opens only for those who may read one of its records.
-    const where = { boxId: String(boxId) };
-    const isListed = backend.database.collection('files').find(where, caller.tenantId).length > 0;
-    if (isListed && !backend.records.count(caller, 'files', { where })) throw notFound('There is no such document');
-    const file = tenantId === caller.tenantId ? await new FileStore(backend.settings.dataDir).find(tenantId, id) : undefined;
-    if (!file) throw notFound('There is no such document');
-    for (const [secret, { expires }] of sessions) if (expires < Date.now()) sessions.delete(secret);
-    const secret = randomBytes(24).toString('base64url');
-    sessions.set(secret, { file, expires: Date.now() + HOUR });
-    return { expiring_embed_link: { url: ownAddress(`box/${secret}`) } };
-  },
-  getViewingContentBox: ({ contentUrl }) => {
-    const secret = String(contentUrl).split('/').pop() ?? '';
-    return pageOf(secret, openDocument(secret));
-  },
-} satisfies ProcedureTable;
 
 function openDocument(secret: string): StoredFile {
   const session = sessions.get(secret);

@@ -5,13 +5,15 @@ import type { BackendModule, Call, Caller } from '../backend';
 import { received } from '../http/dates';
 import { invalid, notFound } from '../http/errors';
 import { checkShape } from '../http/shapes';
-import { aggregateFor } from './aggregations';
+import { aggregateFor, aggregations } from './aggregations';
 import { visiblePart } from '../rights/visible-part';
 import { knownCollection } from './matches';
 import type { LocalRecords, Query } from './records';
+import { textSearch } from './text-search';
 
 export const recordsModule = (records: LocalRecords): BackendModule => ({
   name: 'records',
+  procedures: { ...aggregations, ...textSearch },
   start({ serve, database }) {
     const { writer } = records;
     const sendPage = async (query: Query, { caller, params, request, reply }: Call) => {

@@ -3,7 +3,7 @@ import { developmentRoutes } from '@contract/routes';
 import fastify from 'fastify';
 import { parse } from 'node:querystring';
 import { version } from '../../package.json';
-import { accountModules, accountTables } from '../accounts/account-modules';
+import { accountModules } from '../accounts/account-modules';
 import { LocalAccounts } from '../accounts/accounts';
 import type { Backend } from '../backend';
 import { ignoreForgedHosts, trustedProxies } from '../http/behind-proxy';
@@ -12,11 +12,9 @@ import { allowOwnOrigins } from '../http/cross-origin';
 import { modules } from './modules';
 import { openDatabase } from './open-database';
 import { proceduresModule } from '../http/procedures.module';
-import { aggregations } from '../records/aggregations';
 import { callCountersModule } from '../records/call-counters.module';
 import { LocalRecords } from '../records/records';
 import { recordsModule } from '../records/records.module';
-import { textSearch } from '../records/text-search';
 import { realtimeModule } from '../realtime/realtime.module';
 import {
   answerError,
@@ -85,18 +83,17 @@ export async function createBackend(settings: Settings): Promise<Backend> {
   closeSilent(app);
   parseBodies(app);
   answerErrors(app);
-  const all = [
+  const parts = [
     realtimeModule(database),
     ...modules,
-    ...accountModules(accounts),
+    ...accountModules(accounts, database),
     tenantsModule(accounts, database),
     deletedFilesModule(database),
     recordsModule(records),
     callCountersModule(database),
-    proceduresModule([aggregations, textSearch, ...accountTables(accounts, database)]),
   ];
-  for (const module of all) {
-    await module.start(backend);
+  for (const module of [...parts, proceduresModule(parts)]) {
+    await module.start?.(backend);
     if (module.stop) app.addHook('onClose', () => module.stop?.());
   }
   // Compression comes last, when nothing changes the answers any more.

@@ -2,7 +2,7 @@
 import { developmentRoutes, serviceRoutes } from '@contract/routes';
 import type { LongRunningJob } from '@contract/wire';
 import { standardLanguageTag } from '@helpers/locales';
-import type { BackendModule, Caller, JobKind, JobOutput, ProcedureTable } from '../../backend';
+import type { BackendModule, Caller, JobKind, JobOutput } from '../../backend';
 import { newId } from '../../database/ids';
 import { forbidden, notFound, Refusal } from '../../http/errors';
 import { ownAddress } from '../../media/addresses';
@@ -28,13 +28,6 @@ interface Entry {
 
 /** Dashboards that are open, with the administrator for whom each was opened. */
 const dashboards = new PassingPages<Caller>();
-
-export const jobProcedures = {
-  getJobDashboardUrl: (_, { caller }) => {
-    if (!caller.roles.includes('admin')) throw forbidden();
-    return ownAddress(`views/jobs/${dashboards.open(caller)}`);
-  },
-} satisfies ProcedureTable;
 
 export const jobsModule: BackendModule = {
   name: 'jobs',
@@ -98,5 +91,11 @@ export const jobsModule: BackendModule = {
         .type('text/html; charset=utf-8')
         .send(jobPage(rows, say, standardLanguageTag(language), query['theme'] === 'dark'));
     });
+  },
+  procedures: {
+    getJobDashboardUrl: (_, { caller }) => {
+      if (!caller.roles.includes('admin')) throw forbidden();
+      return ownAddress(`views/jobs/${dashboards.open(caller)}`);
+    },
   },
 };

@@ -1,7 +1,7 @@
 /** Stands in for the service that draws charts: an address shows one view to the person for whom it was made, for five minutes. */
 import { createHash } from 'node:crypto';
 import { developmentRoutes } from '@contract/routes';
-import type { Backend, BackendModule, Caller, ProcedureTable } from '../../backend';
+import type { Backend, BackendModule, Caller } from '../../backend';
 import { ownAddress } from '../../media/addresses';
 import { languageOf, sayTo, wordsFor } from '../../outbox/dictionary';
 import { checkShape } from '../../http/shapes';
@@ -30,14 +30,6 @@ interface View {
 
 const views = new PassingPages<View>();
 
-export const viewProcedures = {
-  getTableauUrl: (params, { caller }) => {
-    checkShape(params, { path: 'text', device: 'text' });
-    const { path, device, asPdf } = params;
-    return ownAddress(`views/${views.open({ caller, path, isPhone: device === 'phone', isPdf: asPdf === true })}`);
-  },
-} satisfies ProcedureTable;
-
 export const businessViewsModule: BackendModule = {
   name: 'business views',
   start(backend) {
@@ -53,6 +45,13 @@ export const businessViewsModule: BackendModule = {
     backend.serve(developmentRoutes.businessViewScript, async (_, { reply }) =>
       reply.type('text/javascript; charset=utf-8').send(VIEW_SCRIPT),
     );
+  },
+  procedures: {
+    getTableauUrl: (params, { caller }) => {
+      checkShape(params, { path: 'text', device: 'text' });
+      const { path, device, asPdf } = params;
+      return ownAddress(`views/${views.open({ caller, path, isPhone: device === 'phone', isPdf: asPdf === true })}`);
+    },
   },
 };
 

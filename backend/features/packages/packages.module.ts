@@ -12,7 +12,7 @@ import { rm } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { join, resolve, sep } from 'node:path';
 import { clientAddress, isLocalHost, isOwnHost, isPackagesHost } from '../../http/addresses';
-import type { Backend, BackendModule, Call, ProcedureTable } from '../../backend';
+import type { Backend, BackendModule, Call } from '../../backend';
 import { newId } from '../../database/ids';
 import { inRoom } from '../../work/disk-room';
 import { Line } from '../../work/line';
@@ -111,18 +111,17 @@ export const packagesModule: BackendModule = {
       return { count: 1 };
     });
   },
-};
-
-export const packageProcedures = {
-  extractAndTransformScormRuntimeInteractions: async (params, { backend, caller }) => {
-    checkShape(params, { registration: 'record', since: 'date', until: 'date' });
-    const registration = registrationOf(backend, caller, params.registration.id);
-    await lastWords(registration);
-    // The answers that arrived while the page of the package was closing belong to the attempt, too.
-    const until = new Date(new Date(params.until).getTime() + PATIENCE_MS);
-    return interactionsBetween(registrationOf(backend, caller, registration._id), new Date(params.since), until);
+  procedures: {
+    extractAndTransformScormRuntimeInteractions: async (params, { backend, caller }) => {
+      checkShape(params, { registration: 'record', since: 'date', until: 'date' });
+      const registration = registrationOf(backend, caller, params.registration.id);
+      await lastWords(registration);
+      // The answers that arrived while the page of the package was closing belong to the attempt, too.
+      const until = new Date(new Date(params.until).getTime() + PATIENCE_MS);
+      return interactionsBetween(registrationOf(backend, caller, registration._id), new Date(params.since), until);
+    },
   },
-} satisfies ProcedureTable;
+};
 
 const folderOf = ({ settings }: Backend, id: string): string => resolve(settings.dataDir, FOLDER, id);
 

@@ -1,1 +1,0 @@
-export { documentProcedures as procedures } from '../media/documents.module';

@@ -1,1 +1,0 @@
-export { jobProcedures as procedures } from '../features/jobs/jobs.module';

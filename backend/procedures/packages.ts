@@ -1,1 +1,0 @@
-export { packageProcedures as procedures } from '../features/packages/packages.module';

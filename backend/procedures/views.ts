@@ -1,1 +1,0 @@
-export { viewProcedures as procedures } from '../features/outside/business-views.module';
