@@ -72,11 +72,14 @@ it('Whoever had no connection for a moment learns what the others in the call ha
 });
 
 it('Whoever goes on at another device is not thrown out when the first one has its network back', () => {
+  const colleague = enter('ada');
   const phone = enter('cleo');
   phone.person.kept = [];
   const desktop = enter('cleo');
   phone.person.kept = undefined;
   phone.person.connected.next();
   expect([phone.onReplaced, desktop.onReplaced].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
-  for (const { room } of [phone, desktop]) room.leave();
+  phone.room.leave();
+  expect(colleague.room.participants.map(({ id }) => id)).toEqual([desktop.room.me.id]);
+  for (const { room } of [colleague, desktop]) room.leave();
 });

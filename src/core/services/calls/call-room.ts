@@ -167,12 +167,15 @@ export class CallRoom {
       else if (kind === 'hello') this.services.onReplaced();
       return;
     }
-    if (kind === 'hello') this.say({ kind: 'here', ...this.ownState(), isBack: this.givenUp.delete(from) }, from);
     const known = this.others.get(from);
+    const former = [...this.others].find(([, { participant }]) => participant.info.externalId === userId)?.[0];
+    // He has gone on at another device, to which this one gives way at once.
+    if (isAgain && !known && former) return;
+    if (kind === 'hello') this.say({ kind: 'here', ...this.ownState(), isBack: this.givenUp.delete(from) }, from);
     if (known) return this.meetAgain(known, greeting);
     // The same user with another id has changed the device or loaded the page anew. The others get no message that he has
     // left.
-    for (const [id, { participant }] of this.others) if (participant.info.externalId === userId) this.remove(id, true);
+    if (former) this.remove(former, true);
     const status = ParticipantStatus.CONNECTING;
     const participant: Participant = { id: from, info: { ...info, externalId: userId }, media, status, streams: [] };
     const other: Other = { participant, outgoing: new Map(), incoming: new Map() };
