@@ -17,7 +17,7 @@ const run = (...args) => spawnSync(process.execPath, args, { stdio: 'inherit' })
 process.exitCode =
   run('tools/generate.mjs') ||
   run('--require', './tools/native-spread.cjs', 'node_modules/@angular/cli/bin/ng.js', 'build', '--stats-json') ||
-  run('tools/join-frame.mjs', NEXT) ||
+  run('tools/join-parts.mjs', NEXT) ||
   run('tools/offline-code.mjs', NEXT) ||
   run('tools/budgets.mjs', NEXT) ||
   run('tools/service-worker.mjs', NEXT) ||

@@ -5,7 +5,7 @@
  */
 import { once } from 'node:events';
 import { createServer } from 'node:net';
-import { buildWhenOld, installWhenOld } from './built.mjs';
+import { buildWhenOld, installWhenOld } from './install-and-build.mjs';
 
 /**
  * Ends the program when the port is taken on either address of this machine. A browser tries both, and could reach another

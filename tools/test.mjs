@@ -1,7 +1,7 @@
 /** Runs all checks and tests (`npm test`). Prints what failed, and then how many passed and failed. Can be started with Node alone. */
 import { spawn } from 'node:child_process';
 import { stripVTControlCharacters } from 'node:util';
-import { installWhenOld } from './built.mjs';
+import { installWhenOld } from './install-and-build.mjs';
 import { requireChrome } from './chrome.mjs';
 
 const bin = (name) => `node_modules/.bin/${name}`;

@@ -11,7 +11,7 @@ import { checkPlaces } from './user-guard';
 import { checkShape } from '../http/shapes';
 import { newId } from '../database/ids';
 import type { LocalAccounts } from './accounts';
-import { linkAddress } from '../http/addresses';
+import { linkAddress } from '../http/hosts';
 import { checkInvitingInto, groupsWith } from './group-members';
 import { isSignInElsewhere, passwordLink } from './mailed-links.module';
 

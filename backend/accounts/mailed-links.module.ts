@@ -7,7 +7,7 @@ import { mailboxOf } from '../outbox/mail-address';
 import { mailWords } from '../outbox/mail-words';
 import { checkShape } from '../http/shapes';
 import type { LocalAccounts } from './accounts';
-import { clientAddress, linkAddress } from '../http/addresses';
+import { clientAddress, linkAddress } from '../http/hosts';
 import { checkPassword } from './password-rules';
 import { usageOf } from '../work/usage';
 import { Patience, tooMany } from './patience';

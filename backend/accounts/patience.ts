@@ -1,7 +1,7 @@
 /** Makes whoever guesses passwords wait longer and longer, and whoever mistypes one hardly at all. */
 import { setTimeout as pause } from 'node:timers/promises';
 import { Refusal } from '../http/errors';
-import { Line } from '../work/line';
+import { FairQueue } from '../work/fair-queue';
 import { Recent } from '../work/recent';
 import { networkOf } from '../http/network-of';
 
@@ -44,7 +44,7 @@ export class Patience {
    */
   private readonly attempts: Record<'own' | 'name' | 'network' | 'madeUp', Recent<Attempts>>;
   /** Passwords from networks in doubt are checked apart, so that many at once keep nobody else waiting. */
-  private readonly doubted = new Line(2, { isQuick: true, longest: 5_000 });
+  private readonly doubted = new FairQueue(2, { isQuick: true, longest: 5_000 });
 
   constructor(mostRemembered = MOST_REMEMBERED) {
     const memory = () => new Recent<Attempts>(FORGET_AFTER, mostRemembered);

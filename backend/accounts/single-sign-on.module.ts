@@ -11,7 +11,7 @@ import type { BackendModule } from '../backend';
 import { forbidden, invalid, notFound, Refusal } from '../http/errors';
 import { checkShape } from '../http/shapes';
 import type { LocalAccounts } from './accounts';
-import { isOwnHost } from '../http/addresses';
+import { isOwnHost } from '../http/hosts';
 import { Patience } from './patience';
 import { loginMethods, singleSignOnSettings } from './single-sign-on';
 import { tenantNamed } from './tenant-look.module';

@@ -5,7 +5,7 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as pause } from 'node:timers/promises';
 import { isObject } from '../query/paths';
 import { areEqual } from '../query/values';
-import { checkSize, sizeOf } from '../http/body-bounds';
+import { checkSize, sizeOf } from '../work/size-limits';
 import { takeDatabase } from '../work/disk-room';
 import { currentUsage } from '../work/usage';
 import { atOnce, eachOf, inTurns } from '../work/turns';

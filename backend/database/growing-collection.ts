@@ -5,7 +5,7 @@
 import type { EntityBase, Where } from '@contract/wire';
 import { WeakLRUCache } from 'weak-lru-cache';
 import type { EntityInput, GrowingCollection as Offered, WriteOrigin } from '../backend';
-import { sizeOf, tooMuch } from '../http/body-bounds';
+import { sizeOf, tooMuch } from '../work/size-limits';
 import { compareKinds } from '../query/values';
 import { wantedIds } from '../query/wanted';
 import { whereTest } from '../query/where';

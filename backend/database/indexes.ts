@@ -8,7 +8,7 @@
  */
 import type { EntityBase } from '@contract/wire';
 import { asValue } from './keys';
-import { LOOKUP_FIELDS } from './lookup';
+import { LOOKUP_FIELDS } from './memory-index';
 import { ACCESS_FIELDS, readersOf } from './named-readers';
 import { datesOf, timeOf } from './times';
 

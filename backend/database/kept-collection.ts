@@ -5,13 +5,13 @@ import { wantedIds, wantedValues } from '../query/wanted';
 import { whereTest } from '../query/where';
 import { type Found, frozen, type Search, type Store, StoredCollection } from './collection';
 import { type Company, EVERY_COMPANY } from './companies';
-import { Lookup, LOOKUP_FIELDS } from './lookup';
+import { MemoryIndex, LOOKUP_FIELDS } from './memory-index';
 import { timeOf } from './times';
 
 export class KeptCollection extends StoredCollection implements Collection {
   private readonly tenants = new Map<string, Map<string, EntityBase>>();
   private readonly known = new Map<string, EntityBase>();
-  private readonly lookup = new Lookup(this.known);
+  private readonly index = new MemoryIndex(this.known);
 
   constructor(
     name: string,
@@ -66,7 +66,7 @@ export class KeptCollection extends StoredCollection implements Collection {
 
   holding(field: string, values: readonly string[]): EntityBase[] {
     this.readOn();
-    return this.lookup.find(field, values);
+    return this.index.find(field, values);
   }
 
   search(search: Search): Iterable<Found | undefined> {
@@ -81,10 +81,10 @@ export class KeptCollection extends StoredCollection implements Collection {
     const all = this.of(tenantId);
     const ways = LOOKUP_FIELDS.flatMap((field) => {
       const values = wantedValues(where, field);
-      return values ? { field, values, count: this.lookup.count(field, values) } : [];
+      return values ? { field, values, count: this.index.count(field, values) } : [];
     });
     const [shortest] = ways.sort((a, b) => a.count - b.count);
-    return shortest ? this.lookup.find(shortest.field, shortest.values).filter(inTenant) : [...all];
+    return shortest ? this.index.find(shortest.field, shortest.values).filter(inTenant) : [...all];
   }
 
   remember(before: EntityBase | undefined, after: EntityBase | undefined): void {
@@ -105,7 +105,7 @@ export class KeptCollection extends StoredCollection implements Collection {
     else if (before) this.known.delete(before._id);
     if (before && before._tenantRef !== after?._tenantRef) this.tenants.get(String(before._tenantRef))?.delete(before._id);
     if (after) this.tenantOf(String(after._tenantRef)).set(after._id, after);
-    this.lookup.update(before, after);
+    this.index.update(before, after);
   }
 
   private of(tenantId: string | undefined): Iterable<EntityBase> {

@@ -3,7 +3,7 @@
  * called. Only proxies on this machine are believed, and those that the settings name: anybody could send such headers.
  */
 import type { FastifyInstance } from 'fastify';
-import { isPackagesHost, LONGEST_HOST } from './addresses';
+import { isPackagesHost, LONGEST_HOST } from './hosts';
 import { invalid } from './errors';
 import type { Settings } from '../settings';
 

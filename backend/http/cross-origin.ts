@@ -1,7 +1,7 @@
 /** Lets clients on other own hosts call: the other edition, or a development server on another port. */
 import { HEADERS } from '@contract/wire';
 import type { FastifyInstance } from 'fastify';
-import { isOwnHost } from './addresses';
+import { isOwnHost } from './hosts';
 import { waitWithOthers } from './serve';
 import type { Settings } from '../settings';
 

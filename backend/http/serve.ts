@@ -8,7 +8,7 @@ import { promisify } from 'node:util';
 import { brotliCompress, constants, createBrotliCompress, createGzip, gzip } from 'node:zlib';
 import type { Accounts, Backend, Caller, RouteHandler } from '../backend';
 import { LongText, textOfAnswer } from './answer-text';
-import { checkList, checkText, memoryOf } from './body-bounds';
+import { checkList, checkText, memoryOf } from '../work/size-limits';
 import { received } from './dates';
 import { checkRoom } from '../work/disk-room';
 import { currentUsage, linkOf, type Usage, usageOf } from '../work/usage';

@@ -5,7 +5,7 @@
 import type { MailContent, OutboxItem } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import { createTransport, type NodemailerError, type Transporter } from 'nodemailer';
-import { addressForMails, isLocalHost, rememberAddresses } from '../http/addresses';
+import { addressForMails, isLocalHost, rememberAddresses } from '../http/hosts';
 import type { Backend, Collection } from '../backend';
 import { every } from '../work/clocks';
 import { withHostWithin } from '../media/addresses';

@@ -6,7 +6,7 @@ import { developmentRoutes, type OutboxItem } from '@contract/routes';
 import { mapTexts } from '@helpers/objects';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { isLocalHost } from '../http/addresses';
+import { isLocalHost } from '../http/hosts';
 import type { EntityBase } from '@contract/wire';
 import type { AnyCollection, BackendModule, Call, Caller, Database } from '../backend';
 import { inTurns, type Work } from '../work/turns';

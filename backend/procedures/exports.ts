@@ -4,7 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import type { LongList, ProcedureTable } from '../backend';
 import { invalid } from '../http/errors';
 import { makeAfterAnswer } from '../features/exports/after-answer';
-import { sheetsInLine, spreadsheetOf } from '../features/exports/spreadsheet';
+import { sheetQueue, spreadsheetOf } from '../features/exports/spreadsheet';
 import { fileAddress, hostOf, withHost, withHostWithin } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { sayTo } from '../outbox/dictionary';
@@ -48,6 +48,6 @@ export const procedures = {
       const url = withHost(fileAddress(caller.tenantId, file.name), host);
       tell({ count: total, total, url });
     };
-    return makeAfterAnswer(backend, caller, { line: sheetsInLine, make: print, tell, failure: 'EXPORTNOTAVAILABLE' });
+    return makeAfterAnswer(backend, caller, { queue: sheetQueue, make: print, tell, failure: 'EXPORTNOTAVAILABLE' });
   },
 } satisfies ProcedureTable;

@@ -1,5 +1,5 @@
 /** Title and picture of the pages to which links in people's texts lead. */
-import { isOwnHost } from '../http/addresses';
+import { isOwnHost } from '../http/hosts';
 import type { ProcedureTable } from '../backend';
 import { fetchOutside } from '../media/remote-file';
 import { previewOf, readBeginning } from '../features/outside/page-preview';

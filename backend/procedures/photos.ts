@@ -8,7 +8,7 @@ import type { Backend, Caller, ProcedureTable } from '../backend';
 import { inRoom } from '../work/disk-room';
 import { forbidden, invalid, notFound } from '../http/errors';
 import { makeAfterAnswer } from '../features/exports/after-answer';
-import { Line } from '../work/line';
+import { FairQueue } from '../work/fair-queue';
 import { hostOf, ownAddress, withHost } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { originalOf } from '../media/originals';
@@ -28,7 +28,7 @@ const MOST_PHOTOS = 10_000;
 const MOST_ADDRESSES = 20;
 const TELL_EVERY_MS = 200;
 /** Archives keep the disk busy for minutes: one at a time for each person, and so many for all. */
-const archivesInLine = new Line(2);
+const archiveQueue = new FairQueue(2);
 const TITLE = 'ZIP';
 const OF_NOTE = [
   ...['_id', 'type', 'text', 'coords', 'isNewVersion', 'styles'],
@@ -90,7 +90,7 @@ export const procedures = {
       if (mode) await tellPeople(backend, caller, { mode, emails, url, count, left: missing });
       tell({ count, total: count, url, ...(missing > 0 && { left: missing }) });
     };
-    return makeAfterAnswer(backend, caller, { line: archivesInLine, make, tell, failure: 'ZIPFAILED' });
+    return makeAfterAnswer(backend, caller, { queue: archiveQueue, make, tell, failure: 'ZIPFAILED' });
   },
 } satisfies ProcedureTable;
 

@@ -3,7 +3,7 @@
  * means the first entry of the list that fits the conditions.
  */
 import type { EntityBase, Where } from '@contract/wire';
-import { sizeOf } from '../http/body-bounds';
+import { sizeOf } from '../work/size-limits';
 import { invalid } from '../http/errors';
 import { type Copies, isObject, reader, withValue, withoutValue } from './paths';
 import { areEqual, instantOf, likenessOf } from './values';

@@ -5,7 +5,7 @@
 import type { EntityBase, Where } from '@contract/wire';
 import { mapTexts } from '@helpers/objects';
 import { words } from '@helpers/words';
-import { sizeOf } from '../http/body-bounds';
+import { sizeOf } from '../work/size-limits';
 import { invalid } from '../http/errors';
 import { rewrite } from './budget';
 import { circleOf, conditionTest, equals } from './operators';

@@ -3,7 +3,7 @@ import type { KeptMessage } from '@contract/realtime';
 import type { ParamsOf } from '@contract/procedures';
 import type { Caller } from '../backend';
 import type { MessageLog } from '../database/message-log';
-import { sizeOf } from '../http/body-bounds';
+import { sizeOf } from '../work/size-limits';
 import { forbidden } from '../http/errors';
 import type { Work } from '../work/turns';
 import type { Channels } from './channels';

@@ -71,7 +71,7 @@ export async function servePolling(
     const member = welcome(connection, guest);
     connections.set(socket.id, member);
     socket.on('message', (text?: string | Buffer) => {
-      member.heard.add(String(text));
+      member.received.add(String(text));
     });
     socket.on('close', () => {
       connections.delete(socket.id);

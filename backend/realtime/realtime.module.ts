@@ -33,7 +33,7 @@ import { openForReaders } from './archived-chats';
 import { Channels, LAST_READ } from './channels';
 import { bySocket, type Connection, Connections } from '../sockets/connections';
 import { readingHistory } from './kept-words';
-import { Heard } from '../sockets/heard';
+import { MessageQueue } from '../sockets/message-queue';
 import { askToReload } from './other-versions';
 import { servePolling } from './polling';
 import { type Client, Rooms } from './rooms';
@@ -80,7 +80,7 @@ export interface Member extends Client {
   unanswered: number;
   /** How many signs of life he has given since he was last asked for one. */
   signs: number;
-  heard: Heard;
+  received: MessageQueue;
 }
 
 /** Who comes in, and from where. */
@@ -293,7 +293,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         host,
         unanswered: 0,
         signs: 0,
-        heard: new Heard(backend, connection, usage, (text) => answer(member, text)),
+        received: new MessageQueue(backend, connection, usage, (text) => answer(member, text)),
         send,
       };
       members.add(member);
@@ -307,7 +307,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     };
     const leave = (member: Member, reason: 'leave' | 'timeout') => {
       members.delete(member);
-      member.heard.forget();
+      member.received.forget();
       connections.remove(member.connection, member.usage);
       for (const room of [...member.rooms.values()]) room.leave(member, reason);
     };
@@ -337,7 +337,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       }
       const member = welcome(bySocket(socket), { caller, usage, entrance, host: hostOf(request) });
       socket.on('message', (data: Buffer) => {
-        member.heard.add(data.toString());
+        member.received.add(data.toString());
       });
       socket.on('pong', () => {
         member.unanswered = 0;

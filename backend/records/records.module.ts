@@ -8,10 +8,10 @@ import { checkShape } from '../http/shapes';
 import { aggregateFor, aggregations } from './aggregations';
 import { visiblePart } from '../rights/visible-part';
 import { knownCollection } from './matches';
-import type { LocalRecords, Query } from './records';
+import type { CallerRecords, Query } from './records';
 import { textSearch } from './text-search';
 
-export const recordsModule = (records: LocalRecords): BackendModule => ({
+export const recordsModule = (records: CallerRecords): BackendModule => ({
   name: 'records',
   procedures: { ...aggregations, ...textSearch },
   start({ serve, database }) {

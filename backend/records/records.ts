@@ -13,7 +13,7 @@ import { ownCopies } from '../query/own-copies';
 import { isObject } from '../query/paths';
 import { compareForOrder, compareKinds, instantOf } from '../query/values';
 import { distanceOrder } from '../query/where';
-import { Line } from '../work/line';
+import { FairQueue } from '../work/fair-queue';
 import { atOnce, inTurns, type Work } from '../work/turns';
 import { Joiner } from './joiner';
 import {
@@ -37,7 +37,7 @@ const PART = 200;
 /** A longer list of years of work is read twice: once for the order of its records, and again while they are sent. */
 const MOST_HELD = 2000;
 /** For the order of a list some values of each record are held: those of a year's work take 100 MB. */
-const longLists = new Line(4);
+const longLists = new FairQueue(4);
 
 type Compute = Parameters<Records['compute']>[2];
 export type Query = Partial<EntityQuery>;
@@ -72,7 +72,7 @@ const bestFirst = (read: (row: never) => unknown, collectionName: string) => [
   ...(isOfYears(collectionName) ? AGE.map((key) => ({ ...key, direction: -1 as const })) : []),
 ];
 
-export class LocalRecords implements Records {
+export class CallerRecords implements Records {
   readonly writer: Writer;
   private readonly computed = new Map<string, { names: readonly string[]; work: Compute }[]>();
 
@@ -95,7 +95,7 @@ export class LocalRecords implements Records {
   async findAll(caller: Caller, collectionName: string, query: Query): Promise<StoredList> {
     const ids = await inTurns(this.idsInOrder(caller, collectionName, query));
     const isOfIds = query.fields?.length === 1 && query.fields[0] === '_id' && !query.include?.length;
-    const read = function* (this: LocalRecords, some: readonly string[]): Work<EntityBase[]> {
+    const read = function* (this: CallerRecords, some: readonly string[]): Work<EntityBase[]> {
       if (isOfIds) return some.map((_id) => ({ _id }));
       const found = yield* matching(this.database, caller, collectionName, { where: { _id: { inq: [...some] } } });
       const byId = new Map(found.map((record) => [record._id, record]));

@@ -2,7 +2,7 @@
 import type { StoredCollectionName } from '@contract/collections';
 import type { EntityBase, Where } from '@contract/wire';
 import type { CredentialStore } from '../accounts/credentials';
-import { checkSize, sizeOf } from '../http/body-bounds';
+import { checkSize, sizeOf } from '../work/size-limits';
 import type { Caller, EntityInput, WriteOrigin } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { recordIdOfRow } from '../database/history';

@@ -11,7 +11,7 @@ import { workOff } from '../records/noted-work';
 import { EVERY_COMPANY } from '../database/companies';
 import { grows } from '../database/indexes';
 import { archiveName } from '../database/names';
-import { sizeOf } from '../http/body-bounds';
+import { sizeOf } from '../work/size-limits';
 import { mayGrow } from '../work/disk-room';
 import { textsIn, without } from '../query/values';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';

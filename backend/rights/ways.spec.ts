@@ -9,7 +9,7 @@ import { stableId } from '../database/ids';
 import { archiveName } from '../database/names';
 import { importRows } from '../features/imports/import-rows';
 import { areEqual } from '../query/values';
-import type { LocalRecords } from '../records/records';
+import type { CallerRecords } from '../records/records';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 import { WEAK_PEOPLE } from '../testing/weak-people';
 import { isOpen, rightsOf } from './collection-rights';
@@ -60,7 +60,7 @@ describe('what one way refuses, no other does', () => {
   });
   afterAll(() => backend.stop());
 
-  const writer = () => (backend.records as LocalRecords).writer;
+  const writer = () => (backend.records as CallerRecords).writer;
   const callerOf = (who: string) => backend.accounts.callerOfUser(who)!;
   const next = (before: EntityBase, changes: Changes) =>
     Object.fromEntries(Object.entries({ ...before, ...changes }).filter(([, value]) => value !== undefined)) as EntityBase;

@@ -13,7 +13,7 @@ import { modules } from './modules';
 import { openDatabase } from './open-database';
 import { proceduresModule } from '../http/procedures.module';
 import { callCountersModule } from '../records/call-counters.module';
-import { LocalRecords } from '../records/records';
+import { CallerRecords } from '../records/records';
 import { recordsModule } from '../records/records.module';
 import { realtimeModule } from '../realtime/realtime.module';
 import {
@@ -62,7 +62,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
   });
   app.addHook('onClose', () => database.close());
   const accounts = new LocalAccounts(database, settings.dataDir);
-  const records = new LocalRecords(database, accounts.credentials, writeDown);
+  const records = new CallerRecords(database, accounts.credentials, writeDown);
   const backend: Backend = {
     app,
     settings,

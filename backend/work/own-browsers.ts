@@ -2,7 +2,7 @@
 import type { Browser } from 'playwright';
 import { findChrome } from '../../tools/chrome.mjs';
 import { invalid, Refusal } from '../http/errors';
-import { Line } from './line';
+import { FairQueue } from './fair-queue';
 
 /** In milliseconds: a browser stays open so long after its last work, so that the next one need not wait for it. */
 const KEPT_OPEN = 60_000;
@@ -45,18 +45,18 @@ const all: OwnBrowser[] = [];
 
 /** `lanes`: so many are open at the same time. Ten people who print must not start ten, and one who prints much must not hold up all others. */
 export class OwnBrowsers {
-  private readonly line: Line;
+  private readonly queue: FairQueue;
   private readonly idle: OwnBrowser[];
 
   constructor(lanes: number) {
-    this.line = new Line(lanes);
+    this.queue = new FairQueue(lanes);
     this.idle = Array.from({ length: lanes }, () => new OwnBrowser());
     all.push(...this.idle);
   }
 
   /** `patience` is in milliseconds. */
   run<Result>(patience: number, work: (browser: Browser) => Promise<Result>): Promise<Result> {
-    return this.line.run(async () => {
+    return this.queue.run(async () => {
       const own = this.idle.pop()!;
       try {
         return await own.run(patience, work);

@@ -6,7 +6,7 @@ import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
 import { Refusal } from '../http/errors';
-import { Line } from './line';
+import { FairQueue } from './fair-queue';
 
 /** In milliseconds: a process stays open so long after its last work, so that the next one need not wait for its start. */
 const KEPT_OPEN = 60_000;
@@ -31,18 +31,18 @@ export class TookTooLong extends Refusal {
 type Answer = { result: unknown } | { error: string };
 
 export class OwnProcesses {
-  private readonly line: Line;
+  private readonly queue: FairQueue;
   private readonly idle: OwnProcess[];
 
   /** `program` answers each message with its `result` or an `error`; `lanes` is how many of it run at the same time. */
   constructor(program: URL, lanes: number, options: ProcessOptions = {}) {
-    this.line = new Line(lanes);
+    this.queue = new FairQueue(lanes);
     this.idle = Array.from({ length: lanes }, () => new OwnProcess(program, options));
   }
 
   /** `patience` is in milliseconds. `isTooLong` is asked when the work's turn has come: meanwhile, others may have told. */
   run<Result>(work: object, patience: number, isTooLong = () => false): Promise<Result> {
-    return this.line.run(async () => {
+    return this.queue.run(async () => {
       if (isTooLong()) throw new TookTooLong();
       this.idle.sort((one, other) => one.age - other.age);
       const own = this.idle.pop()!;

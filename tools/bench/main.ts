@@ -2,7 +2,7 @@
 import { spawnSync } from 'node:child_process';
 import { readFileSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { buildWhenOld } from '../built.mjs';
+import { buildWhenOld } from '../install-and-build.mjs';
 import { type Compare, compare } from './compare';
 
 const asked = process.argv.slice(2);

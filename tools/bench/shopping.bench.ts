@@ -1,7 +1,7 @@
 /** Shopping calls: whether their catalogue scrolls as smoothly as any other list, and how much code ordering adds. */
 import { readFileSync } from 'node:fs';
 import { brotliCompressSync } from 'node:zlib';
-import { buildWhenOld } from '../built.mjs';
+import { buildWhenOld } from '../install-and-build.mjs';
 import type { Compare } from './compare';
 import { openPage } from './page';
 

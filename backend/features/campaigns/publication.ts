@@ -6,7 +6,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend, Caller, Database, EntityInput, WriteOrigin } from '../../backend';
 import { newId } from '../../database/ids';
 import { timeOf } from '../../database/times';
-import { sizeOf, tooMuch } from '../../http/body-bounds';
+import { sizeOf, tooMuch } from '../../work/size-limits';
 import { Refusal } from '../../http/errors';
 import { pricersOf } from '../missions/mission-form';
 import { displayNameOf } from '../missions/mission-rights';

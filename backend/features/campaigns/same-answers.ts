@@ -8,7 +8,7 @@ import type { FormDefinition } from '@models/form-definition/definition';
 import { answersAsNow, choicesNow, mentionsAsNow, scoresAsNow, titlesNow } from '@models/form-definition/same-answers';
 import type { Backend, Database, EntityInput } from '../../backend';
 import { grows } from '../../database/indexes';
-import { sizeOf } from '../../http/body-bounds';
+import { sizeOf } from '../../work/size-limits';
 import { type Say, sayIn } from '../../outbox/dictionary';
 import { changeEach } from '../../records/change-each';
 import { workOff } from '../../records/noted-work';

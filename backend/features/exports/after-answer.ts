@@ -1,14 +1,13 @@
 /** Files that are made after their request was answered: their maker hears in a channel how far they are, and administrators see them as jobs. */
 import type { Backend, Caller } from '../../backend';
 import { Refusal } from '../../http/errors';
-import type { Line } from '../../work/line';
+import type { FairQueue } from '../../work/fair-queue';
 
 /** Clients give up when they hear nothing for two minutes. */
 const SIGN_OF_LIFE_MS = 30_000;
 
 interface FileToMake {
-  /** The queue in which the work waits. */
-  line: Line;
+  queue: FairQueue;
   /** `report` is told how much is done, from 0 to 1. */
   make: (report: (part: number) => void) => Promise<void>;
   tell: (progress: { count: 0 } | { error: string }) => void;
@@ -16,7 +15,11 @@ interface FileToMake {
   failure: string;
 }
 
-export function makeAfterAnswer(backend: Backend, caller: Caller, { line, make, tell, failure }: FileToMake): { accepted: true } {
+export function makeAfterAnswer(
+  backend: Backend,
+  caller: Caller,
+  { queue, make, tell, failure }: FileToMake,
+): { accepted: true } {
   const work = async (report: (part: number) => void): Promise<object> => {
     const wait = () =>
       setTimeout(() => {
@@ -25,7 +28,7 @@ export function makeAfterAnswer(backend: Backend, caller: Caller, { line, make, 
       }, SIGN_OF_LIFE_MS);
     let waiting = wait();
     try {
-      await line.run(() => {
+      await queue.run(() => {
         clearTimeout(waiting);
         return make(report);
       });

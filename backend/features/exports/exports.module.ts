@@ -13,7 +13,7 @@ import { plain } from '../imports/sheet';
 import { checkShape } from '../../http/shapes';
 import { eachOf, inTurns } from '../../work/turns';
 import { type SheetColumn, sheetWords, timeZoneOf } from './cells';
-import { importSheetOf, sheetsInLine } from './spreadsheet';
+import { importSheetOf, sheetQueue } from './spreadsheet';
 
 /** Fields that an import does not believe, or sets itself. */
 const LEFT_OUT = /^_(?!(?:geoloc|filename|downloadURL)$)|^(?:creator|custommodel)Ref$/;
@@ -50,7 +50,7 @@ export const exportsModule: BackendModule = {
         const file = await new FileStore(backend.settings.dataDir).keepForDay(caller, content, `list.${type}`);
         return { data: { url: withHost(fileAddress(caller.tenantId, file.name), host) } };
       };
-      return backend.jobs.start(caller, 'export', () => sheetsInLine.run(make));
+      return backend.jobs.start(caller, 'export', () => sheetQueue.run(make));
     });
   },
 };

@@ -8,13 +8,13 @@ import { titleOfRecord } from '@helpers/text';
 import { mapTexts } from '@helpers/objects';
 import type { Wording } from '@models/form-definition/answer-text';
 import { invalid } from '../../http/errors';
-import { Line } from '../../work/line';
+import { FairQueue } from '../../work/fair-queue';
 import type { Say } from '../../outbox/dictionary';
 import { eachOf, inTurns } from '../../work/turns';
 import { CLOCK, type SheetColumn, cellOf } from './cells';
 
 /** Long sheets take minutes: one at a time for each person, and so many for all. */
-export const sheetsInLine = new Line(2);
+export const sheetQueue = new FairQueue(2);
 
 /** How many rows go to the writer at once. */
 const BIT = 500;

@@ -11,13 +11,13 @@ import { invalid, notFound } from '../../http/errors';
 import { sheetWords, timeZoneOf } from '../exports/cells';
 import { addedColumns, columnsOf } from './import-columns';
 import { type ImportRequest, importRows } from './import-rows';
-import { Line } from '../../work/line';
+import { FairQueue } from '../../work/fair-queue';
 import { receiveFile } from './read-file';
 import { hostOf, withoutHost } from '../../media/addresses';
 import { readSheet } from './sheet-reader';
 
 /** Each has one sheet imported at a time: its rows are in the memory until the last one is written. */
-const inLine = new Line(20);
+const queue = new FairQueue(20);
 
 export const importsModule: BackendModule = {
   name: 'imports',
@@ -44,7 +44,7 @@ export const importsModule: BackendModule = {
           errors: campaign ? await importAnswers(backend, call.caller, campaign, file, report) : [],
         };
       };
-      return backend.jobs.start(call.caller, 'import', (report) => inLine.run(() => work(report)));
+      return backend.jobs.start(call.caller, 'import', (report) => queue.run(() => work(report)));
     });
     for (const route of [serviceRoutes.importColumns, serviceRoutes.datasetColumns]) {
       backend.serve(route, (_, call) => {

@@ -3,7 +3,7 @@ import type { SheetRow } from '@contract/sheet-rows';
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
-import { Line } from '../../work/line';
+import { FairQueue } from '../../work/fair-queue';
 import { rest } from '../../work/turns';
 
 /** More than the longest sheet has. `unpacked` is in bytes. */
@@ -18,12 +18,12 @@ interface Message {
   problem?: string;
 }
 
-const line = new Line(2);
+const queue = new FairQueue(2);
 const program = fileURLToPath(new URL('./sheet-reader.process.mjs', import.meta.url));
 
 /** The rows of a file, as `change` leaves them: they arrive some at a time. Fails with the key of a text. */
 export const readSheet = (bytes: Uint8Array, change = (rows: SheetRow[]) => rows): Promise<SheetRow[]> =>
-  line.run(() => read(bytes, change));
+  queue.run(() => read(bytes, change));
 
 async function read(bytes: Uint8Array, change: (rows: SheetRow[]) => SheetRow[]): Promise<SheetRow[]> {
   const reader = fork(program, { serialization: 'advanced', execArgv: [`--max-old-space-size=${MOST_MEGABYTES}`] });

@@ -11,7 +11,7 @@ import { hostOf, ownAddress } from '../../media/addresses';
 import { isObject } from '../../query/paths';
 import { entranceOf, usageAt } from '../../sockets/socket-entrance';
 import { bySocket, Connections } from '../../sockets/connections';
-import { Heard } from '../../sockets/heard';
+import { MessageQueue } from '../../sockets/message-queue';
 import { type LiveVideo, videoById } from './live-videos';
 import { type Member, Streams } from './streams';
 
@@ -64,7 +64,7 @@ export const liveModule: BackendModule = {
           send(JSON.stringify(news));
         },
       };
-      const heard = new Heard(backend, connection, usage, async (said: string | Buffer): Promise<void> => {
+      const received = new MessageQueue(backend, connection, usage, async (said: string | Buffer): Promise<void> => {
         streams.hear(member);
         try {
           if (typeof said !== 'string') return await streams.takePiece(member, said);
@@ -77,14 +77,14 @@ export const liveModule: BackendModule = {
       });
       members.set(socket, { member, token });
       socket.on('message', (data: Buffer, isBinary: boolean) => {
-        heard.add(isBinary ? data : data.toString());
+        received.add(isBinary ? data : data.toString());
       });
       socket.on('pong', () => {
         streams.hear(member);
       });
       socket.on('close', () => {
         members.delete(socket);
-        heard.forget();
+        received.forget();
         connections.remove(connection, usage);
         streams.leave(member);
       });

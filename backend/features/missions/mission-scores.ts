@@ -5,7 +5,7 @@ import type { ConditionSession } from '@helpers/conditions/condition-list';
 import { calculateScoring, hasScoring, type ScoredMission } from '@forms/rules/scoring';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, Database } from '../../backend';
-import { sizeOf } from '../../http/body-bounds';
+import { sizeOf } from '../../work/size-limits';
 import { isObject } from '../../query/paths';
 import { formOf } from './mission-form';
 

@@ -2,7 +2,7 @@
 import { type ShortLink, linkRoutes } from '@contract/stores';
 import { type EntityBase, MAX_ADDRESS_LENGTH } from '@contract/wire';
 import { randomBytes } from 'node:crypto';
-import { isOwnHost } from '../../http/addresses';
+import { isOwnHost } from '../../http/hosts';
 import type { Backend, BackendModule, Call, Caller } from '../../backend';
 import { FOR_GUESTS } from '../../http/client-pages';
 import { forbidden, invalid, notFound } from '../../http/errors';

@@ -11,11 +11,11 @@ import { readFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { join, resolve, sep } from 'node:path';
-import { clientAddress, isLocalHost, isOwnHost, isPackagesHost } from '../../http/addresses';
+import { clientAddress, isLocalHost, isOwnHost, isPackagesHost } from '../../http/hosts';
 import type { Backend, BackendModule, Call } from '../../backend';
 import { newId } from '../../database/ids';
 import { inRoom } from '../../work/disk-room';
-import { Line } from '../../work/line';
+import { FairQueue } from '../../work/fair-queue';
 import { forbidden, invalid, notFound } from '../../http/errors';
 import { PACKAGE, receiveFile } from '../imports/read-file';
 import { isBattle } from '../learning/stakes';
@@ -49,7 +49,7 @@ const FOLDER = 'packages';
 const MOST_OPEN = 100;
 
 /** One package is unpacked at a time. */
-const inLine = new Line(1);
+const queue = new FairQueue(1);
 
 interface Launch {
   secret: string;
@@ -164,7 +164,7 @@ function serveImports(backend: Backend): void {
     imports.set(jobId, entry);
     setTimeout(() => imports.delete(jobId), KEPT_MS).unref();
     const room = (size: number, write: () => Promise<void>) => inRoom(backend.settings, call.caller, size, write);
-    void inLine
+    void queue
       .run(() => lend((path) => unpack(path, folderOf(backend, _id), room)))
       .then(async (manifest) => {
         await backend.database.collection(PACKAGES).put([{ ...manifest, _id, _tenantRef: tenantId, creatorRef: userId }]);

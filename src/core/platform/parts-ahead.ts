@@ -6,7 +6,7 @@ import { runtime } from './runtime';
 
 declare global {
   interface Window {
-    /** The files of the joined parts. `tools/join-frame.mjs` writes them into the page. */
+    /** The files of the joined parts. `tools/join-parts.mjs` writes them into the page. */
     clientParts?: Partial<Record<string, string>>;
   }
 }

@@ -15,7 +15,7 @@ interface Index {
   ids: Map<unknown, Set<string>>;
 }
 
-export class Lookup {
+export class MemoryIndex {
   private readonly fields = new Map<string, Index>();
 
   constructor(private readonly records: ReadonlyMap<string, EntityBase>) {}

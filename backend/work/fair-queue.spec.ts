@@ -1,14 +1,14 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { HasLeft, Line } from './line';
+import { HasLeft, FairQueue } from './fair-queue';
 import { type Usage, usageOf } from './usage';
 
 it('Whoever comes with little waits for one work of those who want much, and nothing is done for those who have left', async () => {
-  const line = new Line(2);
+  const queue = new FairQueue(2);
   const done: string[] = [];
   const ask = (who: Usage, name: string, hasLeft?: () => boolean) =>
     who.run(
       () =>
-        line.run(async () => {
+        queue.run(async () => {
           await pause(20);
           done.push(name);
         }),

@@ -1,5 +1,5 @@
 /** How much a request and a record may hold, found out before anybody works on it. */
-import { Refusal } from './errors';
+import { Refusal } from '../http/errors';
 
 /**
  * The most values in a request of users, and of guests. A form of a thousand questions has half as many, a guest's mission some hundred.

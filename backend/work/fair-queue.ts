@@ -23,7 +23,7 @@ class Used {
   }
 }
 
-interface LineOptions {
+interface FairQueueOptions {
   /** How many works of one person may wait. */
   longest?: number;
   /** All works take the same short time, so one person may use all lanes. Only failed works count, and each network of strangers counts alone. */
@@ -41,7 +41,7 @@ export class HasLeft extends Refusal {
   }
 }
 
-export class Line {
+export class FairQueue {
   /** In the order in which they have come. */
   private readonly waiting = new Map<Usage, (() => void)[]>();
   private readonly served: Usage[] = [];
@@ -51,7 +51,7 @@ export class Line {
   /** `lanes`: how much is done at the same time. */
   constructor(
     private readonly lanes: number,
-    private readonly options: LineOptions = {},
+    private readonly options: FairQueueOptions = {},
   ) {}
 
   run<Result>(work: () => Promise<Result>): Promise<Result> {

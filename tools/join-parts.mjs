@@ -121,7 +121,7 @@ const main = Object.keys(outputs).find((file) => outputs[file].entryPoint === 's
 /** The sources of a part, including everything that they import statically. */
 function sourcesOf(roots) {
   const missing = roots.filter((path) => !inputs[path]);
-  if (missing.length) throw new Error(`The client lacks files that tools/join-frame.mjs names: ${missing.join(', ')}`);
+  if (missing.length) throw new Error(`The client lacks files that tools/join-parts.mjs names: ${missing.join(', ')}`);
   const sources = new Set(roots);
   // `sources` grows during the loop, which then visits the new files, too.
   for (const path of sources) {

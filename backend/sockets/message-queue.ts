@@ -12,7 +12,7 @@ const MOST_HEARD = 5_000;
 /** In letters: after a longer message, the next one is only read once this one is answered. */
 const SHORT = 10_000;
 
-export class Heard<Said extends string | Buffer = string> {
+export class MessageQueue<Said extends string | Buffer = string> {
   private readonly waiting: { said: Said; forget: () => void }[] = [];
 
   constructor(
