@@ -64,12 +64,10 @@ export class Inbox {
       text: () => translate.get(text),
       isVisible: (row) => Boolean(row['isViewedByMe']) !== isRead,
       async handler(row) {
-        try {
+        return utils.attempt(async () => {
           await firstValueFrom(save(row));
           grid().update({ ...row, isViewedByMe: isRead });
-        } catch (error) {
-          await utils.showGenericError(error);
-        }
+        });
       },
     });
     return [

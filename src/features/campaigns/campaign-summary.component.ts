@@ -210,13 +210,11 @@ export class CampaignSummaryComponent {
   }
 
   private async showStores(state: StoreState): Promise<void> {
-    try {
+    return this.utils.attempt(async () => {
       const ids = await this.figures().storesIn(state);
       // Others may have answered meanwhile.
       if (ids.length !== this.figures().stores()[state]) void this.figures().read();
       await this.lists.showStores(this.campaign(), state, ids, this.host(), this.period());
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 }

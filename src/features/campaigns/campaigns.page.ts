@@ -197,11 +197,9 @@ export class CampaignsPageComponent extends TabbedListPage {
       text: () => this.translate.get(text),
       forceInMoreMenu: () => true,
       handler: async ({ _id }) => {
-        try {
+        return this.utils.attempt(async () => {
           await work(await this.read(_id));
-        } catch (error) {
-          await this.utils.showGenericError(error);
-        }
+        });
       },
     };
   }
@@ -264,12 +262,10 @@ export class CampaignsPageComponent extends TabbedListPage {
   private async createFrom({ _id }: Campaign): Promise<void> {
     const message = this.translate.get('CREATEFROMTEMPLATECONFIRM');
     if (!(await this.dialog.confirm({ header: this.translate.get('CREATE'), message }))) return;
-    try {
+    await this.utils.attempt(async () => {
       await this.utils.createFromTemplate(await this.read(_id));
       await this.utils.syncTranslations();
       this.setActiveTab('campaigns');
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 }

@@ -271,7 +271,7 @@ export class ChatListsComponent extends PagePart implements OnInit {
           icon: 'unarchive',
           text: () => this.translate.get('UNARCHIVECHANNEL'),
           cssClass: this.isWeb ? 'dark-hover' : 'bg-dark-to-light light',
-          handler: (channel: ChatChannel) => this.chatUtils.attempt(() => bringBack(channel)),
+          handler: (channel: ChatChannel) => this.utils.attempt(() => bringBack(channel)),
         },
       ],
     });

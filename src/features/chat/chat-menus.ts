@@ -5,6 +5,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { type ButtonConfig, type EntityAction, buildActionButton } from '@helpers/actions';
 import type { ChatChannel } from '@models/chat-channel.model';
+import { UtilsService } from '@shell/utils/utils.service';
 import { ChannelService } from './channel.service';
 import { ChatUtilsService } from './chat-utils.service';
 
@@ -22,6 +23,7 @@ type ChatAction = EntityAction<ChatChannel>;
 export class ChatMenus {
   private readonly channels = inject(ChannelService);
   private readonly chatUtils = inject(ChatUtilsService);
+  private readonly utils = inject(UtilsService);
   private readonly translate = inject(TranslateService);
   private readonly dialog = inject(DialogService);
   private readonly isWeb = inject(CoreConfigService).isWeb();
@@ -31,7 +33,7 @@ export class ChatMenus {
     icon: 'archive',
     iconColor: 'light-to-dark',
     cssClass: this.look('dark'),
-    handler: (channel) => this.chatUtils.attempt(() => this.chatUtils.archiveChannel(channel)),
+    handler: (channel) => this.utils.attempt(() => this.chatUtils.archiveChannel(channel)),
   };
   private readonly remove: ChatAction = {
     text: () => this.translate.get('DELETE'),
@@ -39,14 +41,14 @@ export class ChatMenus {
     iconColor: 'light',
     cssClass: this.look('danger'),
     isVisible: (channel) => this.chatUtils.mayDelete(channel),
-    handler: (channel) => this.chatUtils.attempt(() => this.chatUtils.deleteChannels(channel)),
+    handler: (channel) => this.utils.attempt(() => this.chatUtils.deleteChannels(channel)),
   };
   private readonly mute: ChatAction = {
     text: ({ channel }) => this.translate.get(this.channels.isChannelMuted(channel) ? 'UNMUTE' : 'ZUVEXAMUTE'),
     icon: 'activity',
     iconColor: 'light',
     cssClass: this.look('success'),
-    handler: ({ channel }) => this.chatUtils.attempt(() => this.channels.toggleChannelMute(channel)),
+    handler: ({ channel }) => this.utils.attempt(() => this.channels.toggleChannelMute(channel)),
   };
   private readonly more: ChatAction = {
     text: () => this.translate.get('ZUVEXAMORE'),

@@ -57,7 +57,7 @@ export class ChatUtilsService {
     const leads = this.channels.isChannelAdmin(channel, this.me);
     const decides = leads || this.isAdministrator();
     const entry = (text: string, icon: string, act: () => Promise<unknown>, isShown = true): ButtonConfig[] =>
-      isShown ? [menuEntry(text, icon, () => void this.attempt(act))] : [];
+      isShown ? [menuEntry(text, icon, () => void this.utils.attempt(act))] : [];
     return [
       ...entry('EDITCHANNEL', 'edit', () => this.renameChannels(channel)),
       ...entry('VIEWUSERSCHANNEL', 'group', () => this.showChatUsersUpsert(channel)),
@@ -122,7 +122,7 @@ export class ChatUtilsService {
     if (!(await this.asks('DELETECHANNEL', 'DELETECHANNELCONFIRM', 'danger'))) return false;
     await firstValueFrom(this.channels.deleteChannel(channel));
     this.forget(channel);
-    if (this.channels.collectionOf(channel) === 'channels') await this.attempt(() => this.tellGone(channel));
+    if (this.channels.collectionOf(channel) === 'channels') await this.utils.attempt(() => this.tellGone(channel));
     return true;
   }
 
@@ -229,16 +229,6 @@ export class ChatUtilsService {
   /** True, unless a file is being sent and the user wants to wait for it. */
   onMediaUploadCheck(): Promise<boolean> {
     return this.navigation.mayLeaveUpload(false);
-  }
-
-  /** Tells the user when something fails. */
-  async attempt<Result>(act: () => Promise<Result>): Promise<Result | undefined> {
-    try {
-      return await act();
-    } catch (error) {
-      await this.utils.showGenericError(error);
-      return undefined;
-    }
   }
 
   /** Tells members who have the deleted chat open that it was deleted. The chat still accepts this message for a moment. */

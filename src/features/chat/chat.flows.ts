@@ -130,12 +130,10 @@ export class ChatFlows {
   }
 
   async showChatById(userId: string, host?: Element | null): Promise<unknown> {
-    try {
+    return this.utils.attempt(async () => {
       const user = await firstValueFrom(this.broker.getById<User>('user', userId));
       return user && (await this.showChat(user, null, host));
-    } catch (error) {
-      return this.utils.showGenericError(error);
-    }
+    });
   }
 
   /** Opens a chat by the id of its record, or by that of its channel, which notifications use. */

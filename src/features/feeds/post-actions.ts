@@ -228,12 +228,10 @@ export class PostActions {
     const question = { header: 'READRECEIPT', message: 'READRECEIPTCONFIRM' };
     if (!(await this.dialog.confirm(question))) return;
     const action = { actionType: 'read', entityRef: post._id, entityName: 'feeds', lastread: new Date().toISOString() };
-    try {
+    await this.utils.attempt(async () => {
       const readsCount = await firstValueFrom(this.activity.performEntityAction(action));
       this.tell({ ...post, readsCount, isReadByMe: true });
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 
   copyFeedDeeplink(post: Feed): Promise<void> {
@@ -241,12 +239,10 @@ export class PostActions {
   }
 
   async unfeatureFeed(post: Feed): Promise<void> {
-    try {
+    return this.utils.attempt(async () => {
       await firstValueFrom(this.broker.patch('feeds', { _id: post._id, sticky: false }));
       this.tell({ ...post, sticky: false });
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 
   private get can() {

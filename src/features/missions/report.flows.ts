@@ -52,13 +52,11 @@ export class ReportFlows {
     const ids = missions.map(({ _id }) => _id);
     const name = missions.length === 1 ? papers.getFilename(first) : this.translate.get('MISSIONS');
     const orientation = (first.description as { pdfOrientation?: string } | undefined)?.pdfOrientation;
-    try {
+    return utils.attempt(async () => {
       await utils.whileLoading(async () => {
         if (!runtime.native) return papers.downloadPdf(ids, name, orientation);
         await this.files.openBlob(await papers.getPdf(ids, name, orientation), `${name}.pdf`, 'application/pdf');
       });
-    } catch (error) {
-      await utils.showGenericError(error);
-    }
+    });
   }
 }

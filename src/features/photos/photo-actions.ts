@@ -45,11 +45,9 @@ export class PhotoActions {
       forceInMoreMenu: () => true,
       isVisible,
       handler: async (photo) => {
-        try {
+        return utils.attempt(async () => {
           await handler(photo);
-        } catch (error) {
-          await utils.showGenericError(error);
-        }
+        });
       },
     });
     const change = async (photo: Photo, changes: Partial<Photo> | undefined): Promise<void> => {

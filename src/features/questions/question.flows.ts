@@ -58,14 +58,12 @@ export class QuestionFlows {
   }
 
   async showQuestionDetailById(id: string, host?: Element | null): Promise<unknown> {
-    try {
+    return this.utils.attempt(async () => {
       const question = await firstValueFrom(this.broker.getById<Question>('questions', id));
       if (!question) return await this.dialog.alert('ERROR', 'QUESTIONISGONE', 'rejected', 'danger');
       const { data } = await this.questions.getQuestionTransformAsync()({ data: [question] });
       return await this.showQuestionDetail(data[0] ?? question, true, false, false, host);
-    } catch (error) {
-      return this.utils.showGenericError(error);
-    }
+    });
   }
 
   /** Notifies the given users of a new question, or its groups if none are given. */

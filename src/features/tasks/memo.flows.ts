@@ -64,7 +64,10 @@ export class MemoFlows {
   async showMemoListDelete(list: string[]): Promise<true | null> {
     const message = [this.translate.get('DELETEMEMOLISTCONFIRM', { list: list[0] ?? '' })];
     if (!(await this.dialog.confirm({ header: 'DELETE', message, cssClass: 'danger' }))) return null;
-    const isDone = await this.attempt(() => firstValueFrom(this.broker.deleteAll('memos', this.ownOf(list))));
+    const isDone = await this.utils.loadOrTell(async () => {
+      await firstValueFrom(this.broker.deleteAll('memos', this.ownOf(list)));
+      return true;
+    });
     if (!isDone) return null;
     this.utils.memoListDeleted$.emit(list);
     return true;
@@ -131,16 +134,6 @@ export class MemoFlows {
   private ownOf(list: string[]) {
     const { userId } = this.session;
     return { where: { and: [{ or: [{ creatorRef: userId }, { '_acl.creator': userId }] }, { tags: { eq: list } }] } };
-  }
-
-  private async attempt(action: () => Promise<unknown>): Promise<boolean> {
-    try {
-      await this.utils.whileLoading(action);
-      return true;
-    } catch (error) {
-      await this.utils.showGenericError(error);
-      return false;
-    }
   }
 
   private toast(message: string): void {

@@ -216,12 +216,10 @@ export class EntityFlows {
 
   private async restore(collectionName: string, { _id }: OperationLogEntry): Promise<void> {
     if (!_id) return;
-    try {
+    await this.utils.attempt(async () => {
       await firstValueFrom(this.broker.restoreDocument(collectionName, _id));
       await this.dialog.alert('RESTORE', 'DOCUMENTRESTOREDSUCCESSFULLY', 'check', 'success');
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 }
 

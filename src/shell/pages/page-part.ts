@@ -111,12 +111,9 @@ export abstract class PagePart implements OnDestroy {
   /** Shows the loader while the work runs, and tells the user when it fails; the answer is then undefined. */
   protected readonly busy = async <Answer>(work: () => Promise<Answer>): Promise<Answer | undefined> => {
     this.setLoading(true);
-    try {
+    return this.utils.attempt(async () => {
       return await work().finally(() => this.setLoading(false));
-    } catch (error) {
-      await this.utils.showGenericError(error);
-      return undefined;
-    }
+    });
   };
 
   /**

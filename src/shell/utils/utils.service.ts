@@ -57,14 +57,18 @@ export class UtilsService extends Branding {
     }
   }
 
-  /** The same for work that the user has started. When it fails, the user is told, and the answer is undefined. */
-  async loadOrTell<Answer>(work: () => Promise<Answer>): Promise<Answer | undefined> {
+  /** Work that the user has started. When it fails, he is told, and the answer is undefined. */
+  async attempt<Answer>(work: () => Promise<Answer>): Promise<Answer | undefined> {
     try {
-      return await this.whileLoading(work);
+      return await work();
     } catch (error) {
       await this.showGenericError(error);
       return undefined;
     }
+  }
+
+  loadOrTell<Answer>(work: () => Promise<Answer>): Promise<Answer | undefined> {
+    return this.attempt(() => this.whileLoading(work));
   }
 
   /** Loads the code of flows in advance, as they also have to work without a network. */

@@ -481,11 +481,9 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
 
   /** Brings the copies up to date. The dashboard itself stays saved even when this fails. */
   private async updatePublished(stored: Dashboard): Promise<void> {
-    try {
+    return this.utils.attempt(async () => {
       await (await this.sharingOf()).updatePublished(stored);
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 
   /** Tells the user once that saving has failed. It is tried again with each change, and when the network is back. */

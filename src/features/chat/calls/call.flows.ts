@@ -228,14 +228,12 @@ export class CallFlows {
   async openVideocall(conferenceId: string, users: readonly CallUser[] = [], chatName?: string): Promise<void> {
     if (conferenceId === this.call?.roomName) return;
     if (!(await this.canCall())) return;
-    try {
+    await this.utils.attempt(async () => {
       const { people, isRecorded } = await this.videoCall.callState(conferenceId);
       if (people.length) await this.answerVideocall(conferenceId, users, undefined, chatName);
       else if (isRecorded) await this.showReplayVideoCallModal(conferenceId);
       else await this.videoCall.showOverAlert();
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 
   async showReplayVideoCallModal(conferenceId: string): Promise<ZuxIonModal | null> {

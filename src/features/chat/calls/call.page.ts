@@ -585,12 +585,10 @@ export class AppVideocallPageComponent extends BasePage {
   async onToggleChat(): Promise<void> {
     this.unreadMessages.set(0);
     if (this.showChat()) return this.showChat.set(false);
-    try {
+    await this.utils.attempt(async () => {
       this.chatChannel.set(this.chatChannel() ?? this.chat() ?? (await this.callChat.open(this.chatNameOfCall, this.users())));
       await this.openChat();
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 
   private async openChat(): Promise<void> {

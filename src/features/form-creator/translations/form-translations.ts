@@ -191,12 +191,10 @@ export class FormTranslations {
   // Single texts
 
   async translateOne(record: TranslationEntry, language: string): Promise<void> {
-    try {
+    return this.utils.attempt(async () => {
       const text = await this.translator.translate(record.value ?? '', this.baseLanguage(), language);
       await this.write([{ record, texts: { [language]: text } }]);
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 
   /** Lets the user edit one text in all languages. */

@@ -356,11 +356,9 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
 
   async onShowAssignCourse(): Promise<void> {
     const plan = this.actualPlan();
-    try {
+    await this.utils.attempt(async () => {
       if (plan && (await this.utils.assignCourses([plan]))) await this.fetchCourseStatsAndLessons({ syncTranslations: false });
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 
   async selfAssignCourse(): Promise<void> {
@@ -389,14 +387,12 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     if (!this.course()) return this.selfAssignCourse();
     const isSure = await this.dialog.confirm({ header: 'REMOVECOURSETITLE', message: 'REMOVECOURSEDESCRIPTION' });
     if (!isSure) return;
-    try {
+    await this.utils.attempt(async () => {
       await firstValueFrom(this.courses.delete(plan, this.session.userId ?? ''));
       this.isBookmarked.set(false);
       await this.closeModal({ isBookmarked: false });
       await this.openLeft(plan);
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 
   /** Tells the lists if the user has chosen or left the course. */

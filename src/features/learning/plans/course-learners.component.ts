@@ -137,11 +137,9 @@ export class CourseLearnersComponent {
   });
 
   protected async onClickAssignUsers(): Promise<void> {
-    try {
+    return this.utils.attempt(async () => {
       if (await this.utils.assignCourses([this.plan()])) await this.refresh();
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 
   protected async onNotify(): Promise<void> {

@@ -38,23 +38,19 @@ export class HistoryLinkFlows {
   }
 
   async showHistoryCode(place: Place, type: PlaceType): Promise<void> {
-    try {
+    return this.utils.attempt(async () => {
       const link = await this.utils.whileLoading(() => this.sendEntityExternalLinkRaw(place, type));
       if (link) await this.utils.showQRCode(link, escapeMarkup(place.title ?? ''));
       else await this.dialog.alert('CODEFORVISITORS', 'NOOPENCAMPAIGN', 'warning', 'energized');
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 
   /** Shows a link with which people without an account can read a mission. With `editable` they can fill it in, once. */
   async showMissionLink({ _id, title = '' }: Pick<Mission, '_id' | 'title'>, editable = false): Promise<void> {
-    try {
+    return this.utils.attempt(async () => {
       const link = await this.utils.whileLoading(() => this.papers.getExternalLink(_id, editable));
       if (link) await this.utils.showQRCode(link, escapeMarkup(translateStoredText(title)), true);
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    });
   }
 
   /** Stores only the texts, so that changes by others are kept. True if they were stored. */
