@@ -1,6 +1,6 @@
 /** Chooses the indexes by which a query reads the fewest records. `indexes.ts` says which there are. */
 import type { Where } from '@contract/wire';
-import { choicesOf, earliestIn, mayFit, partsOf, wantedTexts } from '../query/wanted';
+import { choicesOf, earliestIn, mayFit, conditionsOf, wantedTexts } from '../query/wanted';
 import type { Work } from '../work/turns';
 import type { Search } from './collection';
 import { datesOf } from './times';
@@ -51,7 +51,7 @@ export function* chooseIndexes(
   function* choose(part: Where, known: Known): Work<Stretch[], undefined> {
     const states = known.states.filter((state) => mayFit(part, (field) => valuesIn(base, state, field)));
     const since = Math.max(known.since, earliestIn(part, isTimed));
-    const parts = partsOf(part);
+    const parts = conditionsOf(part);
     const texts = new Map(known.texts);
     for (const field of fields) {
       for (const one of parts) {

@@ -129,7 +129,7 @@ export class LocalDatabase implements Database, Store {
     const [source, target] = [this.stored(from), this.stored(to)];
     const all: EntityBase[] = [];
     // Each part is read when it is its turn: what people change in the others meanwhile comes along.
-    for (const some of partsOf([...new Set(ids)], MOVED_AT_ONCE)) {
+    for (const some of inBatches([...new Set(ids)], MOVED_AT_ONCE)) {
       const moved = some.flatMap((id) => (target.get(id) ? [] : (source.get(id) ?? [])));
       const added = moved.map((record) => target.prepare(changed(record), by));
       if (this.isAsked) takeDatabase(this, 2 * added.reduce((sum, { after }) => sum + sizeOf(after), 0));
@@ -179,7 +179,7 @@ export class LocalDatabase implements Database, Store {
   async seed(records: Record<string, EntityBase[]>): Promise<void> {
     for (const [given, list] of Object.entries(records)) {
       const collection = this.stored(given);
-      for (const some of partsOf(list, SEEDED_AT_ONCE)) {
+      for (const some of inBatches(list, SEEDED_AT_ONCE)) {
         for (const record of some) collection.remember(collection.get(record._id), record);
         await this.storage.seed(collection.name, some);
         for (const record of some) collection.written(record._id, record);
@@ -328,7 +328,7 @@ function isNote({ collection, before, after, by }: CollectionChange): boolean {
   return !!notes && !!before && !!after && changedFields(before, after).every((field) => notes.includes(field));
 }
 
-function* partsOf<One>(all: readonly One[], size: number): Generator<One[]> {
+function* inBatches<One>(all: readonly One[], size: number): Generator<One[]> {
   for (let at = 0; at < all.length; at += size) yield all.slice(at, at + size);
 }
 

@@ -52,7 +52,7 @@ const isKept = (value: unknown) => value === true || (typeof value === 'number' 
 
 /** Leaves fields out, or makes rows of the fields that are named, as they are or computed. */
 const project: Stage = (fields, options) => {
-  const parts = partsOf(fields);
+  const parts = projectedFields(fields);
   const leftOut = parts.flatMap(([path, value]) => (isLeftOut(value) ? path : []));
   if (leftOut.length && leftOut.length === parts.length)
     return (rows) => rows.map((row: Row) => leftOut.reduce((rest, path) => without(rest, splitPath(path)) as Row, row));
@@ -94,9 +94,11 @@ const replaceRoot: Stage = ({ newRoot }, options) => {
 };
 
 /** `{user: {name: 1}}` means the field "user.name"; a record of expressions counts as one value. */
-const partsOf = (fields: Row): [path: string, value: unknown][] =>
+const projectedFields = (fields: Row): [path: string, value: unknown][] =>
   Object.entries(fields).flatMap(([name, value]) =>
-    choosesInside(value) ? partsOf(value).map(([path, part]): [string, unknown] => [`${name}.${path}`, part]) : [[name, value]],
+    choosesInside(value)
+      ? projectedFields(value).map(([path, part]): [string, unknown] => [`${name}.${path}`, part])
+      : [[name, value]],
   );
 
 const choosesInside = (value: unknown): value is Row =>

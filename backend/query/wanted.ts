@@ -39,7 +39,7 @@ export function wantedValues(where: Where | null | undefined, field: string): st
 const listOf = (parts: unknown): Where[] => (Array.isArray(parts) ? (parts as unknown[]).filter(isObject) : []);
 
 /** The conditions that must all hold: these, and those in their "and". */
-export const partsOf = (where: Where): Where[] => [where, ...listOf(where['and']).flatMap(partsOf)];
+export const conditionsOf = (where: Where): Where[] => [where, ...listOf(where['and']).flatMap(conditionsOf)];
 
 /** Those of which one must hold. */
 export const choicesOf = (where: Where): Where[] => listOf(where['or']);

@@ -8,7 +8,7 @@ import type { EntityInput } from '../backend';
 import { forbidden, invalid } from '../http/errors';
 import { isObject } from '../query/paths';
 import type { Entry } from './entry';
-import { partsOf } from './parts';
+import { recordsWithin } from './records-within';
 
 const LISTS = ['pages', 'topPages', 'modalPages'];
 
@@ -32,7 +32,7 @@ export function guardPreview({ caller, record }: Entry): void {
 
 /** A step of an app may save rows of datasets, and nothing else: it runs with the rights of whoever taps the tile. */
 function checkSteps(app: EntityInput): void {
-  for (const { type, config } of partsOf(app)) {
+  for (const { type, config } of recordsWithin(app)) {
     const { customModel } = (config ?? {}) as { customModel?: { name?: unknown } | null };
     if (type === 'savetodb' && rulesOf(String(customModel?.name))) throw invalid('Steps save into datasets');
   }

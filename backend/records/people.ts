@@ -11,6 +11,7 @@ import { likenessOf } from '../query/values';
 import { readTest } from '../rights/rights';
 import { businessCard } from '../rights/visible-part';
 import type { Entry } from './entry';
+import { recordsWithin } from './records-within';
 import { isPerson } from './relations';
 
 type Part = Record<string, unknown>;
@@ -27,11 +28,6 @@ function markedBy({ user }: Part): Part | undefined {
   return isObject(user) && user['selfAssigned'] === true && isObject(user['value']) ? user['value'] : undefined;
 }
 
-function* partsOf(value: unknown): Generator<Part> {
-  if (isObject(value)) yield value;
-  if (isObject(value) || Array.isArray(value)) for (const part of Object.values(value)) yield* partsOf(part);
-}
-
 const keyOf = (...parts: unknown[]): string => JSON.stringify(parts.map(String));
 
 /** What a record has said of people so far, to compare with what is sent now. */
@@ -41,7 +37,7 @@ class Former {
   private readonly marks = new Set<string>();
 
   constructor(before: unknown) {
-    for (const part of partsOf(before)) {
+    for (const part of recordsWithin(before)) {
       if (isCopy(part) && !this.copies.has(part['_id'])) this.copies.set(part['_id'], part);
       const person = markedBy(part);
       if (person) this.marks.add(keyOf(person['_id'], likenessOf(part['finished'])));

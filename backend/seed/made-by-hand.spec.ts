@@ -72,7 +72,7 @@ const creator = [...madeIn(files.filter(({ file }) => CREATOR.test(file))), ...s
 /** The model with the settings for each part of a form. */
 const PARTS = { question: 'FieldDefinitionForm', page: 'Slide', score: 'Scoring', step: 'WorkflowStepForm' };
 
-function partsOf({ slides = [], scoring = [], workflow }: Partial<FormDefinition>): Record<keyof typeof PARTS, object[]> {
+function partsOfForm({ slides = [], scoring = [], workflow }: Partial<FormDefinition>): Record<keyof typeof PARTS, object[]> {
   const question = slides.flatMap(({ items }) => items);
   // A score also has the points for each answer, by the name of the question.
   const settingsOf = (score: object): object =>
@@ -142,7 +142,7 @@ it('The demo holds nothing that people cannot make', async () => {
       if (!COLLECTION_RULES.has(name) || ANSWERS.includes(name)) continue;
       look(name, records);
       for (const form of records.filter((record) => record['slides']))
-        for (const [kind, parts] of Object.entries(partsOf(form as FormDefinition))) look(kind, parts);
+        for (const [kind, parts] of Object.entries(partsOfForm(form as FormDefinition))) look(kind, parts);
     }
   }
   const others = [...found].flatMap(([kind, names]) => {

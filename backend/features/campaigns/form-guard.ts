@@ -13,7 +13,7 @@ import { guardPoll } from '../news/polls';
 import { textsIn } from '../../query/values';
 import type { Entry, Guard } from '../../records/entry';
 import { handOver } from '../../records/hand-over';
-import { partsOf } from '../../records/parts';
+import { recordsWithin } from '../../records/records-within';
 import { plansOf } from '../../rights/learners';
 import { withReaders } from '../../rights/readers';
 import { formsWith, mayWrite, writesForm, writesText } from '../../rights/rights';
@@ -34,7 +34,7 @@ const MOST_SCORINGS = 100;
 const LETTERS = 50;
 
 function boundScoring({ record }: Entry): void {
-  const all = partsOf(record).flatMap(({ condition, conditions }) => [condition, conditions].flat().filter(Boolean));
+  const all = recordsWithin(record).flatMap(({ condition, conditions }) => [condition, conditions].flat().filter(Boolean));
   const count = all.reduce<number>((sum, each) => sum + 1 + (typeof each === 'string' ? each.length / LETTERS : 0), 0);
   if (count > MOST_CONDITIONS) throw invalid('These are too many conditions');
   if ([record['scoring']].flat().length > MOST_SCORINGS) throw invalid('These are too many scorings');

@@ -10,7 +10,7 @@ import { forbidden } from '../../http/errors';
 import { findForm } from '../missions/mission-form';
 import { isObject } from '../../query/paths';
 import type { Entry } from '../../records/entry';
-import { partsOf } from '../../records/parts';
+import { recordsWithin } from '../../records/records-within';
 import { readTest } from '../../rights/rights';
 
 type Question = Record<string, unknown>;
@@ -29,10 +29,10 @@ export function guardQuestions({ database, caller, record, before }: Entry): voi
       return 'Only who gives people courses asks who should learn something';
     return sourcesOf(question).every(mayRead) ? undefined : 'A form looks up and fills only what its author may read';
   };
-  const refused = partsOf(record).filter(refusalOf);
+  const refused = recordsWithin(record).filter(refusalOf);
   if (!refused.length) return;
   // What others have asked for may stay as it is.
-  const former = new Set(partsOf(before).filter(refusalOf).map(reachIn(before)));
+  const former = new Set(recordsWithin(before).filter(refusalOf).map(reachIn(before)));
   const reachOf = reachIn(record, before);
   const added = refused.find((question) => !former.has(reachOf(question)));
   if (added) throw forbidden(refusalOf(added));

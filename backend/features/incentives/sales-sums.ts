@@ -16,7 +16,7 @@ export const participantsOf = (incentive: EntityBase | undefined): Participant[]
 
 /** Sums are counted in whole numbers, so that equal ones are level, in whatever order they were added up. */
 const PARTS = 1e6;
-const partsOf = ({ value, weight }: EntityBase): number =>
+const amountOf = ({ value, weight }: EntityBase): number =>
   Math.round((Number(value) || 0) * (typeof weight === 'number' ? weight : 1) * PARTS);
 
 /** The lines of one incentive, each counted once. */
@@ -50,7 +50,7 @@ class Tally {
     const [former, before] = this.counted.get(id) ?? [];
     if (former !== undefined) this.add(former, -before!);
     if (!line) return void this.counted.delete(id);
-    const now: [string, number] = [String(line['participantRef']), partsOf(line)];
+    const now: [string, number] = [String(line['participantRef']), amountOf(line)];
     this.counted.set(id, now);
     this.add(...now);
   }
