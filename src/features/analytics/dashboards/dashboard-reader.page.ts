@@ -188,7 +188,7 @@ export abstract class DashboardReaderPage extends BasePage {
       (dashboard) =>
         dashboard && { ...dashboard, filters: this.draft.map((_, at) => (isMeant(at) ? filter : (filters[at] ?? {}))) },
     );
-    this.change(this.draft.map((tab, index) => (isMeant(index) ? filteredTab(tab, filter) : tab)));
+    this.change(this.draft.map((tab, index) => (isMeant(index) ? filteredTab(tab, filter, filters[index]) : tab)));
   }
 
   protected async onPdfExport(): Promise<void> {

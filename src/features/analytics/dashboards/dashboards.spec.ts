@@ -5,7 +5,7 @@ import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
 import { timeOf } from '@kpis/pipelines/date-buckets';
 import type { DashboardItem } from '@models/dashboard.model';
 import { addCharts, changeChart, copyTab, moveChart, replaceChart } from './dashboard-draft';
-import { filtered, keepTime, unheededBy } from './filters';
+import { type DashboardFilter, filtered, filteredTab, keepTime, unheededBy } from './filters';
 import { placesOf, stacked } from './places';
 
 const item = (_id: string, more: object = {}): DashboardItem => ({ definition: { _id }, ...more });
@@ -78,9 +78,12 @@ describe('dashboards', () => {
     expect(valuesOf(replaced)).toEqual({ campaigns: null, campaignTags: ['spring'] });
     expect(valuesOf(filtered(replaced, {}))).toEqual({ campaigns: [{ _id: 'new' }] });
     // One that somebody makes for another campaign than that of the tab stays with its own.
-    const [other] = addCharts([{ title: 'A' }], 0, [chart.definition], { campaigns: [{ _id: 'x' }], locationTags: ['north'] })[0]
-      .items!;
-    expect(valuesOf(other)).toMatchObject({ campaigns, locationTags: ['north'] });
+    const ofTab = { campaigns: [{ _id: 'x' }], locationTags: ['north'] };
+    const [tab] = addCharts([{ title: 'A' }], 0, [chart.definition], ofTab);
+    const valuesWith = (filter: DashboardFilter) => valuesOf(filteredTab(tab, filter, ofTab).items?.[0]);
+    expect(valuesOf(tab.items?.[0])).toMatchObject({ campaigns, locationTags: ['north'] });
+    expect(valuesWith({ ...ofTab, locationTags: ['south'] })).toMatchObject({ campaigns, locationTags: ['south'] });
+    expect(valuesWith({ campaigns: [{ _id: 'y' }] })).toMatchObject({ campaigns: [{ _id: 'y' }] });
     const locked = { definition: { ...chart.definition, kpiFormValues: { locked: true } } };
     expect(filtered(locked, { campaignTags: ['spring'] })).toBe(locked);
   });

@@ -1,6 +1,6 @@
 /** The filter of a dashboard limits all of its charts to the same campaigns, stores and dates. */
 import { type DateFilter, DateFilterOperator } from '@helpers/date-filters';
-import { isEmptyValue } from '@helpers/objects';
+import { isDeepEqual, isEmptyValue } from '@helpers/objects';
 import { prepareCard, withForm } from '@kpis/card-controls';
 import { asksFor } from '@kpis/data/asks-for';
 import { getKpiClass } from '@kpis/kpi-catalogue';
@@ -82,7 +82,7 @@ function isOf(campaigns: DashboardFilter['campaigns'], definition: ChartDefiniti
   return own.length > 0 && own.every(({ _id }) => campaigns?.some((one) => one._id === _id));
 }
 
-/** The filter for a chart that somebody has just made or changed. If he has chosen another campaign for it, this one counts. */
+/** The filter for a chart that keeps a campaign of its own, if it has one. */
 export function filterFor(definition: ChartDefinition, { campaigns, ...others }: DashboardFilter = {}): DashboardFilter {
   const isOfOther = campaigns?.length && campaignsOf(definition).length && !isOf(campaigns, definition);
   return isOfOther ? others : { campaigns, ...others };
@@ -91,7 +91,7 @@ export function filterFor(definition: ChartDefinition, { campaigns, ...others }:
 /** The conditions of a filter that do not change the figures of a chart. */
 export function unheededBy({ definition }: DashboardItem, filter: DashboardFilter): string[] {
   const isHeeded = (name: string): boolean => {
-    if (name === 'campaigns' && isOf(filter.campaigns, definition)) return true;
+    if (name === 'campaigns' && campaignsOf(definition).length) return isOf(filter.campaigns, definition);
     const probed = filtered({ definition }, { [name]: PROBES[name as keyof DashboardFilter] }).definition;
     if (probed === definition) return false;
     // Like the card of the chart, which may have a period of its own.
@@ -102,7 +102,11 @@ export function unheededBy({ definition }: DashboardItem, filter: DashboardFilte
   return Object.keys(PROBES).filter((name) => !isEmptyValue(filter[name as keyof DashboardFilter]) && !isHeeded(name));
 }
 
-export const filteredTab = (tab: DashboardTab, filter: DashboardFilter): DashboardTab => ({
-  ...tab,
-  items: (tab.items ?? []).map((item) => filtered(item, filter)),
-});
+const idsOf = ({ campaigns }: DashboardFilter): string[] => (campaigns ?? []).map(({ _id }) => _id);
+
+/** Charts that somebody has made for another campaign than that of the tab go on with it, unless the filter gets other campaigns. */
+export function filteredTab(tab: DashboardTab, filter: DashboardFilter, before: DashboardFilter = {}): DashboardTab {
+  const hasSameCampaigns = isDeepEqual(idsOf(filter), idsOf(before));
+  const filterOf = ({ definition }: DashboardItem) => (hasSameCampaigns ? filterFor(definition, filter) : filter);
+  return { ...tab, items: (tab.items ?? []).map((item) => filtered(item, filterOf(item))) };
+}
