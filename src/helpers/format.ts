@@ -31,11 +31,12 @@ export function roundTo(value: number, decimals: number): number {
 /** One format for each language, as lists write thousands of numbers and making a format is slow. */
 const formats = new Map<string, Intl.NumberFormat>();
 
-/** Writes a number by the rules of the user's language, whatever language the browser has. */
-export function formatNumber(value: number, minimumFractionDigits = 0): string {
+/** Writes a number by the rules of the user's language, with exactly `digits` decimals, or else with at most two. */
+export function formatNumber(value: number, digits?: number): string {
   const language = currentLanguageCode();
-  const key = `${language}/${minimumFractionDigits}`;
-  const format = formats.get(key) ?? new Intl.NumberFormat(standardLanguageTag(language), { minimumFractionDigits });
+  const key = `${language}/${digits}`;
+  const rules = { minimumFractionDigits: digits, maximumFractionDigits: digits ?? 2 };
+  const format = formats.get(key) ?? new Intl.NumberFormat(standardLanguageTag(language), rules);
   formats.set(key, format);
   return format.format(value);
 }

@@ -1,9 +1,8 @@
 /** Translates `ChartOptions` into the options of the chart library. */
 import type { EChartsCoreOption } from 'echarts/core';
 import { textSize } from '@helpers/big-fonts';
-import { standardLanguageTag } from '@helpers/locales';
+import { formatNumber } from '@helpers/format';
 import { words } from '@helpers/words';
-import { currentLanguageCode } from '@helpers/texts';
 import { writeDate, writtenPlaces } from './chart-dates';
 import {
   type ChartAxis,
@@ -204,9 +203,6 @@ export function labelled(options: ChartOptions, { seriesIndex = 0, dataIndex, pe
     percentage: percent ?? (total ? (100 * (y ?? 0)) / total : undefined),
   };
 }
-
-const formatNumber = (value: number): string =>
-  new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()), { maximumFractionDigits: 2 }).format(value);
 
 /** The sum of all series of a stack at this place, or of a whole pie. */
 function totalAt(options: ChartOptions, series: ChartSeries, index: number): number | undefined {

@@ -6,8 +6,8 @@ import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { textSize } from '@helpers/big-fonts';
-import { standardLanguageTag } from '@helpers/locales';
-import { currentLanguageCode, translateKey } from '@helpers/texts';
+import { formatNumber } from '@helpers/format';
+import { translateKey } from '@helpers/texts';
 import { lateElement } from '@design-system/cards/late-element';
 import { words } from '@helpers/words';
 import '@design-system/widgets/zux-avatar';
@@ -104,9 +104,8 @@ function mainTitle({ total = -1, hideTotal, choosing, mainColumnHeader }: ZuxGri
   const count = Math.max(chosen, total);
   const title = mainColumnHeader ? translateKey(mainColumnHeader, { smart_count: isCounted ? count : 2 }) : '';
   if (!isCounted) return title;
-  const format = new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()));
-  const ticked = choosing.isSelectionMode ? `${format.format(chosen)}/` : '';
-  return `${ticked}${format.format(count)} ${title}`;
+  const ticked = choosing.isSelectionMode ? `${formatNumber(chosen)}/` : '';
+  return `${ticked}${formatNumber(count)} ${title}`;
 }
 
 /** The cells of one row. */

@@ -2,12 +2,13 @@
  * The texts in cells of special columns, which name these functions. Exports, groups and screen readers use these texts;
  * `cell-content.ts` draws more where a text is not enough.
  */
-import { answerWords, numberText } from '@design-system/foundation/fields/answer-words';
+import { answerWords } from '@design-system/foundation/fields/answer-words';
 import { groupTitles, roleTitles } from '@design-system/cards/entries/session-titles';
 import { demandText } from '@design-system/cards/tags/batch-tags';
 import { getWorkflowStatusTag } from '@design-system/cards/tags/mission-tags';
 import type { EntityAction } from '@helpers/actions';
 import { type DateInput, formatDate, formatDuration, isDateValue } from '@helpers/dates';
+import { getDistance } from '@helpers/distance';
 import { designSystemPipes, formatDistanceKm, formatMoney, formatNumber } from '@helpers/format';
 import { compactList, getAtPath, isEmptyValue } from '@helpers/objects';
 import { storeNameOf } from '@helpers/sales-labels';
@@ -73,7 +74,7 @@ function number({ value, params }: Cell): string {
   if (!Number.isFinite(read))
     return typeof defaultValue === 'number' ? withUnit(String(defaultValue)) : isEmptyValue(value) ? '' : String(value);
   const divided = factor > 1 ? Math.round(read / factor) : read / factor;
-  return withUnit(numberText(divided, numberPrecision));
+  return withUnit(formatNumber(divided, numberPrecision));
 }
 
 function percentage({ value, params: { noValue = '', factor, numberPrecision } }: Cell): string {
@@ -85,12 +86,7 @@ function percentage({ value, params: { noValue = '', factor, numberPrecision } }
 function distance({ record }: Cell): string {
   const [from, to] = [record?._geolocSave, getAtPath(record, 'location._geoloc')] as ([number, number] | undefined)[];
   if (from?.length !== 2 || to?.length !== 2) return '';
-  const radians = (degrees: number): number => (degrees * Math.PI) / 180;
-  const [one, other] = [radians(from[1]), radians(to[1])];
-  const cosine = Math.sin(one) * Math.sin(other) + Math.cos(one) * Math.cos(other) * Math.cos(radians(from[0] - to[0]));
-  // For equal places, rounding makes this slightly greater than 1.
-  const degrees = (Math.acos(Math.min(1, cosine)) * 180) / Math.PI;
-  return formatDistanceKm(degrees * 60 * 1.1515 * 1.609344);
+  return formatDistanceKm(getDistance(from[1], from[0], to[1], to[0]));
 }
 
 /** The change since the record before, in percent; 0 if the two can't be compared. */
@@ -113,7 +109,7 @@ function incentiveTotal({ record }: Cell): string {
   if (!record) return '-';
   const { type, unit, isUnitCurrency, totalKpis = 0, totalTargets = 0 } = record;
   const write = (total: number): string => {
-    const whole = isUnitCurrency ? formatMoney(total) : numberText(total);
+    const whole = isUnitCurrency ? formatMoney(total) : formatNumber(total);
     const text = total >= 10_000 ? String(designSystemPipes.number.transform(total)) : whole;
     return isUnitCurrency && unit ? `${unit} ${text}` : text;
   };

@@ -7,7 +7,7 @@ import { afterDrawing } from '@helpers/load-ahead';
 import type { GridItem } from '../state/grid-types';
 import { actionsCell } from './cell-elements';
 import { cellContent, countTagHtml } from './cell-content';
-import { numberText } from '@design-system/foundation/fields/answer-words';
+import { formatNumber } from '@helpers/format';
 import type { TableColumn } from './columns';
 import { type Figure, type GroupRow, type RecordRow, type TableRow, countValues, isGroup } from './flat-rows';
 
@@ -39,7 +39,7 @@ export function textOfCell({ figures }: Pick<CellHost, 'figures'>, column: Table
   const isCounted = !column.ofGroup && figures[column.id] === 'countValues';
   if (!isCounted) {
     const rounded = typeof numberPrecision === 'number' ? Number(figure.toFixed(numberPrecision)) : figure;
-    return `${numberText(rounded)}${column.ofGroup && isPercentage ? ' %' : ''}`;
+    return `${formatNumber(rounded)}${column.ofGroup && isPercentage ? ' %' : ''}`;
   }
   return [...countValues(row.records, column)].map(([title, count]) => `${title}: ${count}`).join(', ');
 }
@@ -106,7 +106,7 @@ function groupCell(host: CellHost, column: TableColumn, isMain: boolean, row: Gr
       host.countsApart
         ? nothing
         : html`
-            <span class="count">${numberText(row.records.length)}</span>
+            <span class="count">${formatNumber(row.records.length)}</span>
           `
     }
   `;

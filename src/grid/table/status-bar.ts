@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { translateKey } from '@helpers/texts';
 import type { GridItem } from '../state/grid-types';
-import { numberText } from '@design-system/foundation/fields/answer-words';
+import { formatNumber } from '@helpers/format';
 import type { TableColumn } from './columns';
 import { type Figure, figureOf } from './flat-rows';
 import { SIGNS } from './row-cells';
@@ -23,18 +23,18 @@ export function renderStatus({ shown, loaded, total, chosen, chosenCount, column
   const sums = Object.entries(figures).flatMap(([id, figure]) => {
     const column = columns.find((one) => one.id === id);
     const value = figure === 'countValues' ? undefined : figureOf(chosen, column, figure);
-    return column && figure && value !== undefined ? `${column.title} ${SIGNS[figure]} ${numberText(value)}` : [];
+    return column && figure && value !== undefined ? `${column.title} ${SIGNS[figure]} ${formatNumber(value)}` : [];
   });
   return html`
     <span role="status">
-      <b>${numberText(shown)}</b>
-      ${shown < loaded ? `/ ${numberText(loaded)}` : nothing} / ${numberText(total)}
+      <b>${formatNumber(shown)}</b>
+      ${shown < loaded ? `/ ${formatNumber(loaded)}` : nothing} / ${formatNumber(total)}
     </span>
     ${
       chosenCount
         ? html`
             <span>
-              <b>${numberText(chosenCount)}</b>
+              <b>${formatNumber(chosenCount)}</b>
               ${translateKey('SELECTED', { smart_count: chosenCount })}
             </span>
           `

@@ -15,7 +15,7 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import { FieldEditor } from './cell-editor';
-import { numberText } from '@design-system/foundation/fields/answer-words';
+import { formatNumber } from '@helpers/format';
 import { type ColumnMenuBuilder, headWith, menuOf } from './column-head';
 import { type ColumnFilter, getColumnFilter, passingFilters } from './column-filters';
 import { type ColumnOptions, type TableColumn, createColumnDefs } from './columns';
@@ -486,7 +486,7 @@ export class ZuxAgGridComponent extends ZuxElement {
         const text = ({ data }: { data?: TableRow }): string => {
           const records = data && (isGroup(data) ? data.records : [data.record]);
           const number = records && pivotFigure(records, pivot, value, of, figure);
-          return number === undefined ? '' : numberText(number);
+          return number === undefined ? '' : formatNumber(number);
         };
         const title = value || '–';
         return {

@@ -5,9 +5,9 @@ import '@design-system/foundation/components/zux-loader';
 import { renderButtonFromConfig } from '@design-system/foundation/components/render-button';
 import { buildActionButton } from '@helpers/actions';
 import { isWebHost } from '@helpers/device';
-import { standardLanguageTag } from '@helpers/locales';
+import { formatNumber } from '@helpers/format';
 import { translateStoredText } from '@helpers/text';
-import { currentLanguageCode, translateKey } from '@helpers/texts';
+import { translateKey } from '@helpers/texts';
 import { renderOperatorChoice } from '@forms/filters/operator-choice';
 import { renderFieldChooser } from '../modes/field-choosers';
 import { isTable } from '../modes/table';
@@ -68,9 +68,8 @@ function renderHeading(grid: ZuxGridComponent) {
 /** "20 / 100": how many records are shown, and how many there are. */
 export function totalText({ total = 0, totalMax, showTotalOnly, isFramed, shown }: ZuxGridComponent): string {
   if (total <= 0) return '';
-  const format = new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()));
-  const all = `${format.format(total)}${total === totalMax ? '+' : ''}`;
-  return shown.length === total || showTotalOnly || isFramed ? all : `${format.format(shown.length)} / ${all}`;
+  const all = `${formatNumber(total)}${total === totalMax ? '+' : ''}`;
+  return shown.length === total || showTotalOnly || isFramed ? all : `${formatNumber(shown.length)} / ${all}`;
 }
 
 function renderTotalNumber(grid: ZuxGridComponent) {

@@ -1,16 +1,14 @@
 /** The texts on the points of a chart. */
 import type { LabelFormatter } from '@design-system/charts/chart-options';
 import { valueOf } from '@design-system/charts/chart-options';
-import { standardLanguageTag } from '@helpers/locales';
-import { currentLanguageCode } from '@helpers/texts';
+import { formatNumber } from '@helpers/format';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 
 /** Writes numbers as is usual in the user's language. Without a precision, they have only the decimals that they need, and two at most. */
-export const getNumberFormat = ({ numberPrecision }: Pick<ChartDefinition, 'numberPrecision'>): ((value: number) => string) => {
-  const digits = { minimumFractionDigits: numberPrecision ?? 0, maximumFractionDigits: numberPrecision ?? 2 };
-  const format = new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()), digits);
-  return (value) => format.format(value);
-};
+export const getNumberFormat =
+  ({ numberPrecision }: Pick<ChartDefinition, 'numberPrecision'>) =>
+  (value: number): string =>
+    formatNumber(value, numberPrecision ?? undefined);
 
 /** Their slices say how large a part they are. */
 export const PIES: readonly unknown[] = ['pie', 'doughnut'];

@@ -1,10 +1,9 @@
 /** Writes an answer as the screen shows it, in the reader's language. */
 import { type Worded, type Wording, answerText } from '@models/form-definition/answer-text';
 import { dayOf, formatDate } from '@helpers/dates';
-import { designSystemPipes } from '@helpers/format';
-import { standardLanguageTag } from '@helpers/locales';
+import { designSystemPipes, formatNumber } from '@helpers/format';
 import { translateStoredText } from '@helpers/text';
-import { currentLanguageCode, hasText, translateKey } from '@helpers/texts';
+import { hasText, translateKey } from '@helpers/texts';
 
 const PATTERNS = { day: 'L', time: 'LT', moment: 'L LT' };
 
@@ -16,7 +15,7 @@ const SCREEN: Wording = {
     as === 'day'
       ? formatDate(dayOf(value), PATTERNS.day)
       : formatDate(value, PATTERNS[as === 'moment' && formatDate(value, 'HH:mm') === '00:00' ? 'day' : as]),
-  number: (value) => numberText(value),
+  number: (value) => formatNumber(value),
   price: (value) => String(designSystemPipes.currency.transform(value)),
   list: (texts) => texts.join(', '),
   // Lists write thousands of answers: names of records are not fetched for them.
@@ -24,15 +23,3 @@ const SCREEN: Wording = {
 };
 
 export const answerWords = (field: Worded, value: unknown): string => answerText(field, value, SCREEN);
-
-const formats = new Map<string, Intl.NumberFormat>();
-
-/** Writes a number as the reader's language does, with exactly `digits` decimals, or else with at most two. */
-export function numberText(value: number, digits?: number): string {
-  const language = currentLanguageCode();
-  const name = `${language}/${digits}`;
-  const rules = { minimumFractionDigits: digits, maximumFractionDigits: digits ?? 2 };
-  const format = formats.get(name) ?? new Intl.NumberFormat(standardLanguageTag(language), rules);
-  formats.set(name, format);
-  return format.format(value);
-}

@@ -10,7 +10,7 @@ import { type ChartTable, chartTable } from '@design-system/charts/chart-table';
 import { escapeMarkup } from '@helpers/markup';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
-import { numberText } from '@design-system/foundation/fields/answer-words';
+import { formatNumber } from '@helpers/format';
 import { type TableColumn, createColumnDefs } from '@grid/table/columns';
 import { groupsSheetOf, sheetOf } from '@grid/table/sheet';
 import { periodOf, prepareCard } from '@kpis/card-controls';
@@ -63,7 +63,7 @@ function missionsTable(definition: ChartDefinition, { fields, items, groups: usu
   const sheet = groups.length
     ? groupsSheetOf(columns.filter(isShown), items, { groups, figures })
     : sheetOf(columns.filter(isShown), items);
-  const write = (value: unknown): string => (typeof value === 'number' ? numberText(value) : String(value ?? ''));
+  const write = (value: unknown): string => (typeof value === 'number' ? formatNumber(value) : String(value ?? ''));
   return {
     headers: sheet.columns.map(({ name, title }) => title ?? name),
     rows: sheet.data.map((row) => sheet.columns.map(({ name }) => write(row[name]))),
