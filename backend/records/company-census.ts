@@ -3,7 +3,6 @@ import type { EntityBase } from '@contract/wire';
 import { frozen } from '../database/collection';
 import { reader } from '../query/paths';
 import { instantOf } from '../query/values';
-import type { Work } from '../work/turns';
 import { type Columns, NumberRows } from './number-rows';
 
 export interface Kind {
@@ -51,9 +50,8 @@ export class CompanyCensus {
   /** The kinds by their numbers, which stand in the rows. 0 stands for records that are gone. */
   readonly list: (Numbered | undefined)[] = [undefined];
   readonly groups = new Map<string, Set<Kind>>();
-  /** The groups that are counted, and those that are being counted. */
+  /** The groups that are counted. */
   readonly counted = new Set<string>();
-  readonly underWay = new Map<string, Work<void>>();
   private readonly free: number[] = [];
   /** What the values of a kind are called. */
   private readonly names: readonly string[];
