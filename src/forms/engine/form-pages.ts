@@ -144,7 +144,9 @@ export class FormPages {
     this.arrive?.();
     if (this.isMoving || !this.slider) return;
     const number = pageAtPosition(await this.slider.getActiveIndex(), this.states, this.form.hasRecap);
-    if (number !== undefined) await this.finishMove(number);
+    if (number === undefined) return;
+    await this.finishMove(number);
+    await this.form.drawPage(number);
   }
 
   private async finishMove(number: number): Promise<void> {
@@ -180,7 +182,17 @@ export class FormPages {
   }
 
   async lockSwipes(): Promise<void> {
+    if (this.isSwiped) this.drawBeside();
     await this.slider?.lockSwipes(!this.isSwiped);
+  }
+
+  /** A finger pulls in the next page before that is opened, so it is drawn already. */
+  private drawBeside(): void {
+    for (const side of [-1, 1]) {
+      const number = pageAtPosition(this.activeIndex + side, this.states, this.form.hasRecap);
+      if (number !== undefined) this.opened.add(number);
+    }
+    this.form.requestUpdate();
   }
 
   /** Keeps the shown page in place when pages before it are hidden or shown. */

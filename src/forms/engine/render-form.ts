@@ -39,7 +39,13 @@ const shownPages = (form: ZuxFormDynamic): number[] => [
 ];
 
 const renderSlider = (form: ZuxFormDynamic) => html`
-  <zux-ion-slides .options=${SLIDER} .initialSlide=${form.activeIndex} @ionSlideTransitionEnd=${form.onIonSlideTransitionEnd}>
+  <zux-ion-slides
+    .options=${SLIDER}
+    .initialSlide=${form.activeIndex}
+    @ionSlideDrag=${markMove}
+    @ionSlideTransitionStart=${markMove}
+    @ionSlideTransitionEnd=${form.onIonSlideTransitionEnd}
+  >
     ${repeat(
       shownPages(form),
       (number) => number,
@@ -49,6 +55,9 @@ const renderSlider = (form: ZuxFormDynamic) => html`
     )}
   </zux-ion-slides>
 `;
+
+/** While the pages move, both are visible. */
+const markMove = ({ currentTarget }: Event): void => (currentTarget as Element).classList.add('moving');
 
 const renderPages = (form: ZuxFormDynamic) =>
   repeat(

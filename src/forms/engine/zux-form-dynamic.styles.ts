@@ -37,8 +37,14 @@ export const formStyles = css`
   form:focus {
     outline: none;
   }
+  /* The page that slides out or back stays visible until it has gone. */
   .page:not(.shown) {
     visibility: hidden;
+    transition: visibility 0s 0.3s;
+  }
+  .moving .page {
+    visibility: visible;
+    transition: none;
   }
   .page[hidden] {
     display: none;

@@ -185,6 +185,7 @@ export class ZuxFormDynamic extends FormProperties {
 
   readonly onIonSlideTransitionEnd = (event: Event): void => {
     event.stopPropagation();
+    (event.currentTarget as Element).classList.remove('moving');
     void this.pages.onTransitionEnd();
   };
 
@@ -375,8 +376,10 @@ export class ZuxFormDynamic extends FormProperties {
 
   /** Applies new properties. The shown page, the focus and running uploads stay as they are. */
   private takeChanges(changed: PropertyValues): void {
-    if (changed.has('data')) this.openData();
-    else if (changed.size) this.answers.judge();
+    if (changed.has('data')) {
+      this.openData();
+      void this.updateComplete.then(() => this.changes.tellState());
+    } else if (changed.size) this.answers.judge();
     if (changed.has('slides')) this.loadInputs();
     if (changed.has('timer') && this.timer) this.timeLimit.start(this.timer);
     void this.loadChrome();
