@@ -9,6 +9,7 @@ import { deepCopy } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
 import { openActionSheet, presentInTurn, presentModal, showConfirm } from '@design-system/foundation/overlays/presenters';
 import type { FormData, FormPage } from '../engine/form-options';
+import { UNFINISHED } from '../rules/unfinished-entries';
 
 interface EntryForm {
   header: string;
@@ -21,11 +22,6 @@ interface EntryForm {
   /** Only shows the entry. */
   forceReadonly?: boolean;
 }
-
-/** Marks an entry in which something is missing, as the session has ended while somebody was filling it in. */
-const UNFINISHED = '_isUnfinished';
-export const countUnfinished = (entries: unknown): number =>
-  ((entries ?? []) as (FormData | null)[]).filter((entry) => entry?.[UNFINISHED]).length;
 
 /** Answers the entry as it was saved, or undefined when the form was cancelled. */
 export async function askForEntry({ data, ...form }: EntryForm): Promise<FormData | undefined> {

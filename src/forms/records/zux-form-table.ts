@@ -27,7 +27,8 @@ import { besideOf } from '../engine/photo-answers';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import '../picking/zux-form-autocomplete';
 import type { ZuxFormAutocomplete } from '../picking/zux-form-autocomplete';
-import { addButton, askForEntry, confirmRemoval, countUnfinished, entryMenu } from './edited-list';
+import { countUnfinished } from '../rules/unfinished-entries';
+import { addButton, askForEntry, confirmRemoval, entryMenu } from './edited-list';
 
 export type TableRow = Record<string, unknown> & { _id?: string };
 interface RowModel {

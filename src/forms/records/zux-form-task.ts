@@ -14,6 +14,7 @@ import { css } from '@design-system/foundation/theme/css';
 import '@design-system/widgets/zux-avatar';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import type { FormPage } from '../engine/form-options';
+import { countUnfinished } from '../rules/unfinished-entries';
 import { addButton, askForEntry, confirmRemoval, entryMenu } from './edited-list';
 
 interface Entry<Value> {
@@ -208,6 +209,16 @@ export class ZuxFormTask extends ZuxField<TaskRecord[]> {
               `
         }
       </div>
+      ${
+        isEditable && countUnfinished([task])
+          ? html`
+              <div class="invalid-message" role="alert">
+                <zux-icon name="error" size="small"></zux-icon>
+                ${translateKey('INVALIDFIELD', { n: 1 })}
+              </div>
+            `
+          : nothing
+      }
     `;
   }
 

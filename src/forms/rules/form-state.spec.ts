@@ -69,6 +69,14 @@ describe('The state of a form', () => {
     expect(read([question, other], { q: 'a', other: true }, { reports }).validity).toBe(true);
   });
 
+  it('is wrong while a task is half typed, as the session ended meanwhile', () => {
+    const validityWith = (task: object) => {
+      const data = { q: { value: 'a', tasks: [task] } };
+      return formState({ slides: [{ items: [{ name: 'q', type: text }] }] }, data, {}, { suffix: '.value' }).validity;
+    };
+    expect([validityWith({ _isUnfinished: true }), validityWith({})]).toEqual([false, true]);
+  });
+
   it('counts pages by what is shown on them', () => {
     const question = (name: string, more = {}): FormField => ({ name, type: text, required: true, ...more });
     const slides = [

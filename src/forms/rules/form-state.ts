@@ -8,9 +8,11 @@ import { isDisplayOnlyField, isOneOf } from '@helpers/conditions/field-kinds';
 import { fieldHasValue } from '@helpers/conditions/field-value';
 import { mayShow, meetsCondition } from '@helpers/conditions/field-visibility';
 import { FormFieldType } from '@helpers/field-types';
+import { getAtPath } from '@helpers/objects';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import { evaluateFieldRule, validateFieldValue } from './field-rules';
+import { countUnfinished } from './unfinished-entries';
 
 /** The properties of a page that are needed here. */
 export interface RulesPage extends Pick<FormSlide, 'condition' | 'visible' | 'forceHidden' | 'hideMobile'> {
@@ -175,7 +177,8 @@ function fieldState(field: FormField, page: { hidden: boolean; isRuledOut: boole
 }
 
 /** Whether an answer is valid. The report of its input counts if there is one, otherwise the rules decide. */
-function judge(field: FormField, required: boolean, hasValue: boolean, { data, view }: Answers): boolean {
+function judge(field: FormField, required: boolean, hasValue: boolean, { data, view, suffix }: Answers): boolean {
+  if ([suffix, '.tasks'].some((part) => countUnfinished(getAtPath(data, field.name + part)))) return false;
   const report = view.reports?.get(field.name);
   if (report?.required === required) return report.validity;
   if (required && !hasValue) return false;
