@@ -105,6 +105,22 @@ describe('photos of the phone', () => {
     expect(field.value).toEqual(PHOTOS.slice(0, 2));
   });
 
+  it('hold up a form that is being sent until they have their place, but not for long', async () => {
+    playCamera(...PHOTOS);
+    let find = (_place: { latitude: number; longitude: number }): void => undefined;
+    vi.spyOn(nativeBridge().position, 'read').mockImplementation(() => new Promise((resolve) => (find = resolve)));
+    const { field, add } = await draw({ saveGeoloc: true });
+    await add();
+    await vi.waitUntil(() => Boolean(field.uploading));
+    setTimeout(() => find({ latitude: 1, longitude: 2 }));
+    await field.uploading;
+    expect([field.extraData?._geoloc, field.uploading]).toEqual([[[2, 1]], undefined]);
+    await add();
+    await vi.waitUntil(() => Boolean(field.uploading));
+    // The device never finds this one.
+    await field.uploading;
+  });
+
   it.each([
     ['the camera is refused', new Error('No right'), 'CAMERAREFUSED', {}],
     ['it is too large', PHOTOS[2], 'PERFILESIZERROR', { maximumCaptureSize: 10 }],

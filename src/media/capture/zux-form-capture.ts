@@ -5,6 +5,7 @@
 import { type PropertyValues, html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import type { ImageRecognitionAlgorithm } from '@contract/recognition';
+import { inTime } from '@core/platform/in-time';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { hasElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
@@ -55,7 +56,14 @@ export interface DetailViewOptions {
   showDetailInfoAsOverlay?: boolean;
 }
 
+type FormOfMission = HTMLElement & {
+  currentData?: Record<string, unknown>;
+  session?: { selectedMission?: { _id?: string } | null };
+};
+
 const POSITION: PositionOptions = { enableHighAccuracy: true, timeout: 15_000, maximumAge: 30_000 };
+/** Milliseconds for which a form that is being sent waits for the places of its photos. */
+const PATIENCE = 2000;
 
 /**
  * @fires actionSheetOpened
@@ -124,6 +132,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   private readonly roads = new CaptureRoads(this);
   /** The ids of photos whose position the application was asked for, by the index in that request. */
   private readonly asked = new Map<number, string>();
+  private readonly locating = new Set<Promise<void>>();
   private known: readonly Pick<Photo, 'id' | 'item'>[] = [];
 
   get answer(): CaptureAnswer {
@@ -149,9 +158,19 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   }
   /** The record and the field to which a photo belongs that arrives after the app was ended. */
   get place(): CapturePlace | undefined {
-    const form = closestElement<HTMLElement & { currentData?: Record<string, unknown> }>(this, 'zux-form-dynamic');
+    const form = closestElement<FormOfMission>(this, 'zux-form-dynamic');
     const { missionRef, _id } = form?.currentData ?? {};
-    return this.name ? { form: String(missionRef ?? _id ?? ''), field: this.name } : undefined;
+    // Answers that were never stored have no id yet.
+    const record = missionRef ?? _id ?? form?.session?.selectedMission?._id ?? '';
+    return this.name ? { form: String(record), field: this.name } : undefined;
+  }
+  /** Whoever sends the form just after taking a photo waits a moment for its place. */
+  get uploading(): Promise<void> | undefined {
+    if (!this.locating.size) return undefined;
+    return inTime(Promise.all(this.locating), PATIENCE).then(
+      () => undefined,
+      () => undefined,
+    );
   }
 
   override get inputElement(): HTMLElement | null {
@@ -222,7 +241,10 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     await this.report(next);
     if (this.saveGeoloc && this.type !== 'audio') {
       const { ids = [] } = next;
-      for (const id of isNew ? ids.slice(-taken.length) : [ids[index]]) void this.captureGeoloc(id);
+      for (const id of isNew ? ids.slice(-taken.length) : [ids[index]]) {
+        const locating = this.captureGeoloc(id).finally(() => this.locating.delete(locating));
+        this.locating.add(locating);
+      }
     }
     if (this.isImageRecognition && this.isBackgroundProcess) void this.run.start();
     return true;
