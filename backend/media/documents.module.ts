@@ -64,6 +64,8 @@ export const documentsModule: BackendModule = {
       if (isListed && !backend.records.count(caller, 'files', { where })) throw notFound('There is no such document');
       const file = tenantId === caller.tenantId ? await new FileStore(backend.settings.dataDir).find(tenantId, id) : undefined;
       if (!file) throw notFound('There is no such document');
+      // Without a link, the client says in its own words that there is no preview.
+      if (viewerOf(file) === 'other') return {};
       for (const [secret, { expires }] of sessions) if (expires < Date.now()) sessions.delete(secret);
       const secret = randomBytes(24).toString('base64url');
       sessions.set(secret, { file, expires: Date.now() + HOUR });
@@ -82,11 +84,15 @@ function openDocument(secret: string): StoredFile {
   return session.file;
 }
 
+/** The function of the page that shows the file. */
+function viewerOf({ ending }: StoredFile): string {
+  if (['pdf', 'docx'].includes(ending)) return ending;
+  return contentTypeOf(ending).startsWith('text/') ? 'text' : kindOf(ending);
+}
+
 function pageOf(secret: string, file: StoredFile): string {
-  const type = contentTypeOf(file.ending);
-  const kind = ['pdf', 'docx'].includes(file.ending) ? file.ending : type.startsWith('text/') ? 'text' : kindOf(file.ending);
   return readFileSync(join(import.meta.dirname, 'document.html'), 'utf8')
-    .replace('KIND', kind)
+    .replace('KIND', viewerOf(file))
     .replace('CONTENT', ownAddress(`box/${secret}?content`))
     .replace('VIEWER', ownAddress('box/viewer/'));
 }
