@@ -4,8 +4,10 @@
  */
 import { newObjectId } from '@helpers/ids';
 import { isDeepEqual } from '@helpers/objects';
+import { asWritten } from '@helpers/texts';
 import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
 import type { CustomModel } from '@models/custom-model.model';
+import { choicesNow, mentionsAsNow } from '@models/form-definition/same-answers';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { Tile } from '@models/tile.model';
 
@@ -60,6 +62,30 @@ export function retabbed(page: CustomAppPage, before: readonly string[] = []): C
   const isMoved = (tab?: string): boolean => tabs.length > 0 && (!!tab || !before.length);
   const tiles = page.tiles?.map(({ tab, ...tile }) => ({ ...tile, ...(isMoved(tab) && { tab: tabOf(tab) }) }));
   return { ...page, tiles: tiles as Tile[] | undefined };
+}
+
+/**
+ * Puts the choices of datasets that were renamed since `before` into the tiles and steps that ask for them, as the backend does with stored
+ * apps.
+ */
+export function withRenamedChoices(app: CustomApp, datasets: readonly CustomModel[], before: readonly CustomModel[]): CustomApp {
+  const renewals = datasets.flatMap((dataset) => {
+    const former = before.find(({ _id }) => _id === dataset._id);
+    return former && !isDeepEqual(former.slides, dataset.slides)
+      ? [{ _id: dataset._id, choices: choicesNow(dataset, asWritten, former) }]
+      : [];
+  });
+  if (!renewals.length) return app;
+  const renew = <Part>(given: Part): Part =>
+    renewals.reduce(
+      (part, { _id, choices }) => (JSON.stringify(part)?.includes(_id) ? mentionsAsNow(part, choices) : part),
+      given,
+    );
+  const renewed = PAGE_LISTS.map((list) => [
+    list,
+    app[list]?.map((page) => ({ ...page, flow: renew(page.flow), tiles: page.tiles?.map(renew) })),
+  ]);
+  return { ...app, ...(Object.fromEntries(renewed) as Pick<CustomApp, PageList>) };
 }
 
 /** Fields that belong to one record only: copies don't take them over. */

@@ -3,7 +3,6 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
-import { FormCreatorService } from '@core/services/form-creator.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { changedValues, isDeepEqual } from '@helpers/objects';
 import { onlyOnce, sendMedia } from '@helpers/send-media';
@@ -29,7 +28,6 @@ export class NotSent extends Error {
 @Injectable({ providedIn: 'root' })
 export class AppStore {
   private readonly broker = inject(BrokerService);
-  private readonly forms = inject(FormCreatorService);
   private readonly datasets = inject(CustomModelsService);
   private readonly authentication = inject(AuthenticationService);
   private readonly utils = inject(UtilsService);
@@ -49,10 +47,12 @@ export class AppStore {
     if (failed.length) throw new NotSent([...new Set(failed.map((part) => part.title ?? ''))], failed[0].reason);
   }
 
-  /** The stored app if somebody else has changed it since it was opened here, otherwise null. */
-  async changedElsewhere({ _id, _lmt }: CustomApp): Promise<CustomApp | null> {
-    const isOther = !!_lmt && (await this.forms.hasMissionBeenModified('customapps', _id, _lmt));
-    return isOther ? firstValueFrom(this.broker.getById<CustomApp>('customapps', _id, ['*'])) : null;
+  /**
+   * The app as it is stored now; null when it was deleted. Its date does not tell whether it has changed, as the backend silently puts
+   * renamed choices of datasets into it.
+   */
+  readStored({ _id }: CustomApp): Promise<CustomApp | null> {
+    return firstValueFrom(this.broker.getById<CustomApp>('customapps', _id, ['*']));
   }
 
   /** Returns the app as it is stored now. Without `before` the app is new. */

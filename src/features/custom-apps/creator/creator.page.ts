@@ -5,6 +5,7 @@ import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
 import { LiveMirror, type Mirror } from '@core/services/live-mirror';
 import { LIVE_APP } from '@helpers/own-apps';
 import { statusOf } from '@core/data/offline/sync-failures';
+import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -14,7 +15,7 @@ import { usesInApp } from '@helpers/app-uses';
 import { type DeviceFrame, deviceFrameList } from '@helpers/device-frames';
 import { newObjectId } from '@helpers/ids';
 import { mergeEdits } from '@helpers/merge-edits';
-import { deepCopy, isDeepEqual } from '@helpers/objects';
+import { changedValues, deepCopy } from '@helpers/objects';
 import { renderQrCode } from '@helpers/qr-code';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import '@design-system/widgets/overlays/zux-device-list';
@@ -46,6 +47,7 @@ import {
   retabbed,
   tilesOn,
   withPage,
+  withRenamedChoices,
   withTiles,
   withoutPage,
 } from './app-edits';
@@ -110,6 +112,7 @@ export class AppCreatorPageComponent extends BasePage {
   private readonly kept = inject(KeptWork);
   private readonly forms = inject(AppForms);
   private readonly places = inject(AnswerPlaces);
+  private readonly models = inject(CustomModelsService);
   private readonly mirrors = inject(LiveMirror);
   private readonly features = inject(FEATURES);
   private readonly accountMenu = inject(AccountMenu);
@@ -175,7 +178,9 @@ export class AppCreatorPageComponent extends BasePage {
     const values = this.app().pageOrder?.active?.values ?? [];
     return values.map(({ title: text, icon }) => ({ text, icon }));
   });
+  private datasetsBefore = this.models.getAll();
   private readonly settingsData = signal<object>({});
+  private settingsBefore: object = {};
   protected readonly settings = computed(() => ({
     formDefinition: this.appFormDefinition,
     data: this.settingsData(),
@@ -217,9 +222,19 @@ export class AppCreatorPageComponent extends BasePage {
   // Which view, page and tab the author sees
 
   protected onView(view: View): void {
+    this.followDatasets();
     this.currentPage.set(view);
     if (view === 'data') void this.loadDatasets();
-    if (view === 'settings') this.settingsData.set(deepCopy(this.app()));
+    if (view !== 'settings') return;
+    this.settingsBefore = deepCopy(this.app());
+    this.settingsData.set(deepCopy(this.app()));
+  }
+
+  /** Choices may have been renamed in the view "Data". */
+  private followDatasets(): void {
+    const datasets = this.models.getAll();
+    this.app.set(withRenamedChoices(this.app(), datasets, this.datasetsBefore));
+    this.datasetsBefore = datasets;
   }
 
   protected onPageSelect(id: string): void {
@@ -400,11 +415,11 @@ export class AppCreatorPageComponent extends BasePage {
   // The app itself
 
   protected onSettings(): void {
-    const app = this.app();
-    const lists: readonly string[] = PAGE_LISTS;
-    const own = Object.entries(this.settingsData()).filter(([name]) => !name.startsWith('_') && !lists.includes(name));
-    const next = { ...app, ...deepCopy(Object.fromEntries(own)) } as CustomApp;
-    if (!isDeepEqual(next, app)) this.change(next);
+    const now = deepCopy(this.settingsData());
+    // Only what was just typed: somebody else may have changed the rest since the form was opened.
+    const typed = Object.entries(changedValues(now, this.settingsBefore)).filter(([name]) => !name.startsWith('_'));
+    this.settingsBefore = now;
+    if (typed.length) this.change({ ...this.app(), ...(Object.fromEntries(typed) as Partial<CustomApp>) });
   }
 
   private change(app: CustomApp): void {
@@ -442,6 +457,7 @@ export class AppCreatorPageComponent extends BasePage {
       await this.dialog.alert('CAUTION', 'APPSAVEOFFLINE');
       return false;
     }
+    this.followDatasets();
     const app = this.app();
     if (!app.title?.trim()) {
       this.onView('settings');
@@ -451,7 +467,7 @@ export class AppCreatorPageComponent extends BasePage {
     if (!(await this.mayReplace(app))) return false;
     try {
       await this.store.sendPictures(app);
-      const theirs = this.stored && (await this.store.changedElsewhere(this.stored));
+      const theirs = this.stored && (await this.store.readStored(this.stored));
       const { value, isClash } = theirs ? mergeEdits(this.stored ?? theirs, app, theirs) : { value: app, isClash: false };
       const question = { header: 'CAUTION', message: 'APPCHANGEDELSEWHERE', cssClass: 'danger' };
       if (isClash && !(await this.dialog.confirm(question))) return false;
