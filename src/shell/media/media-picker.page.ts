@@ -102,6 +102,12 @@ export class MediaPickerPage extends BasePage {
   protected onFileChanges(event: Event): void {
     event.stopPropagation();
     this.files.set([(event as CustomEvent<File | File[] | null>).detail ?? []].flat());
+    if (this.most() === 1 && this.files().length) this.grid()?.clearSelection(true);
+  }
+
+  /** Where only one is wanted, the latest choice takes the place of a new file. */
+  protected onPicked(): void {
+    if (this.most() === 1 && this.picked().length) this.files.set([]);
   }
 
   protected shouldDisableInsert(): boolean {
