@@ -1,7 +1,7 @@
 /** The dialog in which people create, change and read records: a head, the form, its buttons, and what happens when it is left. */
 import { Directive, ElementRef, ViewChild, computed, signal } from '@angular/core';
 import type { ButtonConfig } from '@helpers/actions';
-import { deepCopy, isEmptyValue } from '@helpers/objects';
+import { deepCopy, isDeepEqual, isEmptyValue } from '@helpers/objects';
 import { type AppFormDynamicComponent, formInputs } from '@forms/app/app-form-dynamic';
 import type { FormSettings } from '@forms/app/form-inputs';
 import type { FormData, FormPage } from '@forms/engine/form-options';
@@ -214,9 +214,11 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   private runSecondary({ handler }: FormDialogAction): Promise<void> {
     return this.runOnce(async () => {
       await this.form?.getData();
+      const before = deepCopy(this.finalData);
       const isStaying = handler && (await handler(this.finalData, this)) === true;
       if (!isStaying) return this.closeModal(null);
-      // The handler may have changed the record.
+      // The handler may have changed the record, and the form only counts what was typed.
+      if (!isDeepEqual(this.finalData, before)) this.form?.setDirty(true);
       const data = { ...this.finalData };
       this.record.set(data);
       this.answers.set(data);
