@@ -279,8 +279,10 @@ export class AppKanbanPageComponent extends BasePage {
     this.columns.update((columns) => columnsAfter(columns, message));
     switch (action) {
       case 'boardChanged':
-      case 'cardChanged':
         return this.reload();
+      case 'cardChanged':
+        // The list of finished cards stays where the user has scrolled it.
+        return grid || this.backlog() ? this.reload() : undefined;
       case 'cardAdded':
         if (data) grid?.insert(data, undefined, true);
         else await this.backlog()?.load();
