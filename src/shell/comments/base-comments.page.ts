@@ -126,6 +126,13 @@ export abstract class BaseCommentsPage extends BasePage {
     this.addSubscription(this.utils.databaseUploaded$, () => void this.grid().refresh());
   }
 
+  override ngOnDestroy(): void {
+    // In a dialog of its own, nobody else notes that the comments were read.
+    if (this.showHeader() && this.session.userId)
+      this.onUpdateCommentsLastRead(this.commentsEntityType(), this.commentsEntityRef());
+    super.ngOnDestroy();
+  }
+
   // Comments of others
 
   private async onLiveMessage({ type, id, senderId }: CommentLiveMessage): Promise<void> {

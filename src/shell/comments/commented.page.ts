@@ -59,8 +59,15 @@ export abstract class CommentedPage extends BasePage {
   }
 
   onCommentTab(event: TabChange): void {
+    const wasOnComments = this.isOnComments();
     this.onTabSelected(event, true);
-    if (this.isOnComments()) this.markAsRead();
+    if (wasOnComments || this.isOnComments()) this.markAsRead();
+  }
+
+  override ngOnDestroy(): void {
+    // Others may have written while the comments were shown.
+    if (this.session.userId && (this.showComments() || this.isOnComments())) this.markAsRead();
+    super.ngOnDestroy();
   }
 
   private markAsRead(): void {

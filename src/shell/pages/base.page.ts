@@ -358,7 +358,8 @@ export abstract class BasePage extends PagePart implements OnInit {
   async onToggleComments(panel: HTMLElement, entityId: string, entityType: string): Promise<void> {
     const isOpen = !this.showComments();
     this.showComments.set(isOpen);
-    if (isOpen) this.onUpdateCommentsLastRead(entityType, entityId);
+    // Also when it closes, as others may have written meanwhile.
+    this.onUpdateCommentsLastRead(entityType, entityId);
     this.announceNewSize();
     const end = { opacity: isOpen ? 1 : 0, width: isOpen ? COMMENTS_WIDTH : 0 };
     const create = await getTimelineFactory();
