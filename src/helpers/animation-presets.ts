@@ -1,5 +1,12 @@
 /** Short movements by name, as keyframes. Durations are in milliseconds here. */
-import { Keyframe, readyTimelineFactory } from './timelines';
+import { animationsDisabled } from './timelines';
+
+/** A step of a movement. */
+interface Step {
+  value: number | string;
+  duration: number;
+  easing: string;
+}
 
 export interface PresetOptions {
   [name: string]: unknown;
@@ -22,7 +29,7 @@ export interface AnimationPreset {
 
 const DURATION = 500;
 
-const steps = (values: (number | string)[], share: number, duration = DURATION): Keyframe[] =>
+const steps = (values: (number | string)[], share: number, duration = DURATION): Step[] =>
   values.map((value) => ({ value, duration: duration * share, easing: 'easeInQuad' }));
 
 export const shakeAnimation = (options: PresetOptions = {}): AnimationPreset => ({
@@ -72,12 +79,38 @@ const PRESETS: Record<string, (options?: PresetOptions) => AnimationPreset> = {
 export const animationByName = (name: string, options: PresetOptions = {}): AnimationPreset =>
   Object.hasOwn(PRESETS, name) ? (PRESETS[name]?.(options) ?? {}) : {};
 
+const EASES: Record<string, string> = {
+  easeInQuad: 'cubic-bezier(0.11, 0, 0.5, 0)',
+  easeOutQuad: 'cubic-bezier(0.5, 1, 0.89, 1)',
+};
+
+/** The `transform` of the element stays as it is. */
+function styleOf(property: string, value: number | string): Record<string, string> {
+  const length = typeof value === 'number' ? `${value}px` : value;
+  if (property === 'translateX') return { translate: `${length} 0` };
+  if (property === 'translateY') return { translate: `0 ${length}` };
+  if (property === 'rotateZ') return { rotate: value === '0' ? '0deg' : String(value) };
+  return { [property]: String(value) };
+}
+
+async function move(element: HTMLElement, property: string, values: (Step | number | string)[], timing: AnimationPreset) {
+  const steps = values.map((value) => (typeof value === 'object' ? value : { value, duration: 0, easing: '' }));
+  const total = steps.reduce((sum, { duration }) => sum + duration, 0);
+  let time = 0;
+  const frames = steps.map(({ value, duration, easing }): Keyframe => {
+    time += duration;
+    return { ...styleOf(property, value), ...(total && { offset: Math.min(1, time / total), easing: EASES[easing] }) };
+  });
+  await element.animate(frames, { duration: total || timing.duration, easing: EASES[timing.easing ?? ''] }).finished;
+  const last = steps.at(-1);
+  if (last) Object.assign(element.style, styleOf(property, last.value));
+}
+
 /** Plays a preset on an element. `finished` resolves at its end, or at once where nothing may move. */
-export function playNamedAnimation(name: string, element: HTMLElement, options?: PresetOptions): { finished: Promise<void> } {
+export function playNamedAnimation(name: string, element: HTMLElement, options?: PresetOptions): { finished: Promise<unknown> } {
   const { duration = DURATION, easing, ...properties } = animationByName(name, options);
-  const line = readyTimelineFactory()?.();
-  for (const [property, values] of Object.entries(properties)) {
-    if (Array.isArray(values)) line?.keyframes(element, property, values, duration, easing);
-  }
-  return { finished: line ? line.play().finished : Promise.resolve() };
+  const moves = Object.entries(properties).map(([property, values]) =>
+    Array.isArray(values) && !animationsDisabled() ? move(element, property, values, { duration, easing }) : undefined,
+  );
+  return { finished: Promise.all(moves) };
 }

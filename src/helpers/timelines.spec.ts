@@ -45,6 +45,25 @@ describe('animations', () => {
     expect(new DOMMatrix(getComputedStyle(box).transform).m41).toBe(0);
   });
 
+  it('takes a movement over where it is, also one that would last longer', async () => {
+    const isLong = tweenTo(box, 0.4, { height: 'auto' });
+    await tweenTo(box, 0.05, { height: 20 });
+    await isLong;
+    expect(box.style.height).toBe('20px');
+  });
+
+  it('runs back to the start, and stays where it is stopped', async () => {
+    const line = create().fromTo(box, 0.1, { width: 10 }, { width: 90 }).to(box, 0.1, { width: 50 }).play();
+    await vi.waitUntil(() => box.offsetWidth > 30);
+    await line.reverse().finished;
+    expect(box.offsetWidth).toBe(10);
+    const stopped = create().to(box, 0.2, { width: 90 }).play();
+    await vi.waitUntil(() => box.offsetWidth > 20);
+    stopped.stop();
+    expect(box.offsetWidth).toBeGreaterThan(20);
+    expect(box.offsetWidth).toBeLessThan(90);
+  });
+
   it('puts the end on the element at once while animations are off', async () => {
     disableAnimations(true);
     const calls: string[] = [];

@@ -26,13 +26,6 @@ export interface TweenVars {
   onComplete?: () => void;
 }
 
-/** A step of a movement, in milliseconds. */
-export interface Keyframe {
-  value: number | string;
-  duration: number;
-  easing: string;
-}
-
 export type TweenTargets = HTMLElement | HTMLElement[];
 
 export interface TimelineOptions {
@@ -45,14 +38,6 @@ export interface TimelineOptions {
 export interface Timeline {
   to(targets: TweenTargets, seconds: number, vars: TweenVars, position?: string): this;
   fromTo(targets: TweenTargets, seconds: number, from: TweenVars, to: TweenVars, position?: string): this;
-  /** Moves one property through several values. All properties of an element start together. */
-  keyframes(
-    target: HTMLElement,
-    property: string,
-    values: (Keyframe | number | string)[],
-    duration: number,
-    easing?: string,
-  ): this;
   add(timeline: Timeline, position?: string): this;
   play(): this;
   pause(): this;
