@@ -39,7 +39,16 @@ import { PostBannersComponent } from './post-banners.component';
       </zux-ion-refresher>
       <app-post-banners />
       <app-story-wizard />
-      <app-grid #featuredGrid class="featured" [settings]="strip" (selected)="onFeedSelect($event)" />
+      <app-grid
+        #featuredGrid
+        class="featured"
+        [settings]="strip"
+        (selected)="onFeedSelect($event)"
+        (dataLoaded)="hasFeaturedItems.set($event.length > 0)"
+      />
+      @if (hasFeaturedItems() && hasNewsItem()) {
+        <h2>{{ 'ALLPOSTS' | translate }}</h2>
+      }
       <app-grid
         #feedGrid
         class="posts"
@@ -65,6 +74,14 @@ import { PostBannersComponent } from './post-banners.component';
     app-story-wizard,
     app-post-banners {
       padding: var(--spacing-16) var(--spacing-16) 0;
+    }
+    h2 {
+      margin: var(--spacing-16) var(--spacing-16) 0;
+      font-size: var(--font-size-18);
+      font-weight: var(--font-weight-900);
+    }
+    h2 + .posts {
+      padding-top: var(--spacing-08);
     }
     .posts {
       --post-edge: var(--spacing-16);
