@@ -137,7 +137,14 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
       this.currentDocument = [document ?? []].flat()[0];
       return { ...dataset, name };
     },
-    ...followDeleted('custommodels', this.broker, (gone) => this.datasets.forget(gone)),
+    // The tab “Data” shows the same dataset.
+    afterUpsertFn: (saved: CustomModel) => {
+      if (saved._id === this.selectedCustomModel()?._id) this.selectedCustomModel.update((known) => ({ ...known, ...saved }));
+    },
+    ...followDeleted('custommodels', this.broker, (gone) => {
+      if (gone.some(({ _id }) => _id === this.selectedCustomModel()?._id)) this.selectedCustomModel.set(undefined);
+      return this.datasets.forget(gone);
+    }),
   };
 
   override ngOnInit(): void {
