@@ -56,8 +56,8 @@ export class AppProcessPageComponent extends TabbedListPage {
 
   protected readonly isListLoading = signal(false);
 
-  /** The process to which the lists are limited. */
-  protected readonly campaign = signal<MissionDescription | undefined>(undefined);
+  /** The process to which the lists are limited. Set anew, it also brings the chooser back to it. */
+  protected readonly campaign = signal<MissionDescription | undefined>(undefined, { equal: () => false });
   protected readonly chooser = computed(() => ({
     data: { campaign: this.campaign() },
     scrollable: false,
@@ -169,14 +169,16 @@ export class AppProcessPageComponent extends TabbedListPage {
   /** If the process cannot be loaded, the lists stay as they are. */
   protected async onCampaignSelected({ campaign }: { campaign?: MissionDescription | null }): Promise<void> {
     if (campaign?._id === this.campaign()?._id) return;
-    await this.busy(async () => {
+    const isChosen = await this.busy(async () => {
       const process = campaign?._id
         ? await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', campaign._id, PROCESS_FIELDS))
         : undefined;
-      if (!process && campaign?._id) return;
+      if (!process && campaign?._id) return false;
       this.campaign.set(process ?? undefined);
       this.lists.set(this.getLists());
+      return true;
     });
+    if (!isChosen) this.campaign.set(this.campaign());
   }
 
   /** Also used for the cards of the board. */
