@@ -14,7 +14,8 @@ const actions = [
   { _id: 'reassign', title: 'REASSIGN' },
   { _id: 'reject', title: 'UNVALIDATED' },
 ];
-const assignees = { section: 'ASSIGNEES', condition: isWork } as const;
+/** Of parallel steps, each branch names its own people. */
+const assignees = { section: 'ASSIGNEES', condition: `${isWork} and type !="parallel"` } as const;
 
 /** The settings of a workflow step: who works on it, and under which conditions. */
 @Model({ className: 'WorkflowStepForm' })

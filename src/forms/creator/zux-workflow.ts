@@ -392,6 +392,7 @@ const clamp = (scale: number): number => Math.min(ZOOM.most, Math.max(ZOOM.least
 /** How many people take the step, or how they are found. */
 function whoOf({ assignedToUsers = [], assignedToGroups = [], roles = [], ...step }: WorkflowStep): string {
   if (isPassed(step)) return step.conditions?.length ? '' : translateKey('NEEDSCONDITION');
+  if (step.type === 'parallel') return step.steps?.length ? '' : translateKey('NEEDSBRANCH');
   const count = (list: unknown[], key: string) => (list.length ? [translateKey(key, { smart_count: list.length })] : []);
   const found = [
     ...count(assignedToUsers, 'PEOPLECOUNT'),
@@ -401,7 +402,6 @@ function whoOf({ assignedToUsers = [], assignedToGroups = [], roles = [], ...ste
     ...(step.assignedToManager ? [translateKey('ASSIGNEDTOMANAGER')] : []),
     ...(step.assignedToCreator ? [translateKey('ASSIGNEDTOCREATOR')] : []),
   ];
-  // The first step is for everybody who may begin, and parallel branches name their own people.
-  const needsNobody = step.type === 'start' || step.type === 'parallel';
-  return found.join(', ') || (needsNobody ? '' : translateKey('NOBODYASSIGNED'));
+  // The first step is for everybody who may begin.
+  return found.join(', ') || (step.type === 'start' ? '' : translateKey('NOBODYASSIGNED'));
 }
