@@ -32,6 +32,24 @@ it('keeps the original that somebody copied, not what was typed before', async (
   expect([await dialog.isDirty(), record['fr']]).toEqual([false, 'OK']);
 });
 
+it('copies the original as it was just changed, and shows it', async () => {
+  const record: TranslationEntry = { key: 'OK_1', value: 'OK', en: 'OK', fr: 'OK' };
+  const dialog = await open([record], ({ texts }) => Object.assign(record, texts, texts['en'] && { value: texts['en'] }));
+  const copy = () => userEvent.click(dialog.shadowRoot!.querySelector('[aria-label^="Copy"], [aria-label^="COPYBASETEXT"]')!);
+  const write = async (at: number, text: string) => {
+    await dialog.shadowRoot!.querySelectorAll('zux-form-text-area')[at]!.setFocus();
+    await userEvent.keyboard(`{Control>}a{/Control}${text}`);
+  };
+  const shown = () => dialog.shadowRoot!.querySelectorAll('zux-form-text-area')[1]!.inputElement;
+  await write(1, 'Bien');
+  await copy();
+  await vi.waitFor(() => expect(shown()).toHaveProperty('value', 'OK'));
+  await write(0, 'Fine');
+  await copy();
+  await vi.waitFor(() => expect(shown()).toHaveProperty('value', 'Fine'));
+  expect(record).toMatchObject({ value: 'Fine', fr: 'Fine' });
+});
+
 it('keeps what is typed while it is being stored, and what was refused, each in its own question', async () => {
   const records: TranslationEntry[] = ['a', 'b'].map((key) => ({ key, value: 'Yes', en: 'Yes', fr: 'Yes' }));
   const sent: unknown[] = [];

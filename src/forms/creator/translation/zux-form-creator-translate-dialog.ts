@@ -159,6 +159,8 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
   /** What was typed, by the codes of the languages, until it is stored. */
   private readonly edits = new Map<TranslationEntry, Record<string, string>>();
   private storing = Promise.resolve();
+  /** How often a text was replaced. Then the fields are drawn anew, because they still show what was typed. */
+  @state() private replaced = 0;
 
   protected override componentWillLoad(): void {
     const current = currentLanguageCode();
@@ -301,7 +303,7 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
       const inputChanged = ({ detail }: CustomEvent<string | null>): void => this.edit(translation, code, detail ?? '');
       const properties = { size: 'medium', ariaLabel: `${translateKey(code.toUpperCase())}: ${title}`, value, readonly };
       // A field of its own for each text: one that is in use, or waits for an answer, must not get another text.
-      return keyed(`${translation.key}/${code}`, lateElement(tag, properties, { listeners: { inputChanged } }));
+      return keyed(`${translation.key}/${code}/${this.replaced}`, lateElement(tag, properties, { listeners: { inputChanged } }));
     };
     return html`
       <div class="pair">
@@ -311,16 +313,16 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
             icon: 'translate',
             label: `${translateKey('TRANSLATEFIELD')}: ${title}`,
             action: () => {
-              this.forget(translation, language);
-              this.emit('translateValue', { translation, targetLanguage: language } satisfies TranslationWish);
+              const wish: TranslationWish = { translation, targetLanguage: language };
+              void this.replace(translation, language, async () => void this.emit('translateValue', wish));
             },
           })}
           ${iconButton({
             icon: 'copy',
             label: `${translateKey('COPYBASETEXT')}: ${title}`,
             action: () => {
-              this.forget(translation, language);
-              void this.inTurn(() => this.report(translation, { [language]: text }));
+              const copy = () => this.report(translation, { [language]: translation.value ?? '' });
+              void this.replace(translation, language, copy);
             },
           })}
         </div>
@@ -334,6 +336,14 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
     if (text.trim()) this.edits.set(translation, { ...this.edits.get(translation), [language]: text });
     this.isTyping = true;
     this.applying.put(async () => this.apply(), PAUSE);
+  }
+
+  /** Another text takes the place of what was typed. The original is stored first, as it may have been changed a moment ago. */
+  private replace(translation: TranslationEntry, language: string, work: () => Promise<void>): Promise<void> {
+    this.forget(translation, language);
+    this.replaced++;
+    void this.apply();
+    return this.inTurn(work);
   }
 
   /** Drops what was typed, because another text takes its place. */
