@@ -4,7 +4,7 @@
  */
 import type { EntityBase } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
-import { concernsAll } from '@core/data/offline/sync-failures';
+import { concernsAll } from '@core/data/failures';
 import type { NetworkService } from '@core/services/network.service';
 import { type MissionKeeper, missionKey } from '@core/services/missions/mission-keeper';
 import type { MissionsService } from '@core/services/missions/missions.service';

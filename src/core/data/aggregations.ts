@@ -11,7 +11,7 @@ import { type AggregateQueryParams, buildAggregateQuery, withOwnFilters } from '
 import { CacheService } from './offline/cache.service';
 import { KeptAnswers } from './offline/kept-answers';
 import { finalIdOf, withFinalIds } from './offline/unsent-work';
-import { NoConnection } from './no-connection';
+import { NoConnection } from './failures';
 import { isOfflineEntity } from './offline-id';
 import { RequestService } from './request.service';
 

@@ -4,7 +4,7 @@ import { PromiseService } from '@core/services/promise.service';
 import { SessionService } from '@core/session/session.service';
 import { type Observable, firstValueFrom as first } from 'rxjs';
 import type { GetAllOptions } from './broker-options';
-import { NoConnection } from './no-connection';
+import { NoConnection } from './failures';
 import { BrokerService } from './broker.service';
 import type { UploadProgress } from './request-options';
 import { ProceduresService } from './procedures.service';

@@ -30,7 +30,7 @@ import type { BrokerParts } from './broker-parts';
 import { cleanEntity, setAcl } from './entity-preparation';
 import { type AggregateQueryParams, buildAggregateQuery, buildQuery, withOwnFilters } from './entity-query';
 import { markersOf } from './markers';
-import { orHere } from './offline/or-here';
+import { orHere } from './broken-connection';
 import { isOfflineEntity } from './offline-id';
 import { joinsRelated, withRelatedIds } from './related-ids';
 import type { UploadOptions } from './request-options';

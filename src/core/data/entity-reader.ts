@@ -14,7 +14,7 @@ import { CacheService } from './offline/cache.service';
 import { KeptAnswers } from './offline/kept-answers';
 import { selectRecords } from './offline/offline-evaluator';
 import { finalIdOf, isTakenOver, withFinalIds } from './offline/unsent-work';
-import { NoConnection } from './no-connection';
+import { NoConnection } from './failures';
 import { isOfflineEntity, isOfflineId } from './offline-id';
 import { outsideCollection } from './outside-collections';
 import { RequestService } from './request.service';

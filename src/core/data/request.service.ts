@@ -27,10 +27,10 @@ import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { compactList } from '@helpers/objects';
 import type { UploadedMedia } from '@helpers/media-url';
-import { isCutOff } from './no-connection';
+import { isCutOff } from './failures';
 import { CookieService } from './cookie.service';
 import { refuseLocalFiles } from './entity-files';
-import { FirstQuestions } from './first-questions';
+import { RepeatedRequests } from './repeated-requests';
 import {
   type CountedAnswer,
   type HeaderOptions,
@@ -71,7 +71,7 @@ export class RequestService {
   private readonly cookie = inject(CookieService);
   private readonly slimBar = inject(SlimBarService);
   private readonly log = inject(LogService);
-  private readonly firstQuestions = inject(FirstQuestions);
+  private readonly repeatedRequests = inject(RepeatedRequests);
 
   get<T = unknown>(options: RequestOptions): Observable<T> {
     const { withCount, token, tokenAttributeName, suppressToken, extraHeaders } = options;
@@ -279,7 +279,7 @@ export class RequestService {
           delay: (error, failed) => this.whenSteady(error, failed, askedAt),
         }),
       );
-    return this.withSlimBar(() => this.firstQuestions.answer({ ...sending, method, url, headers, responseType }, ask)).pipe(
+    return this.withSlimBar(() => this.repeatedRequests.answer({ ...sending, method, url, headers, responseType }, ask)).pipe(
       tap((response) => renewsToken && this.updateToken(response, headers)),
       // Something may have been written before a request has failed.
       tap<HttpResponse<unknown>>({ next: tellWritten, error: tellWritten }),

@@ -6,7 +6,7 @@ import { ProceduresService } from '@core/data/procedures.service';
 import { searchPattern } from '@helpers/text';
 import type { Filters } from '@models';
 import { type Observable, switchMap } from 'rxjs';
-import { LateNotices } from './late-notices';
+import { Notices } from './notices';
 import type { Notice } from './push.service';
 import { oneOf } from '@models/filters';
 
@@ -28,7 +28,7 @@ export interface EntityStatRow {
 export class ActivityService {
   private readonly procedures = inject(ProceduresService);
   private readonly broker = inject(BrokerService);
-  private readonly late = inject(LateNotices);
+  private readonly late = inject(Notices);
 
   /** Answers how many people have done so. */
   performEntityAction({ notifierId, notificationData, ...action }: EntityAction): Observable<number> {

@@ -8,7 +8,7 @@ import { userDisplayName } from '@helpers/text';
 import { words } from '@helpers/words';
 import type { Question } from '@models/question.model';
 import type { QuestionAnswer } from '@models/question-answer.model';
-import { LateNotices } from './late-notices';
+import { Notices } from './notices';
 import type { Notice } from './push.service';
 
 const LONGEST = 100;
@@ -32,7 +32,7 @@ export interface QuestionNoticeOptions {
 
 @Injectable({ providedIn: 'root' })
 export class QuestionNotices {
-  private readonly late = inject(LateNotices);
+  private readonly late = inject(Notices);
   private readonly session = inject(SessionService);
 
   /** Notifies people of a new question or article: the given users, or its groups. */

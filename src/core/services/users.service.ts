@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase, Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { RequestService, succeeded } from '@core/data/request.service';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import type { Course } from '@models/course.model';
 import type { PointTransaction } from '@models/point-transaction.model';
 import { User } from '@models/user.model';

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type LoginAnswer, accountRoutes } from '@contract/routes';
 import type { BrokerService } from '@core/data/broker.service';
 import { CookieService } from '@core/data/cookie.service';
-import { FirstQuestions } from '@core/data/first-questions';
+import { RepeatedRequests } from '@core/data/repeated-requests';
 import { type NotFound, succeeded } from '@core/data/request.service';
 import { Persist } from '@core/platform/persist';
 import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
@@ -151,7 +151,7 @@ export class AuthenticationService extends AccountCalls {
    */
   readSessionAhead(): void {
     if (!this.isAdmitted()) return;
-    if (!this.network.isOffline()) this.injector.get(FirstQuestions).repeat();
+    if (!this.network.isOffline()) this.injector.get(RepeatedRequests).repeat();
     const session = this.loadSession();
     session.catch(() => undefined);
     this.ahead = { token: this.session.token, time: Date.now(), session };

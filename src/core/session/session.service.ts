@@ -8,22 +8,11 @@ import { outlineOf } from '@helpers/own-apps';
 import { Subject } from 'rxjs';
 import { LocalDatabaseKeys } from './local-database-keys';
 import type { SessionGroup, SessionRole, SessionTenant, SessionUser } from './session-state';
+import { PAGE_KEYS } from './user-storage';
 
 const TOKEN = 'session.token';
 /** The key of this tab's own token. By comparing it the client notices that somebody else has signed in in another tab. */
 const OWN_TOKEN = 'session.token.local';
-/** Keys in local storage under which pages keep something for the user. */
-const PAGE_KEYS = [
-  'storemanager.activeorders',
-  'storemanager.inactiveorders',
-  'manager.activeorders',
-  'manager.inactiveorders',
-  'location-waitlist.webLocationId',
-  'dashboards.currentPage',
-  'dashboards.tableauPath',
-  'dashboards.title',
-  'dashboards.dashboardId',
-];
 
 /** A value that is stored whenever it is set, so that it is there after a reload and without a network. */
 const Kept = (name: string) => Persist(`session.${name}`, false, undefined, true, isSameUserElsewhere);

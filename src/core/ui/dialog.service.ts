@@ -1,7 +1,6 @@
 /**
  * Opens alerts, confirmations, prompts, toasts, action sheets and modals for pages and services. While another overlay opens,
- * what is told or asked waits. A sheet or a modal answers null, which is neither yes nor no, and so does whatever an earlier
- * tap has asked for already.
+ * questions and messages wait. Modals and sheets don't open, and answer null. So does whatever an earlier tap has opened.
  */
 import { Injectable, Type, inject } from '@angular/core';
 import { Subject } from 'rxjs';

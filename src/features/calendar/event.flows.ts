@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import { CalendarsService } from '@core/services/calendars.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { fixEntityRefAndGroup } from '@core/services/entity-audience';

@@ -2,7 +2,7 @@
 import { Injectable, type Type, inject } from '@angular/core';
 import type { EntityQuery } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { NoConnection } from '@core/data/no-connection';
+import { NoConnection } from '@core/data/failures';
 import { type ChatMessage, typeOfText } from '@core/services/chat/chat-message';
 import type { ChatMessageOptions } from '@models/chat-message-options';
 import { CoreConfigService } from '@core/services/core-config.service';

@@ -1,6 +1,6 @@
 /** One chat while somebody has it open: its messages, those that wait to be sent, who has read them, and who is typing. */
 import { signal } from '@angular/core';
-import { isCutOff } from '@core/data/no-connection';
+import { isCutOff } from '@core/data/failures';
 import type { ChatMessage } from '@core/services/chat/chat-message';
 import type { ChatMessagesService } from '@core/services/chat/chat-messages.service';
 import type { PubnubService } from '@core/services/chat/pubnub.service';

@@ -8,7 +8,7 @@ import type { ChatDocument, ChatMessageOptions } from '@models/chat-message-opti
 import { imageTag } from '@core/services/chat/chat-message';
 import type { SentMessage } from '@core/services/chat/chat-messages.service';
 import { isLocalFile } from '@core/data/entity-files';
-import { waitsHere } from '@core/data/offline/sync-failures';
+import { waitsHere } from '@core/data/failures';
 import { ConnectionLost } from '@core/services/realtime.service';
 import type { MediaPayload } from '@design-system/chat/composer/composer-settings';
 import { ChatMessageType, isWordsMessageType } from '@helpers/chat-media';

@@ -1,6 +1,6 @@
 /** The tiles of a custom page: links to other pages, lists, charts, texts, and widgets of the client. */
 import { NgComponentOutlet } from '@angular/common';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,

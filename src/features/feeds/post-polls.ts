@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { NoConnection } from '@core/data/no-connection';
+import { NoConnection } from '@core/data/failures';
 import { FeedPolls, PollIsOver } from '@core/services/feeds/feed-polls';
 import { FeedsService } from '@core/services/feeds/feeds.service';
 import { LogService } from '@core/services/log.service';

@@ -1,7 +1,7 @@
 /** Head office designs a form. The page holds the draft and saves it, and provides what the creator needs from the client. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild, viewChildren } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { isRefused } from '@core/data/offline/sync-failures';
+import { isRefused } from '@core/data/failures';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { LiveMirror, type Mirror } from '@core/services/live-mirror';
 import { TranslatePipe } from '@core/services/translate.pipe';

@@ -19,7 +19,7 @@ import '@design-system/cards/placeholder/zux-card-placeholder';
 import '@design-system/widgets/overlays/zux-failure';
 import type { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import type { HomeWidgetDefinition } from '@shell/utils/feature';
-import { MissingCode } from '@shell/utils/missing-code';
+import { AskToReload } from '@shell/utils/ask-to-reload';
 
 /** Milliseconds until placeholders are shown, if the code of the widget is still being loaded. */
 const PATIENCE = 100;
@@ -87,7 +87,7 @@ export class HomeWidgetComponent {
   protected readonly isSlow = signal(false);
   private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
   private readonly log = inject(LogService);
-  private readonly missingCode = inject(MissingCode);
+  private readonly askToReload = inject(AskToReload);
   private isGone = false;
 
   constructor() {
@@ -126,7 +126,7 @@ export class HomeWidgetComponent {
     const patience = setTimeout(() => this.isSlow.set(true), PATIENCE);
     try {
       const component = await definition.load().catch((error: unknown) => {
-        if (isRetry) void this.missingCode.tell();
+        if (isRetry) void this.askToReload.ask();
         throw error;
       });
       if (this.isGone || definition !== this.definition()) return;

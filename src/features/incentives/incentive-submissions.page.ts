@@ -1,5 +1,5 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject, input, signal } from '@angular/core';
-import { isCutOff } from '@core/data/no-connection';
+import { isCutOff } from '@core/data/failures';
 import { IncentivesService } from '@core/services/incentives/incentives.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';

@@ -2,7 +2,7 @@
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import type { ManyMissions } from '@contract/mission.procedures';
 import type { EntityBase } from '@contract/wire';
-import { isCutOff } from '@core/data/no-connection';
+import { isCutOff } from '@core/data/failures';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { translateStoredText } from '@helpers/text';

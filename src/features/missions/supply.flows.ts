@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { SubQuery } from '@contract/wire';
 import type { GetAllOptions } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
-import { NoConnection } from '@core/data/no-connection';
+import { NoConnection } from '@core/data/failures';
 import { runtime } from '@core/platform/runtime';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';

@@ -5,7 +5,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CANCELLED, VISITS, type Visit, type VisitState } from '@contract/waitlist';
 import { BrokerService } from '@core/data/broker.service';
-import { NoConnection } from '@core/data/no-connection';
+import { NoConnection } from '@core/data/failures';
 import { CacheService } from '@core/data/offline/cache.service';
 import { writtenLate$ } from '@core/data/offline/unsent-changes';
 import { LocationsService } from '@core/services/locations/locations.service';

@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { REFUSED } from '@contract/waitlist';
 import type { ProgressEmitter } from '@core/data/broker-options';
-import { concernsAll, isRefused } from '@core/data/offline/sync-failures';
+import { concernsAll, isRefused } from '@core/data/failures';
 import { runtime } from '@core/platform/runtime';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { LogService } from '@core/services/log.service';

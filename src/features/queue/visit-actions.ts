@@ -1,7 +1,7 @@
 /** What staff can do with visits. A visit leaves its list at once, and comes back if the backend refuses the change. */
 import { Injectable, inject } from '@angular/core';
 import { CANCELLED, type VisitState } from '@contract/waitlist';
-import { NoConnection } from '@core/data/no-connection';
+import { NoConnection } from '@core/data/failures';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';

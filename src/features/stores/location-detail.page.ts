@@ -14,7 +14,7 @@ import {
 } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { CustomModelsService } from '@core/services/custom-models.service';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';

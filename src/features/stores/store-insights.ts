@@ -2,7 +2,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { HealthscoreReport } from '@contract/stores';
-import { isCutOff } from '@core/data/no-connection';
+import { isCutOff } from '@core/data/failures';
 import { LocationsService } from '@core/services/locations/locations.service';
 import type { StoreFigure } from '@core/services/locations/store-lists';
 import { LogService } from '@core/services/log.service';

@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { TranslateService } from '@core/services/translate.service';
 import { UsersService } from '@core/services/users.service';

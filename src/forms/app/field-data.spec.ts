@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { BrokerService } from '@core/data/broker.service';
 import { DataHelperService } from '@core/data/data-helper.service';
-import { NoConnection } from '@core/data/no-connection';
+import { NoConnection } from '@core/data/failures';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { SessionService } from '@core/session/session.service';
 import { notifyUi } from '@helpers/ui-state';

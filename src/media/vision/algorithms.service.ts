@@ -9,7 +9,7 @@ import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { CacheService } from '@core/data/offline/cache.service';
 import { RequestService } from '@core/data/request.service';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import { toDataUrl } from '@core/platform/data-url';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';

@@ -1,6 +1,6 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { NoConnection } from '@core/data/no-connection';
+import { NoConnection } from '@core/data/failures';
 import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { loadAhead } from '@helpers/load-ahead';

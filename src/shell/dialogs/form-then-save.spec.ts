@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { NoConnection } from '@core/data/no-connection';
+import { NoConnection } from '@core/data/failures';
 import { LogService } from '@core/services/log.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { HttpErrorResponse, provideHttpClient } from '@angular/common/http';

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { accountRoutes } from '@contract/routes';
 import { BrokerService } from '@core/data/broker.service';
-import { noConnection } from '@core/data/offline/sync-failures';
+import { NoConnection } from '@core/data/failures';
 import { RequestService } from '@core/data/request.service';
 import { inTime } from '@core/platform/in-time';
 import { nativeBridge } from '@core/platform/native-bridge';
@@ -52,7 +52,7 @@ export class SessionEndFlows {
     try {
       const reasons = await this.utils.whileLoading(() => this.findReasonsToStay(action === 'LOGOUT'));
       if (reasons) return !reasons.length || (await this.ask(action, reasons.join(' ')));
-      await this.utils.showGenericError(noConnection());
+      await this.utils.showGenericError(new NoConnection());
       return false;
     } finally {
       this.isLeaving = false;

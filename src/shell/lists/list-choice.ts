@@ -2,7 +2,7 @@
 import type { EntityBase, EntityQuery } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
 import type { GridQuery } from '@core/data/grid-query';
-import { NoConnection } from '@core/data/no-connection';
+import { NoConnection } from '@core/data/failures';
 import { once } from '@helpers/async';
 import { isAppOffline } from '@helpers/host-bridge';
 import { formatNumber } from '@helpers/format';

@@ -1,5 +1,5 @@
 /** Saves a list as a file: the chosen records, or all, sorted and worded as on the screen. */
-import { isCutOff } from '@core/data/no-connection';
+import { isCutOff } from '@core/data/failures';
 import type { LogService } from '@core/services/log.service';
 import type { TranslateService } from '@core/services/translate.service';
 import { translateStoredText } from '@helpers/text';

@@ -1,5 +1,5 @@
 import type { BrokerService } from '@core/data/broker.service';
-import { NoConnection } from '@core/data/no-connection';
+import { NoConnection } from '@core/data/failures';
 import { tellWrittenHere, writtenHere } from '@core/data/written-records';
 import type { Filters } from '@models';
 import { type Observable, Subject, of, throwError } from 'rxjs';

@@ -4,7 +4,7 @@
  */
 import type { BrokerService } from '@core/data/broker.service';
 import { DataLoader, type DataLoaderOptions } from '@core/data/data-loader';
-import { NoConnection } from '@core/data/no-connection';
+import { NoConnection } from '@core/data/failures';
 import { selectRecords } from '@core/data/offline/offline-evaluator';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { writtenHere } from '@core/data/written-records';

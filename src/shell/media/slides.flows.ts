@@ -1,10 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import { ProceduresService } from '@core/data/procedures.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
-import { LateNotices } from '@core/services/late-notices';
+import { Notices } from '@core/services/notices';
 import { LogService } from '@core/services/log.service';
 import type { Notice } from '@core/services/push.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -58,7 +58,7 @@ export class SlidesFlows {
   private readonly dialog = inject(DialogService);
   private readonly log = inject(LogService);
   private readonly procedures = inject(ProceduresService);
-  private readonly late = inject(LateNotices);
+  private readonly late = inject(Notices);
   private readonly tracking = inject(EventTrackingService);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);

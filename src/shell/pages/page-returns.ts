@@ -22,7 +22,7 @@ const SOME_MINUTES = 5 * 60_000;
 /** Milliseconds after which a page that never leaves the screen is read anew. */
 const HALF_HOUR = 30 * 60_000;
 const PULSE = 30_000;
-/** Milliseconds after a write in which further ones often follow. */
+/** Lists wait this long after a write, in milliseconds: the page that wrote usually changes its own rows first. */
 const SETTLED = 50;
 /** Thousands of people may get the same notification at once. Their lists are read anew within these milliseconds, and not all together. */
 const SPREAD = 5000;

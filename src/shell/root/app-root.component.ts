@@ -20,7 +20,7 @@ import { emulateDevice } from '@helpers/device';
 import type { HostRequest } from '@helpers/host-bridge';
 import { loadAhead, whenIdle } from '@helpers/load-ahead';
 import { first, take } from 'rxjs';
-import { MissingCode } from '../utils/missing-code';
+import { AskToReload } from '../utils/ask-to-reload';
 import { UtilsService } from '../utils/utils.service';
 import { DeviceEvents } from './device-events';
 import { applyDisplaySettings, followDisplaySettings } from './display-settings';
@@ -59,7 +59,7 @@ export class AppRootComponent {
   private readonly router = inject(Router);
   private readonly loadingBar = inject(SlimBarService);
   private readonly look = inject(TenantLook);
-  private readonly missingCode = inject(MissingCode);
+  private readonly askToReload = inject(AskToReload);
 
   /** False when the phone layout is shown inside the picture of a phone, which an address with "fullscreen=false" starts. */
   @Persist('session.isFullscreen', false, undefined, true) private keptFullscreen!: boolean | null;
@@ -99,7 +99,7 @@ export class AppRootComponent {
     this.loadFirstPage();
     this.loadElements();
     this.followNavigation();
-    document.addEventListener('codeMissing', () => void this.missingCode.tell());
+    document.addEventListener('codeMissing', () => void this.askToReload.ask());
     document.addEventListener('onlyInMemory', () => void this.tellOnlyInMemory(), { once: true });
     this.followWork();
     inject(OutsideLinks).start();
@@ -149,7 +149,7 @@ export class AppRootComponent {
   private followNavigation(): void {
     this.router.events.subscribe((event) => {
       // The login reports this failure itself and tries again.
-      if (event instanceof NavigationError && !this.router.url.startsWith('/login')) void this.missingCode.tell();
+      if (event instanceof NavigationError && !this.router.url.startsWith('/login')) void this.askToReload.ask();
       // Missing answers to requests for code count like those to any other request.
       if (event instanceof NavigationStart) {
         const opened$ = this.router.events.pipe(first((next) => ENDS.some((end) => next instanceof end)));
@@ -163,7 +163,7 @@ export class AppRootComponent {
   /** Without an answer, requests for code that is not on this device neither succeed nor fail. */
   private async tellIfStuck(navigation: number): Promise<void> {
     await pause(PATIENCE);
-    if (this.router.navigated && this.router.currentNavigation()?.id === navigation) void this.missingCode.tell();
+    if (this.router.navigated && this.router.currentNavigation()?.id === navigation) void this.askToReload.ask();
   }
 
   private followWork(): void {

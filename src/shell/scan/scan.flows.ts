@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
-import { isCutOff } from '@core/data/no-connection';
+import { isCutOff } from '@core/data/failures';
 import { UrlShortnerService } from '@core/services/outside/url-shortner.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';

@@ -1,7 +1,6 @@
 /** Tells people whether something has succeeded or failed. Texts of the backend are shown as plain text, never as markup. */
 import { Injectable, inject } from '@angular/core';
-import { reasonOf } from '@core/data/failures';
-import { isCutOff } from '@core/data/no-connection';
+import { isCutOff, reasonOf } from '@core/data/failures';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService, type DialogText } from '@core/ui/dialog.service';
 import { formatMoment } from '@helpers/dates';

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FEATURES, type Feature } from './feature';
 import { flowsOf } from './flows';
-import { MissingCode } from './missing-code';
+import { AskToReload } from './ask-to-reload';
 import { UtilsService } from './utils.service';
 
 @Injectable({ providedIn: 'root' })
@@ -30,7 +30,7 @@ describe('UtilsService', () => {
   it('loads the class of a flow with its first call, and again when that failed', async () => {
     const load = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue(GreetingFlows);
     const utils = start({ flows: flowsOf<GreetingFlows, 'greet'>(load, 'greet') });
-    const tell = vi.spyOn(TestBed.inject(MissingCode), 'tell').mockResolvedValue();
+    const tell = vi.spyOn(TestBed.inject(AskToReload), 'ask').mockResolvedValue();
     const loading: boolean[] = [];
     utils.loading$.subscribe((isLoading) => loading.push(isLoading));
     expect(load).not.toHaveBeenCalled();

@@ -3,7 +3,7 @@
  * loads with its first call.
  */
 import { Injectable, Injector, type Type, inject } from '@angular/core';
-import { isCutOff } from '@core/data/no-connection';
+import { isCutOff } from '@core/data/failures';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { Permissions } from '@contract/permissions';
 import type { HostRequest } from '@helpers/host-bridge';
@@ -13,7 +13,7 @@ import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-mod
 import { Branding } from './branding';
 import { FEATURES, type Feature, type ModuleKey, type RecordOpener, rowsOf } from './feature';
 import type { Flows } from './flows';
-import { MissingCode } from './missing-code';
+import { AskToReload } from './ask-to-reload';
 import { type NamedState, NamedStates, type StateAction, type StateFunction } from './named-states';
 
 type Flow = (...args: unknown[]) => unknown;
@@ -31,7 +31,7 @@ export class UtilsService extends Branding {
   private readonly injector = inject(Injector);
   private readonly authentication = inject(AuthenticationService);
   private readonly features = inject(FEATURES);
-  private readonly missingCode = inject(MissingCode);
+  private readonly askToReload = inject(AskToReload);
   private readonly states = new NamedStates();
 
   readonly getModalAnimation = modalAnimationName;
@@ -171,7 +171,7 @@ export class UtilsService extends Branding {
     try {
       return this.injector.get(await load()) as Record<string, Flow>;
     } catch (error) {
-      void this.missingCode.tell();
+      void this.askToReload.ask();
       throw error;
     }
   }

@@ -5,8 +5,7 @@
 import { NgComponentOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnDestroy, type OnInit, Injector, inject, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import { reasonOf } from '@core/data/failures';
-import { NoConnection } from '@core/data/no-connection';
+import { NoConnection, reasonOf } from '@core/data/failures';
 import { isForGuests } from '@core/platform/runtime';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';

@@ -15,7 +15,7 @@ import { getModelByCollectionName } from '@models/registry/registered-models';
 import { personFields } from '@models/shared/relations';
 import { type Observable, defer } from 'rxjs';
 import type { OfflineOptions, PagedResult } from '../broker-options';
-import { NoConnection } from '../no-connection';
+import { NoConnection } from '../failures';
 import { OFFLINE_PREFIX, isOfflineEntity, isOfflineId } from '../offline-id';
 import { tellWrittenHere } from '../written-records';
 import { LocalRecords, type Row, WHOLE_LISTS, listNameOf } from './local-records';

@@ -18,7 +18,7 @@ import { CacheService } from './cache.service';
 import { LocalRecords, type Row, WHOLE_LISTS, listNameOf } from './local-records';
 import { neededFirst } from './needed-first';
 import { findRow, takeIn } from './row-edits';
-import { inTime } from './sync-failures';
+import { whileMoving } from '../broken-connection';
 
 /** What a download has brought of a collection, and when. */
 interface Brought {
@@ -190,7 +190,7 @@ export class DatabaseDownload {
 
   private post<T>(name: string, call: string, body: object): Promise<T> {
     const url = `${this.config.apiUrl}${getCollectionName(name)}/${call}`;
-    return inTime(() => firstValueFrom(this.rq.post<T>({ url, body })));
+    return whileMoving(() => firstValueFrom(this.rq.post<T>({ url, body })));
   }
 }
 

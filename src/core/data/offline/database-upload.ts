@@ -7,7 +7,7 @@ import { PromiseService } from '@core/services/promise.service';
 import type { ProgressEmitter } from '../broker-options';
 import { LocalRecords } from './local-records';
 import { RecordUpload } from './record-upload';
-import { concernsAll, noConnection, statusOf } from './sync-failures';
+import { concernsAll, NoConnection, statusOf } from '../failures';
 import { isWaiting } from './unsent-work';
 
 /** Milliseconds for which the full progress bar stays at the end. */
@@ -45,7 +45,7 @@ export class DatabaseUpload {
     let done = 0;
     for (const { list, id } of waiting) {
       checkSession();
-      if (this.network.isOffline()) throw noConnection('The connection is lost');
+      if (this.network.isOffline()) throw new NoConnection();
       try {
         await this.upload.send({ list, id, owner, checkSession });
       } catch (error) {

@@ -16,7 +16,8 @@ import { RequestService } from '../request.service';
 import { listChanges } from '../update-document';
 import { LocalRecords, type Row } from './local-records';
 import { changesSince, settle } from './row-edits';
-import { inTime, isRefused, statusOf } from './sync-failures';
+import { whileMoving } from '../broken-connection';
+import { isRefused, statusOf } from '../failures';
 import { changeLost$ } from './unsent-changes';
 import { type Gone, type Unsent, finalIdOf, withFinalIds } from './unsent-work';
 
@@ -64,7 +65,7 @@ export class RecordUpload {
     }
     const gone = unsent?.gone;
     if (!gone) return;
-    await inTime(() => this.remove(list, finalIdOf(id), gone));
+    await whileMoving(() => this.remove(list, finalIdOf(id), gone));
     const ids = [id, finalIdOf(id)];
     await this.records.change(list, (rows) => rows.filter((other) => !ids.includes(other.entity._id)), owner);
   }
@@ -80,7 +81,7 @@ export class RecordUpload {
     const sentFields = isOfMany ? firstOf(fields) : isOfflineEntity(row.entity) && triedFields;
     if (!sentFields) return false;
     const url = `${this.config.apiUrl}${getCollectionName(list)}/${finalIdOf(id)}`;
-    const there = await inTime(() => firstValueFrom(this.rq.get<EntityBase | null>({ url })));
+    const there = await whileMoving(() => firstValueFrom(this.rq.get<EntityBase | null>({ url })));
     if (!there?._id) return false;
     const later = Object.keys(fields).filter((name) => fields[name] !== sentFields[name]);
     const sent = { ...row, entity: { ...row.entity, ...Object.fromEntries(later.map((name) => [name, undefined])) } };
@@ -90,7 +91,7 @@ export class RecordUpload {
   }
 
   private async takeIn({ list, owner }: WaitingRecord, answer: EntityBase, sent: Row, hasFiles: boolean): Promise<void> {
-    const saved = hasFiles ? await inTime(() => this.writer.keepInBox(list, answer)) : answer;
+    const saved = hasFiles ? await whileMoving(() => this.writer.keepInBox(list, answer)) : answer;
     await this.records.change(list, (rows) => afterUpload(list, rows, saved, sent), owner);
   }
 
@@ -132,7 +133,7 @@ export class RecordUpload {
     };
     const withDimensions = hasVideo(list, record);
     const options = { entity: record, preventCreate: list === 'files', withDimensions, promisesOnly: true };
-    await inTime(async (goOn) => {
+    await whileMoving(async (goOn) => {
       const progressEmitter = { emit: goOn };
       const [step] = (await this.uploads.uploadEntityFiles({ ...options, progressEmitter }, saveDocument)) as UploadStep[];
       await step();
@@ -140,7 +141,7 @@ export class RecordUpload {
   }
 
   private replace(list: string, record: EntityBase): Promise<EntityBase> {
-    return inTime(() => this.writer.createOrReplaceOnline(list, record, false));
+    return whileMoving(() => this.writer.createOrReplaceOnline(list, record, false));
   }
 
   /**
@@ -166,7 +167,7 @@ export class RecordUpload {
   private async patch(waiting: WaitingRecord, changes: EntityBase, { entity: known, unsent }: Row): Promise<EntityBase | null> {
     const { list, id, owner } = waiting;
     try {
-      return await inTime(() => this.writer.patchOnline(list, withListChanges(changes, unsent), false));
+      return await whileMoving(() => this.writer.patchOnline(list, withListChanges(changes, unsent), false));
     } catch (error) {
       if (statusOf(error) !== 404) throw error;
       // The user has deleted the record here while its changes were on their way.

@@ -12,7 +12,7 @@ import { isLocalFile, localFilePaths, pathsOf, valueAt } from '../entity-files';
 import { CacheService } from './cache.service';
 import { type Form, filesOfForms } from './form-files';
 import { LocalRecords, WHOLE_LISTS } from './local-records';
-import { isRefused, statusOf } from './sync-failures';
+import { isRefused, statusOf } from '../failures';
 
 /** Marks forms, and missions, that were put on the device before the user has begun them. */
 export const AHEAD = 'isKeptAhead';

@@ -7,7 +7,7 @@ import { is } from '@models/filters';
 import { newObjectId } from '@helpers/ids';
 import type { Filters } from '@models';
 import type { Comment } from '@models/comment.model';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import { type Observable, firstValueFrom, from } from 'rxjs';
 import { ActivityService } from '../activity.service';
 import { NetworkService } from '../network.service';

@@ -8,13 +8,13 @@ import type { Feed } from '@models/feed.model';
 import { PostType } from '@models/shared/enumerations';
 import type { User } from '@models/user.model';
 import { HtmlService } from '../html.service';
-import { LateNotices } from '../late-notices';
+import { Notices } from '../notices';
 import type { Notice } from '../push.service';
 import { TranslateService } from '../translate.service';
 
 @Injectable({ providedIn: 'root' })
 export class FeedPushes {
-  private readonly late = inject(LateNotices);
+  private readonly late = inject(Notices);
   private readonly session = inject(SessionService);
   private readonly html = inject(HtmlService);
   private readonly translate = inject(TranslateService);

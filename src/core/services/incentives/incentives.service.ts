@@ -4,7 +4,7 @@ import { serviceRoutes } from '@contract/routes';
 import type { EntityBase, EntityQuery } from '@contract/wire';
 import type { Change, SortModel } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
-import { NoConnection } from '@core/data/no-connection';
+import { NoConnection } from '@core/data/failures';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import { NetworkService } from '@core/services/network.service';

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { NoConnection, orWithoutNetwork } from '@core/data/no-connection';
+import { NoConnection, orWithoutNetwork } from '@core/data/failures';
 import type { PagedResult, SortModel } from '@core/data/broker-options';
 import { CacheService } from '@core/data/offline/cache.service';
 import { NetworkService } from '@core/services/network.service';

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import type { PagedResult } from '@core/data/broker-options';
 import { dateRangeFromPreset } from '@helpers/date-filters';
 import { lessonAvailableFrom, lessonAvailableUntil } from '@helpers/availability';

@@ -6,7 +6,7 @@ import type { Feed } from '@models/feed.model';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import { firstValueFrom } from 'rxjs';
 import { FeedsService } from '../feeds/feeds.service';
 import { type Achievements, AchievementsService } from './achievements.service';

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { NoConnection } from '@core/data/no-connection';
+import { NoConnection } from '@core/data/failures';
 import { CacheService } from '@core/data/offline/cache.service';
 import { RequestService, succeeded } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';

@@ -3,7 +3,7 @@ import { inject } from '@angular/core';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import type { PagedResult, SortModel } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import { selectRecords } from '@core/data/offline/offline-evaluator';
 import { GeolocService } from '@core/services/outside/geoloc.service';
 import type { Position } from '@core/services/position';

@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CacheService } from '@core/data/offline/cache.service';
-import { waitsHere } from '@core/data/offline/sync-failures';
+import { waitsHere } from '@core/data/failures';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { userDisplayName } from '@helpers/text';

@@ -4,7 +4,7 @@ import { is, oneOf } from '@models/filters';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import type { SortModel } from '@core/data/broker-options';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { SessionService } from '@core/session/session.service';
 import type { Shelf } from '@helpers/batch-rules';

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
 import { modalAnimationName } from '@helpers/modal-animation';

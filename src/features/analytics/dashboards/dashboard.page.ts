@@ -1,6 +1,6 @@
 /** A dashboard for its editors: its tabs, and the charts on each, where somebody has placed them. They can be changed on the web. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, output, signal, viewChild } from '@angular/core';
-import { statusOf } from '@core/data/offline/sync-failures';
+import { statusOf } from '@core/data/failures';
 import { StoredTextPipe } from '@core/services/stored-text.pipe';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';

@@ -4,7 +4,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
 import { LiveMirror, type Mirror } from '@core/services/live-mirror';
 import { LIVE_APP } from '@helpers/own-apps';
-import { statusOf } from '@core/data/offline/sync-failures';
+import { statusOf } from '@core/data/failures';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';

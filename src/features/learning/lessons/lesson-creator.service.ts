@@ -5,7 +5,7 @@ import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase } from '@contract/wire';
 import type { ProgressEmitter } from '@core/data/broker-options';
 import { CacheService } from '@core/data/offline/cache.service';
-import { concernsAll, isRefused, waitsHere } from '@core/data/offline/sync-failures';
+import { concernsAll, isRefused, waitsHere } from '@core/data/failures';
 import { unsentWorkChanged$, writtenLate$ } from '@core/data/offline/unsent-changes';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { ProceduresService } from '@core/data/procedures.service';

@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { mayGiveRoles } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { isCutOff } from '@core/data/no-connection';
+import { isCutOff } from '@core/data/failures';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { GroupsService } from '@core/services/groups.service';
 import { CoursesService } from '@core/services/learning/courses.service';

@@ -9,7 +9,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { isCutOff } from '@core/data/no-connection';
+import { isCutOff } from '@core/data/failures';
 import { LessonStatistics, type RemainingPointsLesson } from '@core/services/learning/lesson-statistics';
 import { type UserRank, UserRanks } from '@core/services/learning/user-ranks';
 import { TranslatePipe } from '@core/services/translate.pipe';

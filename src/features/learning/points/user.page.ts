@@ -1,6 +1,6 @@
 /** The page of a colleague, on the web. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, signal } from '@angular/core';
-import { isCutOff } from '@core/data/no-connection';
+import { isCutOff } from '@core/data/failures';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { Latest } from '@helpers/async';
 import { userDisplayName } from '@helpers/text';

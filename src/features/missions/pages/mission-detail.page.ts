@@ -1,7 +1,7 @@
 /** A mission, poll or request before it is done: the user can start it, go on with it, keep it for offline use, or give it back. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, output, signal } from '@angular/core';
 import { isOfflineId } from '@core/data/offline-id';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';

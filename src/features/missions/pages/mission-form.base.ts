@@ -1,6 +1,6 @@
 /** The base of a mission's form: its pages, the answers so far and the progress. What the user types is kept on the device. */
 import { Directive, Input, type OnInit, ViewChild, inject, signal } from '@angular/core';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { orWithoutNetwork } from '@core/data/failures';
 import { isOfflineId } from '@core/data/offline-id';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { MissionKeeper, missionKey } from '@core/services/missions/mission-keeper';

@@ -1,7 +1,7 @@
 /** The answers of a mission, for the user who has done it and for those who judge it. Also used for printed reports. */
 import { NgTemplateOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, signal } from '@angular/core';
-import { mayPass } from '@core/data/offline/sync-failures';
+import { mayPass } from '@core/data/failures';
 import { isOfflineId } from '@core/data/offline-id';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';

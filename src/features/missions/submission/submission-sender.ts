@@ -5,7 +5,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { localFilePaths, setValueAt, valueAt } from '@core/data/entity-files';
 import { EntityUploads } from '@core/data/entity-uploads';
 import { CacheService } from '@core/data/offline/cache.service';
-import { inTime } from '@core/data/offline/sync-failures';
+import { whileMoving } from '@core/data/broken-connection';
 import { ProceduresService } from '@core/data/procedures.service';
 import { LogService } from '@core/services/log.service';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
@@ -118,7 +118,7 @@ export class SubmissionSender {
     const { score, extraScores, validated } = submission.mission;
     const missiondata = { ...answers } as Record<string, unknown>;
     const params = { id, submissionId, replaces, missiondata };
-    if (move) return inTime(() => this.workflow.send(submissionId, id, answers, move));
+    if (move) return whileMoving(() => this.workflow.send(submissionId, id, answers, move));
     if (kind === 'request') {
       const { description, ...mission } = submission.mission;
       const request = mission.isService ? { ...mission, serviceData: missiondata } : mission;
@@ -177,7 +177,7 @@ export class SubmissionSender {
     let noting: Promise<void> | undefined;
     for (const [at, upload] of (await this.broker.uploadEntityFiles(options)).entries()) {
       signal.throwIfAborted();
-      await inTime((continued) => {
+      await whileMoving((continued) => {
         goOn = continued;
         return Promise.all([upload(), noting]);
       });
@@ -191,4 +191,4 @@ export class SubmissionSender {
 }
 
 /** Fails when the answer does not come, so that the mission waits instead of its author. */
-const answerOf = <T>(call: Observable<T>): Promise<T> => inTime(() => firstValueFrom(call));
+const answerOf = <T>(call: Observable<T>): Promise<T> => whileMoving(() => firstValueFrom(call));

@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { orHere } from '@core/data/offline/or-here';
+import { orHere } from '@core/data/broken-connection';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { TenantTexts } from '@core/services/tenant-texts';

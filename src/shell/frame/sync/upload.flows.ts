@@ -1,10 +1,10 @@
 /** Sends work that was done without a network. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
-import { isRefused } from '@core/data/offline/sync-failures';
+import { isRefused } from '@core/data/failures';
 import { changeLost$, goesOn, unsentWorkChanged$, writtenLate$ } from '@core/data/offline/unsent-changes';
 import { EventTrackingService } from '@core/services/event-tracking.service';
-import { LateNotices } from '@core/services/late-notices';
+import { Notices } from '@core/services/notices';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -34,7 +34,7 @@ export class UploadFlows {
   private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
   private readonly tracking = inject(EventTrackingService);
-  private readonly lateNotices = inject(LateNotices);
+  private readonly notices = inject(Notices);
   private readonly log = inject(LogService);
   private readonly network = inject(NetworkService);
   private readonly session = inject(SessionService);
@@ -96,7 +96,7 @@ export class UploadFlows {
     setBusyMarker();
     try {
       if (!(await this.getOfflineEntitiesCount())) {
-        void this.lateNotices.sendKept();
+        void this.notices.sendKept();
         return false;
       }
       if (ask && !(await this.dialog.confirm({ header: 'UPLOADDATABASE', message: 'UPLOADDATABASECONFIRM' }))) return false;
@@ -131,7 +131,7 @@ export class UploadFlows {
 
   private tellOthers(): void {
     this.utils.databaseUploaded$.emit(true);
-    void this.lateNotices.sendKept();
+    void this.notices.sendKept();
   }
 
   /** Sends the work that features keep themselves, one feature after another. */

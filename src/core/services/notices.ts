@@ -3,7 +3,7 @@
  * its notifications are kept, and follow it. So are those that the backend could not take.
  */
 import { Injectable, inject } from '@angular/core';
-import { mayPass } from '@core/data/offline/sync-failures';
+import { mayPass } from '@core/data/failures';
 import { withFinalIds } from '@core/data/offline/unsent-work';
 import { SessionService } from '@core/session/session.service';
 import { newObjectId } from '@helpers/ids';
@@ -25,7 +25,7 @@ interface Told {
 }
 
 @Injectable({ providedIn: 'root' })
-export class LateNotices {
+export class Notices {
   private readonly push = inject(PushService);
   private readonly storage = inject(LocalForageService);
   private readonly network = inject(NetworkService);

@@ -5,12 +5,12 @@ import { ConfigService } from '@core/services/config.service';
 import { forgetUserStorage } from '@core/session/user-storage';
 import { SessionService } from '@core/session/session.service';
 import { firstValueFrom } from 'rxjs';
-import { FirstQuestions } from './first-questions';
+import { RepeatedRequests } from './repeated-requests';
 import { RequestService } from './request.service';
 
 const tokenOf = (_id: string, renewed = ''): string => `head.${btoa(JSON.stringify({ _id, _tenantRef: 'shop', renewed }))}.sign`;
 
-describe('FirstQuestions', () => {
+describe('RepeatedRequests', () => {
   let rq: RequestService;
   let server: HttpTestingController;
   let session: SessionService;
@@ -26,7 +26,7 @@ describe('FirstQuestions', () => {
     rq = TestBed.inject(RequestService);
     server = TestBed.inject(HttpTestingController);
     api = TestBed.inject(ConfigService).apiUrl;
-    TestBed.inject(FirstQuestions).repeat();
+    TestBed.inject(RepeatedRequests).repeat();
   };
   const askedAhead = (): string[] => server.match(() => true).map(({ request }) => request.url.slice(api.length));
   const list = () => rq.get({ url: `${api}missions?filter={}`, withCount: true });

@@ -2,14 +2,14 @@ import { TestBed } from '@angular/core/testing';
 import { DatabaseSyncService } from '@core/data/offline/database-sync.service';
 import { FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import type { Question } from '@models/question.model';
-import { LateNotices } from './late-notices';
+import { Notices } from './notices';
 import { LocalForageService } from './local-forage.service';
 import type { Notice } from './push.service';
 import { QuestionNotices } from './question-notices';
 
 it('tells of a question that was asked without a network once it has been sent, also after a logout', async () => {
   const backend = new FakeBackend().start({ 'POST businesslogic/sendNotification': { pushRecipients: 2 } });
-  const late = TestBed.inject(LateNotices);
+  const late = TestBed.inject(Notices);
   backend.offline();
   const before = (await TestBed.inject(LocalForageService).getKeys()).length;
   TestBed.inject(QuestionNotices).notify({ _id: 'offline_11111111-2222-3333-4444-555555555555', group: ['stores'] } as Question);
@@ -34,7 +34,7 @@ it('tells of a question that was asked without a network once it has been sent, 
 it('sends again by itself what the backend could not take', async () => {
   const backend = new FakeBackend().start({ 'POST businesslogic/sendNotification': refusal(502) });
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
-  TestBed.inject(LateNotices).send({ notice: { title: 'Hello' }, groups: ['all'] });
+  TestBed.inject(Notices).send({ notice: { title: 'Hello' }, groups: ['all'] });
   await vi.waitFor(() => expect(backend.calls).toHaveLength(1));
   backend.answers = { 'POST businesslogic/sendNotification': { pushRecipients: 2 } };
   await vi.waitFor(async () => {

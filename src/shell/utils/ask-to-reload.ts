@@ -8,20 +8,20 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { lazyDialog } from '@core/ui/lazy-dialog';
 
 @Injectable({ providedIn: 'root' })
-export class MissingCode {
+export class AskToReload {
   private readonly authentication = inject(AuthenticationService);
   private readonly network = inject(NetworkService);
   private readonly dialog = lazyDialog();
-  private telling?: Promise<void>;
+  private asking?: Promise<void>;
 
-  /** Tells it once, even if several parts are missing. */
-  tell(): Promise<void> {
-    return (this.telling ??= this.tellOnce().finally(() => (this.telling = undefined)));
+  /** Asks once, even if several parts are missing. */
+  ask(): Promise<void> {
+    return (this.asking ??= this.askOnce().finally(() => (this.asking = undefined)));
   }
 
-  private async tellOnce(): Promise<void> {
+  private async askOnce(): Promise<void> {
     try {
-      await this.ask();
+      await this.show();
     } catch {
       // The code for the message is missing, too. After a tap the page is loaded anew. Without a tap it is not, as one
       // reload might follow another.
@@ -29,7 +29,7 @@ export class MissingCode {
     }
   }
 
-  private async ask(): Promise<void> {
+  private async show(): Promise<void> {
     const dialog = await this.dialog();
     if (this.network.isOffline()) return void (await dialog.alert('PARTMISSING', 'PARTMISSINGOFFLINE', 'offline'));
     const options = {

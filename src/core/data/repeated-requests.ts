@@ -44,7 +44,7 @@ const OF_CHATS = /\/realtime(Presence|Unread)$/;
 const OF_NOW = /\dT\d\d(:|%3A)\d\d/;
 
 @Injectable({ providedIn: 'root' })
-export class FirstQuestions {
+export class RepeatedRequests {
   private readonly http = inject(HttpClient);
   private readonly config = inject(ConfigService);
   private readonly session = inject(SessionService);
