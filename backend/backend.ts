@@ -140,13 +140,13 @@ export interface AnyCollection<Kind = EntityBase> {
   latest(where: Where, company: Company, count: number): Kind[];
   /** All that fit, read with rests. */
   read(where: Where, company: Company): Promise<Kind[]>;
-  /** Takes one after the other of those that fit. */
+  /** Calls `take` for each record that fits. */
   each(where: Where, company: Company, take: (record: Kind) => unknown): Work<void>;
   /** The same, some at a time: for work that waits in between. */
   parts(where: Where, company: Company): AsyncGenerator<Kind[], void>;
   /**
-   * The records that a query has to look at, and no more than its conditions need. They may fit: whoever asks tests them. Now and then there
-   * is nothing in between, and whoever asks may rest.
+   * The records that may fit, found by an index: whoever asks has to test them. Now and then it yields `undefined`: there the reader may
+   * rest, so that others are answered.
    */
   search(search: Search): Iterable<Found | undefined>;
   /**
@@ -172,10 +172,10 @@ export interface Collection<Kind = EntityBase> extends AnyCollection<Kind> {
   holding(field: string, values: readonly string[]): Kind[];
 }
 
-/** One to which every day adds answers at once only where a short way leads to the records. */
+/** A collection that grows every day answers at once only where an index leads to few records. */
 export interface GrowingCollection<Kind = EntityBase, Near = NearWhere> extends AnyCollection<Kind> {
   find(where: Where & Near, company: Company): Kind[];
-  /** How many records hold these texts. They are not read, so `ways.ts` has to name a way of just these fields. */
+  /** Counts in an index, without reading records. `indexes.ts` must have an index of exactly these fields. */
   count(texts: Record<string, string>, company: Company): number;
   /** `latest` with rests, for hundreds of them. */
   readLatest(where: Where, company: Company, count: number): Promise<Kind[]>;
@@ -207,7 +207,10 @@ export interface HistoryRow extends EntityBase {
   operation: { ctxData: string; currentInstance: string; where: string; daoMethodName: string };
 }
 
-/** A query that keeps nobody waiting: for anything in a small collection, and elsewhere for what few records fulfil, or for the latest. */
+/**
+ * A query that is answered at once: any query in a small collection; in one that grows, only conditions that few records fulfil, or a page of
+ * the latest.
+ */
 export type AtOnce<Name extends string> = Partial<EntityQuery> &
   (Name extends SmallName
     ? unknown
@@ -225,7 +228,7 @@ export interface Records {
   find<Name extends string>(caller: Caller, collectionName: Name, query: AtOnce<Name>): EntityBase[];
   /** Like `find`, for long lists: it rests now and then, so that others are answered. */
   findInTurns(caller: Caller, collectionName: string, query: Partial<EntityQuery>): Promise<EntityBase[]>;
-  /** The same for lists without an end, of which no more is held than a part. */
+  /** The same for lists of any length: only a part of them is in memory at a time. */
   findAll(caller: Caller, collectionName: string, query: Omit<Partial<EntityQuery>, 'skip' | 'limit'>): Promise<LongList>;
   count<Name extends string>(caller: Caller, collectionName: Name, query: AtOnce<Name>): number;
   countInTurns(caller: Caller, collectionName: string, query: Pick<EntityQuery, 'where' | 'subQuery'>): Promise<number>;

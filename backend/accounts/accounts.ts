@@ -13,7 +13,7 @@ import { UserNames } from './user-names';
 const OPERATOR_TENANT = 'zuvexa';
 /** In seconds: how long the token lets somebody join. Whoever is in a call already stays in it. */
 const VIDEO_LIFETIME = 60 * 60;
-/** In milliseconds: a password is checked in a tenth of it. */
+/** In milliseconds: failures are told so late. To check a password takes a tenth of it. */
 const TOLD_AFTER = 500;
 
 export class LocalAccounts implements Accounts {
@@ -153,8 +153,8 @@ export class LocalAccounts implements Accounts {
   }
 
   /**
-   * The one of these users, who all have the same name, whose password it is. A failure is told late, so that the time does not tell whether
-   * anybody has the name: made-up names take the processor from nobody.
+   * Finds the one whose password it is, among users with the same name. Every failure is told equally late, so that nobody learns from it
+   * whether the name exists, and made-up names take no time of the processor.
    */
   async recognise(users: EntityBase[], password: string): Promise<EntityBase | undefined> {
     const late = pause(TOLD_AFTER, undefined, { ref: false });

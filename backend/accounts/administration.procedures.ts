@@ -45,8 +45,8 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
   const patience = new Patience();
 
   /**
-   * The administrator in person. While he acts as a colleague he shows that it is he: by the way back, which only the page has in
-   * which he began, or by his password. Somebody else may sit there by now.
+   * The administrator himself. While he acts as a colleague he has to prove that it is he: with the way back, which only the page has in
+   * which he began, or with his password. Somebody else may sit there by now.
    */
   const inPerson = async (caller: Caller, { wayBack, ownPassword }: InPerson): Promise<Caller> => {
     const { impersonator } = caller;

@@ -6,14 +6,14 @@ import { Recent } from '../work/recent';
 import { networkOf } from '../http/network-of';
 
 /**
- * How many attempts are free before anybody waits: for one name from one network, the same while that network is in doubt, for a name from
- * anywhere, for any names from one network.
+ * So many attempts need no wait. `own`: for one name from one network. `doubted`: the same while that network is in doubt. `name`: for one
+ * name from anywhere. `network`: for any names from one network.
  */
 const FREE_ATTEMPTS = { own: 4, doubted: 1, name: 20, network: 60 };
 const LONGEST_PAUSE = { own: 60_000, doubted: 15 * 60_000, name: 60_000, network: 60_000 };
 /** If the wait would be longer than this, the request is refused instead. */
 const LONGEST_WAIT = 4_000;
-/** In milliseconds: so late is a failure told where somebody guesses. */
+/** In milliseconds: failures are told so late where somebody guesses. */
 const TOLD_AFTER = 1_000;
 const FORGET_AFTER = 60 * 60_000;
 /** Some of a company's people never find their password: every so often an attempt from their network is forgotten. */
@@ -85,9 +85,9 @@ export class Patience {
   }
 
   /**
-   * Waits before a name is looked up, where the name is all that somebody has to guess. Answers how to forgive the attempt: for all, or for
-   * the network alone. With `isToldAlike` nobody waits for others in his network: while that is in doubt, the caller keeps to himself which
-   * names he has found.
+   * For forms that ask for a name alone: waits before the name is looked up. The answer can forgive the attempt altogether, or only for the
+   * network. With `isToldAlike` nobody waits for others in his network; then the caller must not tell which names exist while the network is
+   * in doubt.
    */
   async waitForName(username: string, address: string, isToldAlike = false) {
     const [name, network] = [nameOf(username), networkOf(address)];
@@ -165,7 +165,7 @@ async function toldLate<Found>(attempt: () => Promise<Found | undefined>): Promi
 }
 
 const nameOf = (username: string): string => username.trim().toLowerCase();
-/** In doubt or not, the attempts are the same. */
+/** `own` and `doubted` count the same attempts. */
 const idOf = ([scope, who]: Key): string => `${scope === 'doubted' ? 'own' : scope} ${who}`;
 /** The message is the key of a text. */
 export const tooMany = (message = 'TooManyRequests'): Refusal => new Refusal(429, 'TooManyRequests', message);

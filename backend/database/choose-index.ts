@@ -12,7 +12,10 @@ export type Stretch = readonly [...place: Place, since: number];
 /** The states in which each company has records. */
 export type States = ReadonlyMap<string, ReadonlySet<string>>;
 
-/** So many places are compared for one query, which takes a fifth of a second. Longer lists of values than fit in don't show an index. */
+/**
+ * The most places that are compared for one query, which takes a fifth of a second. An index in which it would have to look at more is left
+ * out.
+ */
 const MOST_COMPARED = 20_000;
 /** … and so many in one step. */
 const AT_ONCE = 64;
@@ -64,7 +67,7 @@ export function* chooseIndexes(
       const wanted = index.flatMap((field) => [texts.get(field) ?? []]);
       if (!index.every((field) => texts.has(field))) return [];
       const count = wanted.reduce((product, some) => product * some.length, states.length);
-      // That of the companies is there for everybody.
+      // The index of companies is never left out, so that there is always one.
       return index === indexes[0] || fits(count) ? [through(placesFor(index, wanted, states))] : [];
     });
     const ofReaders = readers && fits(readers.length * states.length) ? [through(placesOfReaders(readers, states))] : [];
@@ -87,7 +90,7 @@ export function* chooseIndexes(
   return { indexes: chosen, length: yield* lengthOf(chosen) };
 }
 
-/** Each place once, from the earliest time on which somebody asks for: what lies there must not come twice. */
+/** Each place once, with the earliest of its times: otherwise its records would come twice. */
 function distinct(stretches: readonly Stretch[]): Stretch[] {
   const earliest = new Map<string, Stretch>();
   for (const stretch of stretches) {

@@ -22,8 +22,8 @@ export interface Search {
 }
 
 /**
- * A record that may fit, and is still to be tested. It comes with a time that no date of it exceeds, nor one of those after it, and with how
- * many there are at most.
+ * A record that may fit, and is still to be tested. `until`: neither this record nor any that follows is newer. `length`: at most so many
+ * records come in all.
  */
 export type Found = readonly [record: EntityBase, until: number, length: number];
 
@@ -56,7 +56,7 @@ export abstract class StoredCollection implements AnyCollection {
   abstract latest(where: Where, company: Company, count: number): EntityBase[];
   /** How many records a company has, or a little more. */
   abstract countFor(tenantId: string): number;
-  /** Answers nothing now and then, where others may be answered. */
+  /** Yields `undefined` now and then, where others may be answered. */
   abstract search(search: Search): Iterable<Found | undefined>;
   /** Changes what readers see; the disk follows. */
   abstract remember(before: EntityBase | undefined, after: EntityBase | undefined): void;
@@ -91,7 +91,7 @@ export abstract class StoredCollection implements AnyCollection {
     if (part.length) yield part;
   }
 
-  /** The records that fit, and nothing for each that only may have done so: whoever goes through them can rest there, too. */
+  /** The records that fit. In the place of each other one it yields `undefined`, so that the reader can rest there, too. */
   protected *fitting(where: Where, company: Company): Generator<EntityBase | undefined, void> {
     const isMeant = whereTest(where);
     const tenantId = company === EVERY_COMPANY ? undefined : String(company);

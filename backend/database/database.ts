@@ -33,7 +33,10 @@ const MOVED_AT_ONCE = 100;
 type Progress = (part: number) => void;
 type Listener = (change: Change) => unknown;
 type NoteOf = Parameters<Database['noteChanges']>[2];
-/** A listener at work, and the record whose change it answers; `after` is the listener whose writes it was told of. */
+/**
+ * A listener that is running, and the id of the record whose change it was told of. `after`: the listener that has made this change, if one
+ * has.
+ */
 interface Answer {
   listener: Listener;
   id: string;
@@ -158,7 +161,8 @@ export class LocalDatabase implements Database, Store {
     const preparing = eachOf(given, ({ collection, input, before }) => {
       const change = collection.prepare(input, by, before);
       const size = sizeOf(change.after);
-      // What the backend adds by itself must find room in a long record, too: others are often written together with it.
+      // The backend itself may write records twice as long: if there were no room for what it adds, the records that are written with it
+      // would be refused, too.
       if (collection.isPublic) checkSize('record', isAsked && by.userId ? size : size / 2);
       if (isAsked && collection instanceof KeptCollection) kept += size - (before ? sizeOf(before) : 0);
       written += size;
@@ -166,7 +170,7 @@ export class LocalDatabase implements Database, Store {
       if (!by.isSilent) longest = Math.max(longest, size);
       return change;
     });
-    // What others change while many are prepared stays, as in all that is written in parts.
+    // Others may change some of these records meanwhile: see `remembered`.
     const changes = given.length > AT_ONCE ? await inTurns(preparing) : atOnce(preparing);
     if (isAsked && by.userId) checkSize('change', written);
     // The history keeps each record as well.
@@ -304,7 +308,7 @@ function isAnswering(answer: Answer | undefined, listener: Listener, id: string)
   return false;
 }
 
-/** Somebody may have changed the record since the change was prepared: what he has written stays, and so it does when he has deleted it. */
+/** If somebody changed the record meanwhile, we overwrite only the fields that we changed. If he deleted it, it stays deleted. */
 function remembered(change: CollectionChange): CollectionChange[] {
   const { collection, before, after } = change;
   const now = collection.get((after ?? before)!._id);

@@ -21,7 +21,7 @@ import { entriesOf, stateOf, TENANT } from './indexes';
 const MOST_KEPT = 5000;
 /** … and so does whoever looks up more than this by their ids, perhaps again and again. */
 const MOST_KEPT_AT_ONCE = 100;
-/** In bytes: each of thousands of places in memory holds a record of this length. */
+/** In bytes. There is room for thousands of records of this length, and a longer one takes the room of several. */
 const PLACE = 4_096;
 /** A task for everybody in a large company has as many entries that lead to it. With more, others would wait for its writing. */
 const MOST_ENTRIES = 15_000;
@@ -113,7 +113,7 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
     return chooseIndexes(this.base, search, this.states, (index) => this.disk.countOf(index));
   }
 
-  /** Each record that was there when the reading began comes once, as it is when it comes, however much is changed meanwhile. */
+  /** Yields each record that was there at the beginning, once and as it is by then, whatever is changed meanwhile. */
   *search(search: Search): Generator<Found | undefined, void> {
     const ids = wantedIds(search.where);
     if (ids) {

@@ -20,7 +20,7 @@ interface Progress {
 const [PAGE, BEGUN] = [500, 32];
 /** How many records get their entries in one transaction. */
 const AT_ONCE = 2000;
-/** Whoever waits for the first start with so many records reads why. */
+/** With so many records the first start takes long, so the terminal says why. */
 const WORTH_A_WORD = 50 * AT_ONCE;
 
 export class IndexEntries {
@@ -39,7 +39,7 @@ export class IndexEntries {
     return true;
   }
 
-  /** What leads to the stored record leads to the next one. */
+  /** Puts the entries of the next version of a record in the place of those of the stored one. */
   change(batch: Batch, collection: string, stored: EntityBase | undefined, next: EntityBase | undefined): void {
     const [former, later] = [stored, next].map((record) => (record ? entriesIn(collection, record) : NONE)) as [Made, Made];
     const isMoved = former.entry[0] !== later.entry[0];

@@ -17,7 +17,7 @@ const FORM = 2;
 interface Growth {
   /** The field that tells what is done. */
   state?: string;
-  /** What is done is apart from that which has a verdict as well. */
+  /** The field with the verdict. In the index, finished work that has one is apart from finished work without. */
   verdict?: string;
   /** Fields by which only this collection is asked, and pairs of fields. */
   indexes?: readonly (string | readonly [string, string])[];
@@ -116,9 +116,9 @@ const INDEXES = new Map<string, string[][]>(
 /** The fields of each index by which the collection is asked; the first one leads to all records of a company. */
 export const indexesOf = (base: string): readonly (readonly string[])[] => INDEXES.get(base)!;
 
-/** Another one stands for entries that are made of something else. */
+/** Tells of what the entries are made. When that changes, those on disk are made anew. */
 export function versionOf(base: string): string {
-  // Under their former name: a new one would have all entries made anew.
+  // `ways` is the former name of `indexes`. Another name here would have all entries made anew.
   const { state, verdict, indexes: ways } = growthOf(base);
   return JSON.stringify([FORM, { state, verdict, ways }, FIELDS, ACCESS_FIELDS, datesOf(base)]);
 }

@@ -22,7 +22,10 @@ export function asKey(text: unknown, what: string): string {
   return text;
 }
 
-/** What any text of a record leads by. Texts that differ only in their ends or in odd characters lead to the same place. */
+/**
+ * The text under which an index keeps a value. Long texts that begin alike have the same one, and so have texts that differ only in odd
+ * characters.
+ */
 export function asValue(text: string): string {
   const short = text.length > LONGEST_VALUE ? text.slice(0, LONGEST_VALUE) : text;
   return NOT_PLAIN.test(short) ? short.replace(EACH_NOT_PLAIN, '?') : short;

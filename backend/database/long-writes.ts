@@ -81,7 +81,7 @@ export class LongWrites {
     }
   }
 
-  /** It counts already, so it must get through. */
+  /** All of it is noted, so it counts as written: this tries until it succeeds. */
   private async finish(key: Key, given: CollectionChange[], messages: MovedMessage[], writer: PartWriter): Promise<void> {
     let changes = writer.begin(given);
     for (;;) {
@@ -91,7 +91,7 @@ export class LongWrites {
         if (this.queue.isClosed) throw error;
         console.error(error);
         await pause(AGAIN_AFTER_MS);
-        // What others have changed meanwhile holds this change, too, and is written by them.
+        // Whoever has changed a record meanwhile writes it himself, with this change in it.
         changes = changes.filter(({ collection, before, after }) => collection.get((after ?? before)!._id) === after);
       }
     }

@@ -9,12 +9,15 @@ import { setImmediate as pause } from 'node:timers/promises';
 import type { WriteQueue, Batch } from './write-queue';
 import { LAST } from './keys';
 
-/** The parts of a snapshot have numbers for places, and notes the ids of their records. Notes with a lower number are part of it. */
+/**
+ * `place` is the number of a part of the snapshot, or the id of a record that was written since. What was noted under a lower snapshot number
+ * is part of the snapshot already.
+ */
 type Key = [collection: string, snapshot: number, place: number | string];
 
 interface Saved {
   snapshot: number;
-  /** Another one stands for what is worked out in another way. */
+  /** Tells how the figures were worked out. Saved figures of another form are not used. */
   form: string;
   length: number;
 }
@@ -33,7 +36,7 @@ export interface Written {
   record: EntityBase | undefined;
 }
 
-/** Stands before the first snapshot. */
+/** Under this number stands what is known of the snapshots themselves, which count from 1. */
 const HEAD = 0;
 /** How many notes are read or removed at once. */
 const AT_ONCE = 500;
@@ -125,7 +128,7 @@ export class Snapshots {
     const state = this.stateOf(collection);
     if (rowId < state.latest) return;
     state.latest = rowId;
-    // Beside a snapshot that is not believed, it would make the next start believe it.
+    // Without a valid snapshot, this note would make the next start trust an invalid one.
     if (state.saved) batch.put(this.table, [collection, HEAD, 'latest'], rowId);
   }
 

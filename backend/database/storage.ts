@@ -81,7 +81,7 @@ export class Storage {
     this.unlock = lockData(dataDir);
     if (fresh) rmSync(path, { recursive: true, force: true });
     mkdirSync(path, { recursive: true });
-    // What belongs together is told by the queue, and not by the turn in which it is put.
+    // The queue decides which writes are one transaction. Otherwise the library would take all that are put in the same turn.
     this.root = open({ path, maxDbs: 12, compression: false, maxReaders: MOST_READERS, eventTurnBatching: false });
     const isOfFormer = [...this.root.getKeys()].includes(FORMER_ORDER);
     this.queue = new WriteQueue(this.root, () => {
@@ -101,7 +101,7 @@ export class Storage {
     this.longWrites = new LongWrites(this.root, this.queue);
   }
 
-  /** Such a version has written here: its records and rows are looked through anew. */
+  /** A former version has written here meanwhile: its records and rows are looked through anew. */
   private takeOver(): void {
     const former = this.root.openDB<string[], OrderKey>({ name: FORMER_ORDER });
     this.root.transactionSync(() => {
@@ -216,7 +216,7 @@ export class Storage {
     });
   }
 
-  /** What leads to the record is changed by what is stored of it, whatever the writer believed. */
+  /** Index entries are replaced by what the disk has of the record, whatever the writer believed to be there. */
   private writeRecord(batch: Batch, collection: string, id: string, record: EntityBase | undefined): void {
     const name = nameOf(collection, id);
     if (grows(parseCollectionName(collection).base)) {

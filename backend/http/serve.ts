@@ -23,7 +23,7 @@ const LARGEST_OF_LINKS = 1024 ** 2;
 /** A body that does not say how long it is counts as much as the longest one that is read. */
 const UNTOLD = 20 * 1024 ** 2;
 
-/** What is in the memory of a file that goes to disk as it arrives. */
+/** In bytes: so much of an arriving file is in memory before it is on disk. */
 const MOST_BUFFERED = 1024 ** 2;
 
 /** The caller of a public route who has not signed in. */
@@ -37,7 +37,7 @@ export const NOBODY: Caller = {
   isOperator: false,
 };
 
-/** They keep nothing. */
+/** Searches store nothing, so they can be left out when nobody waits for them. */
 const SEARCHES: readonly Route[] = [routes.query, routes.count, routes.aggregate];
 
 const guests = new WeakSet<FastifyRequest>();

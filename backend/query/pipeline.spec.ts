@@ -1,4 +1,5 @@
-import { aggregate, aggregateWithCount, aggregating } from './pipeline';
+import { atOnce } from '../work/turns';
+import { aggregate, aggregating, aggregatingWithCount } from './pipeline';
 
 const day = (text: string) => new Date(`${text}T12:00:00Z`);
 const MISSIONS = [
@@ -128,9 +129,9 @@ describe('pipelines', () => {
 
   it('counts the rows of all pages', () => {
     const page = [{ $sort: { title: 1 } }, { $skip: 1 }, { $limit: 1 }, { $addFields: { isShown: true } }];
-    const { count, data } = aggregateWithCount(MISSIONS, page, () => []);
+    const { count, data } = atOnce(aggregatingWithCount(MISSIONS, page, () => []));
     expect([count, data.map(({ _id }) => _id)]).toEqual([3, ['m3']]);
-    const tags = aggregateWithCount(MISSIONS, [{ $unwind: '$tags' }, { $group: { _id: '$tags' } }], () => []);
+    const tags = atOnce(aggregatingWithCount(MISSIONS, [{ $unwind: '$tags' }, { $group: { _id: '$tags' } }], () => []));
     expect(tags.count).toBe(2);
   });
 

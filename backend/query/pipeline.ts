@@ -174,9 +174,6 @@ const nameOf = (stage: Row): string => Object.keys(stage)[0] ?? '';
 /** In the way that clients use them, these stages neither drop nor add rows, so the rows can be counted before them. */
 export const AFTER_PAGING = ['$skip', '$limit', '$project', '$addFields', '$lookup', '$unwind', '$replaceRoot', '$sort'];
 
-export const aggregateWithCount = (rows: readonly Row[], given: unknown, resolve: Resolve): { count: number; data: Row[] } =>
-  atOnce(aggregatingWithCount(rows, given, resolve));
-
 /** One page of the rows, and how many there are without the pipeline's `$skip` and `$limit`. */
 export function* aggregatingWithCount(
   rows: readonly Row[],

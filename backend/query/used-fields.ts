@@ -50,14 +50,14 @@ export function usedOfJoined({ as, foreignField = [], pipeline = [] }: Record<st
     if (path.startsWith(`${list}.`)) return addTo(names)(path.slice(list.length + 1));
     return path !== list && !list.startsWith(`${path}.`) && !isWhole(path);
   };
-  /** How many there are can be told without any of their fields, and so can each of them be taken for itself. */
+  /** Counting the joined records, or taking each of them for itself, needs none of their fields. */
   const isKnown = (key: string, part: unknown): boolean =>
     (key === '$size' && part === list) || (key === '$unwind' && (isObject(part) ? part['path'] : part) === list);
   return end >= 0 && everyText(pipeline, addTo(names)) && everyText(stages.slice(0, end + 1), take, isKnown) ? names : undefined;
 }
 
 const CHOOSING = ['$match', '$sort', '$skip', '$limit'];
-/** So many records are answered whole without a thought. */
+/** Up to so many records are read whole, whatever their size. */
 const MOST_CHOSEN = 5000;
 
 /** The first stages of a pipeline that only choose a few whole records, with the fields by which they do; nothing where there are no such. */

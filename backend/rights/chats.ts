@@ -11,8 +11,6 @@ import type { Entry } from '../records/entry';
 
 const DIRECT = /^[0-9a-f]{24}_[0-9a-f]{24}$/;
 
-/** Direct chats and team chats. */
-export const isChatRecord = (collectionName: string): boolean => collectionName === 'channel' || collectionName === 'channels';
 export const isDirectChat = (channel: string): boolean => DIRECT.test(channel);
 export const isTeamChat = (channel: string): boolean => channel.startsWith('group_');
 export const isBetween = (directChat: string, userId: string): boolean => directChat.split('_').includes(userId);

@@ -8,7 +8,7 @@ import type { Usage } from '../work/usage';
 import type { Connection } from './connections';
 
 /** The most requests of a client that wait to be answered. */
-const MOST_HEARD = 5_000;
+const MOST_WAITING = 5_000;
 /** In letters: after a longer message, the next one is only read once this one is answered. */
 const SHORT = 10_000;
 
@@ -25,7 +25,7 @@ export class MessageQueue<Said extends string | Buffer = string> {
   add(said: Said): void {
     const { waiting, connection, usage } = this;
     usage.say(said.length);
-    if (waiting.push({ said, forget: usage.memory.add(said.length) }) > MOST_HEARD) connection.terminate();
+    if (waiting.push({ said, forget: usage.memory.add(said.length) }) > MOST_WAITING) connection.terminate();
     if (waiting.length > 1 || said.length > SHORT || usage.memory.isFull) connection.pause?.();
     if (waiting.length === 1) void this.answerAll();
   }

@@ -417,6 +417,5 @@ export const routes = /* @__PURE__ */ (() => ({
   ...administrationRoutes,
   ...developmentRoutes,
 }))();
-export type RouteName = keyof typeof routes;
 export type BodyOf<R extends Route> = NonNullable<R['types']>['body'];
 export type AnswerOf<R extends Route> = NonNullable<R['types']>['answer'];

@@ -81,8 +81,8 @@ export const isBeingPublished = ({ database }: Backend, campaignId: string): boo
   database.collection(PLANS).get(campaignId) !== undefined;
 
 /**
- * Publishes campaigns one after the other, and from the moment in which this has written them down, up to the end, whatever happens to the
- * backend. `together` is written in that moment as well. Resolves then; `done` resolves after the last mission.
+ * Writes down which campaigns to publish, in the same moment as `together`, and resolves. From then on they are published one after the
+ * other, to the end, whatever happens to the backend; `done` resolves after the last mission.
  */
 export async function publish(
   backend: Backend,

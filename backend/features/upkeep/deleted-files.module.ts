@@ -9,7 +9,7 @@ import { DeletedFiles, noteFilesOf } from './deleted-files';
 
 /** What people say and answer, with photos and films of their own. To-dos have those of their tasks, requests what was asked for. */
 const SAID = ['comments', 'feeds', 'feedsComments', 'missiondatas', 'missions', 'photos', 'questions', 'questionsAnswers'];
-/** A look through years of work may take long: it is followed by so many times as long without any. */
+/** A look through years of work may take long. The next one waits so many times as long. */
 const REST = 10;
 
 export const deletedFilesModule = (database: LocalDatabase): BackendModule => ({

@@ -109,9 +109,9 @@ export const isForgotten = ({ state, date, waitlistTime }: Visit, now: number): 
   (state === 'WAITING' || state === 'SERVING') && now - Math.max(timeOf(date), timeOf(waitlistTime)) > GONE;
 
 /** Whether fewer visits are booked at that time than the store serves at once. */
-export function isFree(store: QueueStore, visits: readonly Visit[], start: number, seconds: number, except?: string): boolean {
-  const overlapping = visits.filter(({ _id, state, date, duration }) => {
-    if (state !== 'BOOKED' || _id === except) return false;
+export function isFree(store: QueueStore, visits: readonly Visit[], start: number, seconds: number): boolean {
+  const overlapping = visits.filter(({ state, date, duration }) => {
+    if (state !== 'BOOKED') return false;
     const begins = timeOf(date);
     return begins < start + seconds * 1000 && begins + (duration ?? lengthOf(store)) * 1000 > start;
   });
