@@ -24,7 +24,7 @@ import { oneOf } from '@models/filters';
 import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
-import { firstValueFrom } from 'rxjs';
+import { defer, firstValueFrom } from 'rxjs';
 
 /** An empty list would select everybody. */
 const peopleOf = (ids: readonly string[]): Filters => [[oneOf('_id', ids)]];
@@ -54,15 +54,13 @@ export class EventFlows {
 
   /** Shows an event like the post that announces it: what it is about, who comes, and the user's answer. */
   async showEvent({ _id }: { _id: string }): Promise<unknown> {
-    try {
+    return this.utils.attempt(async () => {
       const event = await this.feeds.getEventById(_id);
       if (!event) return await this.dialog.alert('ERROR', 'EVENTGONE');
       const feed = await this.feeds.getFeedByEvent(event);
       const look = { modalCssClass: 'preview large', extraClass: 'calendar-event medium', closeIcon: 'close' };
       return await this.utils.showFeedDialog({ feed, eventMode: true, ...look });
-    } catch (error) {
-      return this.utils.showGenericError(error);
-    }
+    });
   }
 
   /** Shows everybody who was invited, sorted by their answers. */
@@ -154,7 +152,8 @@ export class EventFlows {
       isPublic,
       eventType: (isPublic ? 'public' : 'private') as CalendarEvent['eventType'],
     };
-    record.totalUserCount = (await this.feeds.getInvited(record)).length;
+    const invited = defer(() => this.feeds.getInvited(record)).pipe(orWithoutNetwork(undefined));
+    record.totalUserCount = (await firstValueFrom(invited))?.length ?? event.totalUserCount;
     // Guests may have answered while the form was open: their answers are not overwritten.
     const { eventInfo: _, participantStatus: __, ...changes } = record;
     const answer = await firstValueFrom(
