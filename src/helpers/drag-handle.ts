@@ -31,7 +31,7 @@ export interface DragHandleOptions {
 }
 
 /** Pixels of movement below which a press is no drag, as fingers tremble. */
-const TOLERANCE = 3;
+export const TOLERANCE = 3;
 /** Pixels from its edge within which an area scrolls. */
 const EDGE = 40;
 const SCROLL_STEP = 8;
@@ -199,7 +199,7 @@ export class DragHandle {
 }
 
 /** Browsers send a click after a drag, to whatever lies under the pointer then. This one is dropped. */
-function swallowClick(): void {
+export function swallowClick(): void {
   const swallow = (event: Event): void => event.stopPropagation();
   window.addEventListener('click', swallow, { capture: true, once: true });
   setTimeout(() => window.removeEventListener('click', swallow, { capture: true }));

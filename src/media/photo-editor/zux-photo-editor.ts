@@ -384,8 +384,12 @@ export class ZuxPhotoEditor extends ZuxElement {
     const { notes, mode, pressed } = this;
     this.pressed = undefined;
     if (event.target !== this.container) return;
-    // The press was on a note, which has moved away before the click: the photo got the click and the focus instead.
-    if (pressed && pressed !== this.container) return this.goOnWriting();
+    if (pressed && pressed !== this.container) {
+      // Either the user has selected words and released the button beside them, or the note has moved away before the click,
+      // and the photo got the focus instead.
+      if (!(this.shadowRoot?.activeElement as HTMLElement | null)?.isContentEditable) this.goOnWriting();
+      return;
+    }
     if (mode === 'text') return this.done();
     if (mode !== 'overlay' && mode !== 'annotate') return;
     if (await notes.hasWords()) return notes.finish();
@@ -413,6 +417,9 @@ export class ZuxPhotoEditor extends ZuxElement {
 
   /** Called for a tap beside the photo. While somebody draws, such taps happen by mistake. */
   private async onOutsideClick(): Promise<void> {
+    const { container, pressed } = this;
+    // Whoever selects words may release the button beside the photo.
+    if (pressed !== container && container?.contains(pressed as Node | null)) return;
     if (!this.isReadonly && this.mode !== 'tools' && this.mode !== 'draw') await this.done();
   }
 
@@ -552,6 +559,7 @@ export class ZuxPhotoEditor extends ZuxElement {
         .references=${isDrawing ? ['none'] : undefined}
         .disableZoomOnSelectors=${['.note', '.dot']}
         .disabled=${!this.zoomable}
+        @pointerdown=${({ target }: Event) => (this.pressed = target)}
         @click=${this.onOutsideClick}
         @zoom=${() => this.layer?.fit()}
       >
@@ -578,7 +586,6 @@ export class ZuxPhotoEditor extends ZuxElement {
               aria-label=${isPlacing ? translateKey('TAPTOINSERTCOMMENT') : nothing}
               tabindex=${isPlacing ? 0 : nothing}
               style=${`--x:${this.aim[0]};--y:${this.aim[1]}`}
-              @pointerdown=${({ target }: Event) => (this.pressed = target)}
               @click=${this.onPhotoClick}
               @keydown=${this.onAimKey}
             >

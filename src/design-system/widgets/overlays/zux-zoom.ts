@@ -1,6 +1,7 @@
 /** Lets people zoom its content with two fingers, a double tap or the wheel, and move it while it is enlarged. */
 import { html } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
+import { TOLERANCE, swallowClick } from '@helpers/drag-handle';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement, type Watchers } from '../../foundation/zux-element';
@@ -53,6 +54,8 @@ export class ZuxZoom extends ZuxElement {
   private scale = 1;
   private offset: Point = { x: 0, y: 0 };
   private readonly fingers = new Map<number, Point>();
+  /** How many pixels the content was moved since the press. */
+  private moved = 0;
 
   reset(): void {
     this.scale = this.initScale;
@@ -84,7 +87,9 @@ export class ZuxZoom extends ZuxElement {
   }
 
   private readonly onPress = (event: PointerEvent): void => {
-    if (this.accepts(event)) this.fingers.set(event.pointerId, { x: event.clientX, y: event.clientY });
+    if (!this.accepts(event)) return;
+    this.fingers.set(event.pointerId, { x: event.clientX, y: event.clientY });
+    this.moved = 0;
   };
 
   private readonly onMove = (event: PointerEvent): void => {
@@ -101,11 +106,12 @@ export class ZuxZoom extends ZuxElement {
       this.zoomTo(this.scale * (distance(now, other) / (distance(before, other) || 1)), middle(now, other));
     } else if (this.scale > this.initScale) {
       this.move(before, now);
+      this.moved += distance(before, now);
     }
   };
 
   private readonly onRelease = ({ pointerId }: PointerEvent): void => {
-    this.fingers.delete(pointerId);
+    if (this.fingers.delete(pointerId) && this.moved > TOLERANCE) swallowClick();
     if (!this.fingers.size) this.content.classList.remove('moving');
   };
 
