@@ -195,6 +195,14 @@ describe('Among several questions', () => {
     expect(field).toMatchObject({ type: T.select, values: ['Red', 'Blue'], opValues: [['Red', 'Blue']] });
   });
 
+  it('a list without choices is incomplete also when nobody has opened it', async () => {
+    const { section, expand } = open();
+    Object.assign(expand('hours').field, { values: [], opValues: [] });
+    Object.assign(TestBed.inject(UtilsService), { showFormDynamic: async () => ({ data: { type: T.select } }) });
+    await section.onEditSelected({ detail: ['hours'] } as never);
+    expect([...section.invalid()]).toEqual(['hours']);
+  });
+
   it('equal choices are marked, and the retyped one stays the same', () => {
     const { section, expand, type, compared } = open();
     const state = expand('state');

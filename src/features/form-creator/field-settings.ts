@@ -1,6 +1,6 @@
 /** The settings of fields. Each field shows them as a form in its own block, and the form changes the field itself. */
 import type { RecognitionOffer } from '@contract/recognition';
-import { deepCopy, isDeepEqual } from '@helpers/objects';
+import { deepCopy, isDeepEqual, isEmptyValue } from '@helpers/objects';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormPage } from '@forms/engine/form-options';
 import { allConditions, operandKindOf } from '@models/form-definition/conditions';
@@ -173,6 +173,22 @@ function showPictures(field: FormField): void {
 /** Whether a picture choice still has no picture: then nobody would see it. */
 export const lacksPicture = ({ type, values }: FormField): boolean =>
   type === T.selectimage && (values ?? []).some((option) => !(option as { image?: string }).image);
+
+const CHOICES = ['values', 'opValues'] as const;
+/** Without one of these settings, people see nothing, or have nothing to choose from. */
+const CONTENTS: Partial<Record<FormFieldType, readonly string[]>> = {
+  ...Object.fromEntries(
+    [T.select, T.selectmulti, T.selectbuttons, T.selectbuttonsmulti, T.ranking].map((type) => [type, CHOICES]),
+  ),
+  [T.image]: ['image', 'imagesCarousel'],
+  [T.videoplayer]: ['url', 'videoData'],
+  [T.link]: ['url'],
+  [T.wiki]: ['wikiRef'],
+  [T.document]: ['document'],
+  [T.formula]: ['formula'],
+};
+export const lacksContent = (field: FormField): boolean =>
+  CONTENTS[field.type as FormFieldType]?.every((name) => isEmptyValue(field[name as keyof FormField])) ?? false;
 
 /** After the author has changed the type: the icon and other settings of the old type are removed. */
 export function followType(field: FormField): void {

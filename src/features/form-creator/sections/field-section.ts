@@ -37,6 +37,7 @@ import {
   editorOf,
   followSettings,
   followType,
+  lacksContent,
   lacksOption,
   lacksPicture,
   offerChoices,
@@ -133,7 +134,10 @@ export class FieldSection {
     const slots = new Map([...fields].map((field) => [field.name, slotOf(field)]));
     const known = new Set(slots.values());
     this.wrongSettings.update((invalid) => new Set([...invalid].filter((slot) => known.has(slot))));
-    const isUndecided = (field: FormField) => hasEqualChoices(field) || (!this.isLesson && lacksPicture(field));
+    // Settings that were never opened are not judged. Older fields can do without, as they were saved like that.
+    const lacksAny = (field: FormField) =>
+      lacksPicture(field) || (this.stored.get(slotOf(field))?.type !== field.type && lacksContent(field));
+    const isUndecided = (field: FormField) => hasEqualChoices(field) || (!this.isLesson && lacksAny(field));
     const undecided = [...incompleteConditions.flatMap(testedFields), ...[...fields].filter(isUndecided)];
     this.undecided.set(undecided.map(({ name }) => slots.get(name) ?? name));
   }
