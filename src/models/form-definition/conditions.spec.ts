@@ -116,10 +116,11 @@ it('Among copies a condition tests the copy, and what was outside stays', () => 
 
 it('A copied answer comes from the copy of its question, or from nowhere', () => {
   const source = { name: 'a', title: 'A' };
-  const follower = { name: 'b', title: 'B', isComputed: true, computationField: 'a' };
+  const follower = { name: 'b', title: 'B', isComputed: true, computationType: 'field', computationField: 'a' } as const;
   const [first, second] = duplicateFields([source, follower]);
   expect(second).toMatchObject({ isComputed: true, computationField: first!.name });
-  expect(duplicateFields([follower])).toMatchObject([{ isComputed: false, computationField: undefined }]);
+  expect(duplicateFields([follower])).toMatchObject([{ isComputed: false }]);
+  expect(duplicateFields([{ ...follower, computationType: 'advanced' }])).toMatchObject([{ isComputed: true }]);
 });
 
 it('Nothing waits for a field that was deleted', () => {

@@ -172,8 +172,10 @@ function followSources(copies: readonly (FormSlide | FormField)[], names: Readon
 /** Without its source, the computation would empty each answer that somebody types. */
 function endCopying(fields: readonly FormField[], isGone: (source: string) => boolean): void {
   for (const field of fields) {
-    if (field.computationField && isGone(field.computationField))
-      Object.assign(field, { isComputed: false, computationField: undefined });
+    if (!field.computationField || !isGone(field.computationField)) continue;
+    delete field.computationField;
+    // The author may have chosen another kind of computation since.
+    if (field.computationType === 'field') field.isComputed = false;
   }
 }
 
