@@ -8,7 +8,7 @@ import { Refusal } from '../http/errors';
 import { MOST_ADDRESSES } from '../features/missions/report-guard';
 import { checkedAddresses } from '../outbox/mail-rights';
 import { checkShape } from '../http/shapes';
-import { BIT_MS, rest } from '../work/turns';
+import { withRests } from '../work/turns';
 import { procedures as single } from './missions';
 
 /** Each verdict waits for the disk several times: a thousand of them, one after the other, would take minutes. */
@@ -70,8 +70,7 @@ async function forEach(
   const refusals = new Map<string, { name: string; message: string }>();
   const ids = new Set(params.ids).values();
   const goOn = async (): Promise<void> => {
-    let start = performance.now();
-    for (const id of ids) {
+    for await (const id of withRests(ids)) {
       try {
         changed.push((await act(id))._id);
       } catch (error) {
@@ -79,9 +78,6 @@ async function forEach(
         const { name, message } = error instanceof Refusal ? error : { name: '', message: 'MISSIONSAVEDERROR' };
         refusals.set(id, { name, message });
       }
-      if (performance.now() - start < BIT_MS) continue;
-      await rest();
-      start = performance.now();
     }
   };
   // All of them take from the same list.

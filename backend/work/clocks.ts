@@ -4,7 +4,7 @@
  */
 import type { Backend } from '../backend';
 import { type Clock, timesOf } from './timetable';
-import { BIT_MS, rest, startOfStep } from './turns';
+import { withRests } from './turns';
 
 type Logging = Pick<Backend, 'app'>;
 
@@ -33,15 +33,11 @@ export function every({ app }: Logging, clock: Clock, look: () => unknown): void
 
 /** Does the work for one after the other, whatever became of the one before. Others are answered in between. */
 export async function forEach<T>({ app }: Logging, all: Iterable<T>, work: (one: T) => unknown): Promise<void> {
-  let start = startOfStep();
-  for (const one of all) {
+  for await (const one of withRests(all)) {
     try {
       await work(one);
     } catch (error) {
       app.log.error(error);
     }
-    if (performance.now() - start < BIT_MS) continue;
-    await rest();
-    start = startOfStep();
   }
 }

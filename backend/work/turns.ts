@@ -90,6 +90,17 @@ export async function inTurns<Result>(work: Work<Result>): Promise<Result> {
   }
 }
 
+/** Hands on one after the other, with rests in between: for work that has to wait for something at each of them. */
+export async function* withRests<One>(all: Iterable<One>): AsyncGenerator<One, void> {
+  let start = startOfStep();
+  for (const one of all) {
+    yield one;
+    if (performance.now() - start < BIT_MS) continue;
+    await rest();
+    start = startOfStep();
+  }
+}
+
 /** Does what nobody waits for yet: three quarters of the time are left to others. */
 export async function aside<Result>(work: Work<Result>): Promise<Result> {
   for (;;) {

@@ -17,7 +17,7 @@ import { isAnswer } from '../missions/mission-answers';
 import { displayNameOf } from '../missions/mission-rights';
 import { languageOf, sayIn } from '../../outbox/dictionary';
 import { isObject } from '../../query/paths';
-import { BIT_MS, rest } from '../../work/turns';
+import { withRests } from '../../work/turns';
 
 type Scored = Parameters<typeof hasScoring>[0];
 type Say = (text: string) => string;
@@ -82,8 +82,7 @@ export async function importAnswers(
   if (!sheet.hasIds) return [{ row_number: 1, message: 'IMPORTNOCOLUMN', data: { column: '_id' } }];
   const errors: ImportRowError[] = [];
   const data = file.rows.slice(1);
-  let start = performance.now();
-  for (const [at, row] of data.entries()) {
+  for await (const [at, row] of withRests(data.entries())) {
     if (!isFilled(row)) continue;
     const mistakes: BadCell[] = [];
     try {
@@ -97,10 +96,6 @@ export async function importAnswers(
     }
     for (const { key, column, value } of mistakes) errors.push({ row_number: at + 2, message: key, data: { column, value } });
     report((at + 1) / data.length);
-    // Others are answered in between.
-    if (performance.now() - start < BIT_MS) continue;
-    await rest();
-    start = performance.now();
   }
   return [...errors, ...sheet.notRead()];
 }

@@ -8,7 +8,7 @@ import { createGunzip, createGzip } from 'node:zlib';
 import { extract, pack } from 'tar-stream';
 import { reviveDates } from '../../http/dates';
 import { inRoomAsItArrives } from '../../work/disk-room';
-import { BIT_MS, rest } from '../../work/turns';
+import { withRests } from '../../work/turns';
 import type { Progress, RecordsByCollection } from './tenant-records';
 
 /** How many records are written or read at once, so that nobody has to wait for long. */
@@ -31,18 +31,14 @@ export async function writeArchive(
       entry.on('error', fail);
     });
   const fill = async () => {
-    let start = performance.now();
     for (const [at, [name, records]] of lists.entries()) {
       progress(at / lists.length);
       let [part, number]: [EntityBase[], number] = [[], 0];
-      for (const record of records) {
+      for await (const record of withRests(records)) {
         if (part.push(record) === RECORDS_A_FILE) {
           await write(`${name}/${++number}.jsonl`, part);
           part = [];
         }
-        if (performance.now() - start < BIT_MS) continue;
-        await rest();
-        start = performance.now();
       }
       if (part.length) await write(`${name}/${number + 1}.jsonl`, part);
     }

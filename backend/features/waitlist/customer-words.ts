@@ -2,9 +2,9 @@
 import { CUSTOMER_CALL, CUSTOMER_CHAT, type Visit, VISITS } from '@contract/waitlist';
 import type { Backend, Caller } from '../../backend';
 import type { LocalDatabase } from '../../database/database';
-import { notify } from '../../outbox/notify';
 import { isObject } from '../../query/paths';
 import { Limits } from './limits';
+import { notifyOfVisit } from './staff';
 
 const HOUR = 3_600_000;
 const MOST_TOLD = 20;
@@ -26,25 +26,8 @@ export class CustomerWords {
     // Without this check, customers could write to colleagues who have never called them.
     if (visit?.state !== 'SERVING' || !colleague || channel !== `${CUSTOMER_CHAT}${colleague}_${userId}`) return;
     if (this.isThere(tenantId, channel, colleague) || !this.limits.take([[channel, MOST_TOLD, HOUR]])) return;
-    await notify(this.backend, {
-      tenantId,
-      userIds: [colleague],
-      params: { name: visit.name ?? '' },
-      notification: {
-        mode: 'notification',
-        title: '%VIRTUALQUEUING%',
-        useServerTranslations: true,
-        body: '%WAITLISTCUSTOMERWRITES%',
-        data: {
-          type: 'WAITLIST',
-          entityType: 'waitlist',
-          entityId: visit._id,
-          state: visit.state,
-          sentDate: new Date(),
-          customIcon: 'virtual-queuing',
-        },
-      },
-    });
+    const { state } = visit;
+    await notifyOfVisit(this.backend, visit, { tenantId, userIds: [colleague], state, body: '%WAITLISTCUSTOMERWRITES%' });
   }
 
   private lastCaller(tenantId: string, customerRef: string): string | undefined {

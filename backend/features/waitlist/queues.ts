@@ -24,13 +24,12 @@ import { publicPart } from '../../rights/public-links';
 import { EVERY_COMPANY } from '../../database/companies';
 import { newId, stableId } from '../../database/ids';
 import { forbidden, invalid, notFound } from '../../http/errors';
-import { notify } from '../../outbox/notify';
 import { type Channel, channelsOf, sendAlert } from './alerts';
 import { wholeWeek } from '../stores/opening';
 import { clockOf } from '../stores/store-clock';
 import { firstInLine, isForgotten, isPast, placeOf, placesOf, type QueueStore, statusOf } from './queue';
 import { Limits } from './limits';
-import { serversOf } from './staff';
+import { notifyOfVisit, serversOf } from './staff';
 import { type Entered, settled } from './visit-data';
 
 const CUSTOMERS = 'waitlistZuvexaCustomers';
@@ -364,27 +363,9 @@ export class Queues {
     if (!userIds.length) return;
     const state: VisitState | typeof CANCELLED = visit.tags?.includes(CANCELLED) ? CANCELLED : visit.state;
     const joined = state === 'BOOKED' ? '%WAITLISTVISITBOOKED%' : '%WAITLISTVISITNEW%';
-    const sending = notify(this.backend, {
-      tenantId: String(store._tenantRef),
-      userIds,
-      senderId,
-      params: { name: visit.name ?? '', store: store['title'] },
-      notification: {
-        mode: 'notification',
-        title: '%VIRTUALQUEUING%',
-        useServerTranslations: true,
-        body: state === CANCELLED ? '%WAITLISTVISITCANCELLED%' : joined,
-        data: {
-          type: 'WAITLIST',
-          entityType: 'waitlist',
-          entityId: visit._id,
-          state,
-          sentDate: new Date(),
-          customIcon: 'virtual-queuing',
-        },
-      },
-    });
-    this.inBackground(sending);
+    const body = state === CANCELLED ? '%WAITLISTVISITCANCELLED%' : joined;
+    const to = { tenantId: String(store._tenantRef), userIds, senderId, store: store['title'] };
+    this.inBackground(notifyOfVisit(this.backend, visit, { ...to, state, body }));
   }
 
   private inBackground(work: Promise<unknown>): void {

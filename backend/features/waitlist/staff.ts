@@ -1,5 +1,7 @@
+import type { CANCELLED, Visit, VisitState } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../../backend';
+import { notify } from '../../outbox/notify';
 import { textsIn } from '../../query/values';
 
 const SERVING = ['waitlist', 'virtualshopping'];
@@ -9,3 +11,38 @@ export const serversOf = ({ accounts }: Backend, { _tenantRef, group }: EntityBa
   accounts
     .usersOfGroups(String(_tenantRef), textsIn(group))
     .filter((id) => accounts.callerOfUser(id)?.roles.some((role) => SERVING.includes(role)));
+
+interface VisitNotice {
+  tenantId: string;
+  userIds: string[];
+  senderId?: string;
+  state: VisitState | typeof CANCELLED;
+  /** The key of what it says, in which the name of the customer stands, and that of the store. */
+  body: string;
+  store?: unknown;
+}
+
+/** Notifies colleagues of a visit. */
+export const notifyOfVisit = (
+  backend: Backend,
+  visit: Visit,
+  { body, state, store, ...sending }: VisitNotice,
+): Promise<unknown> =>
+  notify(backend, {
+    ...sending,
+    params: { name: visit.name ?? '', store },
+    notification: {
+      mode: 'notification',
+      title: '%VIRTUALQUEUING%',
+      useServerTranslations: true,
+      body,
+      data: {
+        type: 'WAITLIST',
+        entityType: 'waitlist',
+        entityId: visit._id,
+        state,
+        sentDate: new Date(),
+        customIcon: 'virtual-queuing',
+      },
+    },
+  });
