@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { commerceRoutes } from '@contract/commerce';
 import type { AnswerOf, BodyOf } from '@contract/routes';
-import { RequestService } from '@core/data/request.service';
+import { RequestService, succeeded } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import { SessionService } from '@core/session/session.service';
 import { firstValueFrom, timeout } from 'rxjs';
@@ -18,10 +18,11 @@ export class VioletService {
   private readonly config = inject(ConfigService);
   private readonly session = inject(SessionService);
 
-  call<Name extends keyof Routes>(name: Name, body: BodyOf<Routes[Name]>): Promise<AnswerOf<Routes[Name]>> {
+  async call<Name extends keyof Routes>(name: Name, body: BodyOf<Routes[Name]>): Promise<AnswerOf<Routes[Name]>> {
     const token = this.session.isExternal ? { token: this.session.token, isTempToken: true } : {};
     const url = `${this.config.externalUrl}api/violet/${name}`;
-    return firstValueFrom(this.rq.post<AnswerOf<Routes[Name]>>({ url, body, ...token }).pipe(timeout(PATIENCE_MS)));
+    const answer = this.rq.post<AnswerOf<Routes[Name]>>({ url, body, ...token });
+    return succeeded(await firstValueFrom(answer.pipe(timeout(PATIENCE_MS))));
   }
 }
 
