@@ -1,5 +1,6 @@
 /** What the user can choose on a card: the period, and the level of the categories. */
 import { formatPeriod } from '@helpers/dates';
+import { isDeepEqual } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { asksFor } from './data/asks-for';
@@ -30,6 +31,14 @@ export function withForm(definition: ChartDefinition, values: KpiFormValues): Ch
   const next = { ...definition, type: undefined, stacked: undefined, groupByDate: undefined, kpiFormValues: { ...values } };
   if (values.groupBySlider && !hasTimeSlider(next)) Object.assign(next.kpiFormValues, { dates: null, groupBySlider: null });
   return next;
+}
+
+/** The chart as somebody has just described it in its form. When he has chosen other dates, the period from before no longer counts. */
+export function edited(definition: ChartDefinition, values: KpiFormValues): ChartDefinition {
+  const { kpiType, kpiFormValues: before } = definition;
+  const hasSameDates = isDeepEqual(values.customDates ?? null, before?.customDates ?? null);
+  const times = hasSameDates ? {} : { dates: null, groupBySlider: null };
+  return withForm({ ...definition, kpi: true, title: values.title }, { ...values, ...times, kpiType });
 }
 
 /** The figures of stores are counted for whole days, weeks or months alone. */

@@ -8,8 +8,8 @@ import type { ChartOptions } from '@design-system/charts/chart-options';
 import { pointOf } from '@design-system/charts/chart-options';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { FormFieldType } from '@helpers/field-types';
-import { deepCopy, isDeepEqual } from '@helpers/objects';
-import { withForm } from '@kpis/card-controls';
+import { deepCopy } from '@helpers/objects';
+import { edited } from '@kpis/card-controls';
 import { type CubeMember, CubejsService } from '@kpis/cubejs.service';
 import { KPIS, aislesOf, formOf } from '@kpis/kpi-forms';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
@@ -130,13 +130,7 @@ export class ChartEditor {
       },
     });
     const values = answer?.data as KpiFormValues | undefined;
-    if (!values) return undefined;
-    // When other dates were chosen, the period from before no longer counts.
-    if (!isDeepEqual(values.customDates, before.customDates)) {
-      delete values.dates;
-      values.groupBySlider = null;
-    }
-    return withForm({ ...definition, kpi: true, kpiType, title: values.title }, { ...values, kpiType });
+    return values && edited(definition, values);
   }
 
   /** The form for charts of the outside service, which says itself what it can count. */

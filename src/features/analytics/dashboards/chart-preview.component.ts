@@ -3,6 +3,7 @@ import { Component, effect, input, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { deepCopy, isDeepEqual } from '@helpers/objects';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
+import { edited } from '@kpis/card-controls';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
 
 /** In milliseconds: how long the user has to pause. */
@@ -30,6 +31,7 @@ export class ChartPreviewComponent {
   readonly answers = input<KpiFormValues>({});
   protected readonly definition = signal<ChartDefinition | undefined>(undefined);
   private shown?: KpiFormValues;
+  private before?: KpiFormValues;
 
   constructor() {
     effect((onCleanup) => {
@@ -43,7 +45,7 @@ export class ChartPreviewComponent {
   private draw(answers: KpiFormValues): void {
     if (isDeepEqual(answers, this.shown)) return;
     this.shown = deepCopy(answers);
-    const { kpiType, title } = answers;
-    this.definition.set({ kpi: true, kpiType, title, kpiFormValues: deepCopy(answers) });
+    this.before ??= this.shown;
+    this.definition.set(edited({ kpiType: answers.kpiType, kpiFormValues: this.before }, deepCopy(answers)));
   }
 }
