@@ -4,6 +4,7 @@ import { getSlideFields } from '@helpers/conditions/field-value';
 import { expectedOf } from '@helpers/conditions/quiz-answers';
 import { FormFieldType } from '@helpers/field-types';
 import { isEmptyValue } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormData, FormPage, FormQuestion } from '@forms/engine/form-options';
 import '@forms/learning/zux-lesson-question-result';
@@ -17,7 +18,7 @@ const rightOf = ({ name }: FormQuestion): string => `${name}-right`;
 const answered = (field: FormQuestion): FormQuestion => ({
   ...field,
   name: rightOf(field),
-  title: 'RIGHTANSWER',
+  title: translateKey('RIGHTANSWER'),
   description: undefined,
   sentence: field.type === FormFieldType.missingword ? field.sentence : undefined,
 });
