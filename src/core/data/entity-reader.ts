@@ -17,6 +17,7 @@ import { finalIdOf, isTakenOver, withFinalIds } from './offline/unsent-work';
 import { NoConnection } from './failures';
 import { isOfflineEntity, isOfflineId } from './offline-id';
 import { outsideCollection } from './outside-collections';
+import { ProceduresService } from './procedures.service';
 import { RequestService } from './request.service';
 import { TagLists } from './tag-lists';
 
@@ -29,6 +30,7 @@ const withRows = <T extends Page>(answer: T, data: EntityBase[]): T => (Array.is
 @Injectable({ providedIn: 'root' })
 export class EntityReader {
   private readonly rq = inject(RequestService);
+  private readonly procedures = inject(ProceduresService);
   private readonly config = inject(ConfigService);
   private readonly session = inject(SessionService);
   private readonly network = inject(NetworkService);
@@ -155,10 +157,8 @@ export class EntityReader {
   }
 
   textSearch(query: string, collectionNames: string[], limit?: number): Observable<{ data: Record<string, unknown> }> {
-    const body = { query, collectionNames, limit };
-    return this.rq
-      .post<{ results?: Record<string, unknown> }>({ url: 'businesslogic/textSearch', partialUrl: true, body })
-      .pipe(map(({ results = {} }) => ({ data: withHighlights(results) })));
+    const found = this.procedures.call('textSearch', { query, collectionNames, limit });
+    return found.pipe(map(({ results = {} }) => ({ data: withHighlights(results) })));
   }
 
   getMissionsUIFields<T extends Page>(answer: T): Observable<T> {

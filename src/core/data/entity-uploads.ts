@@ -18,7 +18,8 @@ import { FileUploader } from './file-uploader';
 import { CacheService } from './offline/cache.service';
 import { prepareUpload } from './prepare-upload';
 import { type UploadOptions, batchProgress } from './request-options';
-import { RequestService, succeeded } from './request.service';
+import { ProceduresService } from './procedures.service';
+import { RequestService } from './request.service';
 
 /** Saves a document as a record in "files" and answers that record. */
 type SaveDocument = (document: object) => Promise<EntityBase>;
@@ -28,6 +29,7 @@ type SaveDocument = (document: object) => Promise<EntityBase>;
 export class EntityUploads {
   private readonly http = inject(HttpClient);
   private readonly rq = inject(RequestService);
+  private readonly procedures = inject(ProceduresService);
   private readonly config = inject(ConfigService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly session = inject(SessionService);
@@ -96,9 +98,7 @@ export class EntityUploads {
   }
 
   copyRemoteFile(url: string): Observable<string> {
-    return this.rq
-      .post<{ data: { url: string } }>({ url: 'businesslogic/copyRemoteFile', partialUrl: true, body: { params: { url } } })
-      .pipe(map((answer) => succeeded(answer).data.url));
+    return this.procedures.call('copyRemoteFile', { url }).pipe(map((copy) => copy.url));
   }
 
   private async uploadAt(

@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import type { NotificationAnswer, PushNotification } from '@contract/notifications';
 import { MOST_ADDRESSED } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
+import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
 import { inTime } from '@core/platform/in-time';
 import { nativeBridge } from '@core/platform/native-bridge';
@@ -38,6 +39,7 @@ export class PushService {
   readonly tags = ['language', 'role', 'locationRef', 'isTeam'];
 
   private readonly rq = inject(RequestService);
+  private readonly procedures = inject(ProceduresService);
   private readonly config = inject(ConfigService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly realtime = inject(RealtimeService);
@@ -97,7 +99,7 @@ export class PushService {
           url: this.config.serverUrl + serviceRoutes.sendTargetedNotification.path,
           body: { userIds, notification: sent, params },
         })
-      : this.rq.post({ url: `${this.config.apiUrl}businesslogic/sendNotification`, body: { notification: sent, params } });
+      : this.procedures.call('sendNotification', { notification: sent, params });
   }
 
   notifyUsersById(userIds: string[], notification: Notice, params?: unknown): Answer {

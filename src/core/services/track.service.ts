@@ -1,12 +1,12 @@
 /** Reports how the client is used: who uses it and what they do. */
 import { Injectable, inject } from '@angular/core';
 import type { UsageReport } from '@contract/usage.procedures';
-import { RequestService, succeeded } from '@core/data/request.service';
+import { ProceduresService } from '@core/data/procedures.service';
 import { runtime } from '@core/platform/runtime';
 import type { SessionUser } from '@core/session/session-state';
 import { isDarkTheme } from '@helpers/colors';
 import { currentLanguageCode } from '@helpers/texts';
-import { type Observable, map } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { ConfigService } from './config.service';
 import { CoreConfigConstants, CoreConfigService } from './core-config.service';
 import { IntercomService } from './intercom.service';
@@ -16,7 +16,7 @@ import { UsageReporter } from './usage-reporter';
 
 @Injectable({ providedIn: 'root' })
 export class TrackService {
-  private readonly rq = inject(RequestService);
+  private readonly procedures = inject(ProceduresService);
   private readonly config = inject(ConfigService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly constants = inject(CoreConfigConstants);
@@ -38,10 +38,7 @@ export class TrackService {
   }
 
   getMixpanelData(projectId: string, reportId: string): Observable<UsageReport> {
-    const url = `${this.config.apiUrl}businesslogic/getMixpanelData`;
-    return this.rq
-      .post<{ data: UsageReport }>({ url, body: { params: { projectId, reportId } } })
-      .pipe(map((answer) => succeeded(answer).data));
+    return this.procedures.call('getMixpanelData', { projectId, reportId });
   }
 
   intercomRegisterForPush(): void {

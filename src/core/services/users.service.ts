@@ -1,13 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase, Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { RequestService, succeeded } from '@core/data/request.service';
+import { ProceduresService } from '@core/data/procedures.service';
 import { orWithoutNetwork } from '@core/data/failures';
 import type { Course } from '@models/course.model';
 import type { PointTransaction } from '@models/point-transaction.model';
 import { User } from '@models/user.model';
 import { type Observable, forkJoin, map, of, switchMap } from 'rxjs';
-import { ConfigService } from './config.service';
 
 /** The courses of a learner, with the fields that show his progress. */
 export interface CoursesStat {
@@ -19,8 +18,7 @@ export interface CoursesStat {
 @Injectable({ providedIn: 'root' })
 export class UsersService {
   private readonly broker = inject(BrokerService);
-  private readonly rq = inject(RequestService);
-  private readonly config = inject(ConfigService);
+  private readonly procedures = inject(ProceduresService);
 
   /** For lists in which people are chosen: leaves out administrators, unless `withAdmins` is set. */
   getCustomFilterNoAdmin(withAdmins = false): Where {
@@ -76,8 +74,7 @@ export class UsersService {
 
   /** The address at which the help centre signs the user in. `return_to` is the page of the help centre to open. */
   getZendeskUrlFromParams(params: { return_to?: string; [name: string]: unknown }): Observable<string> {
-    const url = `${this.config.apiUrl}businesslogic/getZendeskUrlFromParams`;
-    return this.rq.post<{ data: string }>({ url, body: { params } }).pipe(map((answer) => succeeded(answer).data));
+    return this.procedures.call('getZendeskUrlFromParams', params);
   }
 
   /** Who works in a store. */

@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { ScormInteraction, ScormRegistration } from '@contract/learning.procedures';
 import { BrokerService } from '@core/data/broker.service';
+import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import { SessionService } from '@core/session/session.service';
@@ -22,6 +23,7 @@ const WHOLE = 'includeChildResults=true&includeInteractionsAndObjectives=true&in
 @Injectable({ providedIn: 'root' })
 export class ScormCloudService {
   private readonly rq = inject(RequestService);
+  private readonly procedures = inject(ProceduresService);
   private readonly config = inject(ConfigService);
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
@@ -73,8 +75,7 @@ export class ScormCloudService {
     since: string,
     until: string,
   ): Observable<ScormInteraction[]> {
-    const url = `${this.config.apiUrl}businesslogic/extractAndTransformScormRuntimeInteractions`;
-    return this.rq.post<ScormInteraction[]>({ url, body: { registration, since, until } });
+    return this.procedures.call('extractAndTransformScormRuntimeInteractions', { registration, since, until });
   }
 
   /** Saves a copy of an attempt in the learner's course. */
