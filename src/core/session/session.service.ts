@@ -40,6 +40,8 @@ export class SessionService {
   @Kept('selectedMission') selectedMission!: EntityBase | null;
   @Kept('selectedMissionPage') selectedMissionPage!: number | null;
   @Kept('selectedMissionDescription') selectedMissionDescription!: EntityBase | null;
+  /** Where that request was started, until its first answer is kept together with its store and aisle. */
+  @Kept('requestPlace') requestPlace!: { locationRef?: string | null; aisleRef?: string | null } | null;
 
   private readonly wholeApps = signal<EntityBase[] | undefined>(undefined);
   /** The cookie that opens secured media: "__cld_token__=…;domain=…". */
