@@ -147,8 +147,10 @@ export class MissionFlows {
     if (mission?.type === 'todo' || (mission?.type === 'service' && isCreatedOffline(mission._id)))
       void this.showMissionDetail({ mission });
     else if (mission && (await this.isStillBooked(mission))) void this.utils.bookMission('start', mission);
-    else if (form?.type === 'service') void this.utils.afterShowServiceCreate(form);
-    else return false;
+    else if (form?.type === 'service') {
+      const { locationRef, aisleRef } = this.session.requestPlace ?? {};
+      void this.utils.afterShowServiceCreate(form, locationRef, aisleRef);
+    } else return false;
     return true;
   }
 

@@ -307,6 +307,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     if (this.mission) this.session.selectedMission = this.mission as EntityBase;
     await this.sayAsForm(description);
     this.session.selectedMissionDescription = description as EntityBase;
+    this.session.requestPlace = { locationRef: this.locationRef, aisleRef: this.aisleRef };
     this.formSession = { ...sessionAt(null), selectedMission: this.mission };
     const { skipLocation, forceAisle, aislesTags } = description as MissionDescription & {
       skipLocation?: boolean;
@@ -380,6 +381,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       if (!isUnsaved) return;
       this.session.selectedMissionDescriptionData = { _id: this.unsentId, data: this.data };
       await this.keeper.addMissionDataToCache({ _id: this.unsentId }, this.answers);
+      this.session.requestPlace = null;
       return;
     }
     const { mission } = this;
