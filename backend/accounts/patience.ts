@@ -47,7 +47,7 @@ export class Patience {
   private readonly doubted = new FairQueue(2, { isQuick: true, longest: 5_000 });
 
   constructor(mostRemembered = MOST_REMEMBERED) {
-    const memory = () => new Recent<Attempts>(FORGET_AFTER, mostRemembered);
+    const memory = () => new Recent<Attempts>(mostRemembered, FORGET_AFTER);
     this.attempts = { own: memory(), name: memory(), network: memory(), madeUp: memory() };
   }
 

@@ -5,6 +5,7 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { PublicLink } from '../backend';
+import { Recent } from '../work/recent';
 
 export interface Claims extends TokenPayload {
   /** The user's `generation` in `CredentialStore` when the token was made. Once that has counted up, the token is void. */
@@ -37,7 +38,7 @@ const REMEMBERED = 5000;
 
 export class Tokens {
   private readonly key: Uint8Array;
-  private readonly verified = new Map<string, Signed>();
+  private readonly verified = new Recent<Signed>(REMEMBERED);
 
   constructor(dataDir: string) {
     const path = join(dataDir, 'token.key');
@@ -70,10 +71,7 @@ export class Tokens {
   private async verify(token: string): Promise<Signed> {
     const known = this.verified.get(token);
     if (known && Date.now() / 1000 < known.exp!) return known;
-    this.verified.delete(token);
     const { payload } = await jwtVerify<Claims>(token, this.key, { algorithms: ['HS256'] });
-    const [oldest] = this.verified.keys();
-    if (oldest && this.verified.size >= REMEMBERED) this.verified.delete(oldest);
     this.verified.set(token, payload);
     return payload;
   }

@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { AnyCollection, HistoryRow, WriteOrigin } from '../backend';
 import { areEqual, instantOf } from '../query/values';
+import { Recent } from '../work/recent';
 import { newId } from './ids';
 
 export function historyRow(before: EntityBase | undefined, after: EntityBase | undefined, by: WriteOrigin): HistoryRow {
@@ -42,7 +43,7 @@ interface Known {
   until: string;
   setters: Map<string, { userId?: string; rowId: string }>;
 }
-const known = new WeakMap<AnyCollection, Map<string, Known>>();
+const known = new WeakMap<AnyCollection, Recent<Known>>();
 /** Of so many records of a collection it is remembered. */
 const MOST_KNOWN = 1000;
 
@@ -66,7 +67,7 @@ function* changesIn(rows: readonly HistoryRow[]) {
 }
 
 function settersOf(collection: AnyCollection, id: string): Known {
-  const records = known.get(collection) ?? new Map<string, Known>();
+  const records = known.get(collection) ?? new Recent<Known>(MOST_KNOWN);
   known.set(collection, records);
   const { until, setters } = records.get(id) ?? { until: '', setters: new Map() as Known['setters'] };
   const rows = collection.history(id, until);
@@ -75,9 +76,7 @@ function settersOf(collection: AnyCollection, id: string): Known {
     for (const field of fields ?? []) setters.set(field, { userId, rowId });
   }
   const now = { until: rows[0]?._id ?? until, setters };
-  records.delete(id);
   records.set(id, now);
-  if (records.size > MOST_KNOWN) records.delete(records.keys().next().value!);
   return now;
 }
 

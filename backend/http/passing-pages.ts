@@ -1,8 +1,6 @@
-/** Pages for frames. A frame sends no token, so whoever has the address opens the page, for five minutes. */
+/** Pages for frames. A frame sends no token, so whoever has the address opens the page, for some minutes. */
 import { randomBytes } from 'node:crypto';
 import { notFound } from './errors';
-
-const LIFETIME = 5 * 60_000;
 
 /** These pages run no scripts and load nothing. */
 export const PAGE_HEADERS = {
@@ -13,11 +11,13 @@ export const PAGE_HEADERS = {
 export class PassingPages<Page> {
   private readonly pages = new Map<string, { page: Page; expires: number }>();
 
+  constructor(private readonly minutes = 5) {}
+
   /** Keeps the page and answers the secret part of its address. */
   open(page: Page): string {
     for (const [secret, { expires }] of this.pages) if (expires < Date.now()) this.pages.delete(secret);
     const secret = randomBytes(24).toString('base64url');
-    this.pages.set(secret, { page, expires: Date.now() + LIFETIME });
+    this.pages.set(secret, { page, expires: Date.now() + this.minutes * 60_000 });
     return secret;
   }
 
@@ -27,5 +27,3 @@ export class PassingPages<Page> {
     return found.page;
   }
 }
-
-export const escaped = (text: string): string => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);

@@ -9,13 +9,13 @@ import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import type { BackendModule } from '../backend';
 import { notFound } from '../http/errors';
+import { PassingPages } from '../http/passing-pages';
 import { ownAddress, readAddress } from './addresses';
 import { FileStore, type StoredFile } from './file-store';
 import { contentTypeOf, kindOf } from './file-types';
 import { sendFile } from './send-file';
 
 const NO_OTHERS = "worker-src 'self' blob:; object-src 'none'; base-uri 'none'";
-const HOUR = 60 * 60 * 1000;
 /** Scripts of the page, beside the main file of their packages. */
 const VIEWERS = new Map<string, [packageName: string, file: string]>([
   ['pdf.mjs', ['pdfjs-dist', '../legacy/build/pdf.min.mjs']],
@@ -24,8 +24,7 @@ const VIEWERS = new Map<string, [packageName: string, file: string]>([
   ['zip.js', ['jszip', '../dist/jszip.min.js']],
 ]);
 
-/** Open documents by the secret of their link. */
-const sessions = new Map<string, { file: StoredFile; expires: number }>();
+const documents = new PassingPages<StoredFile>(60);
 
 export const documentsModule: BackendModule = {
   name: 'documents',
@@ -39,7 +38,7 @@ export const documentsModule: BackendModule = {
     });
     serve(developmentRoutes.documentPage, (_, { request, reply, params, query }) => {
       const secret = params['secret'] ?? '';
-      const file = openDocument(secret);
+      const file = documents.of(secret);
       if ('content' in query) return sendFile(request, reply, file.path, contentTypeOf(file.ending));
       const nonce = randomBytes(16).toString('base64url');
       // Nothing that a document brings along runs, such as links that are scripts, or pages within it.
@@ -66,23 +65,14 @@ export const documentsModule: BackendModule = {
       if (!file) throw notFound('There is no such document');
       // Without a link, the client says in its own words that there is no preview.
       if (viewerOf(file) === 'other') return {};
-      for (const [secret, { expires }] of sessions) if (expires < Date.now()) sessions.delete(secret);
-      const secret = randomBytes(24).toString('base64url');
-      sessions.set(secret, { file, expires: Date.now() + HOUR });
-      return { expiring_embed_link: { url: ownAddress(`box/${secret}`) } };
+      return { expiring_embed_link: { url: ownAddress(`box/${documents.open(file)}`) } };
     },
     getViewingContentBox: ({ contentUrl }) => {
       const secret = String(contentUrl).split('/').pop() ?? '';
-      return pageOf(secret, openDocument(secret));
+      return pageOf(secret, documents.of(secret));
     },
   },
 };
-
-function openDocument(secret: string): StoredFile {
-  const session = sessions.get(secret);
-  if (!session || session.expires < Date.now()) throw notFound('This link has expired');
-  return session.file;
-}
 
 /** The function of the page that shows the file. */
 function viewerOf({ ending }: StoredFile): string {

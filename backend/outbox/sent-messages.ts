@@ -8,11 +8,11 @@ const [MOST_SENDERS, MOST_OF_ONE] = [10_000, 500];
 
 export class SentMessages<Answer = string> {
   /** By sender: somebody who sends very many pushes out only his own. */
-  private readonly senders = new Recent<Recent<Promise<Answer>>>(TEN_MINUTES, MOST_SENDERS);
+  private readonly senders = new Recent<Recent<Promise<Answer>>>(MOST_SENDERS, TEN_MINUTES);
 
   /** Sends only the first message with this key; all get the same answer. A message that failed may be sent again. */
   async once(sender: string, key: string[], send: () => Promise<Answer>): Promise<Answer> {
-    const own = this.senders.get(sender) ?? new Recent<Promise<Answer>>(TEN_MINUTES, MOST_OF_ONE);
+    const own = this.senders.get(sender) ?? new Recent<Promise<Answer>>(MOST_OF_ONE, TEN_MINUTES);
     this.senders.set(sender, own);
     // The names of all chats to which a message goes may be long.
     const id = stableId(...key);

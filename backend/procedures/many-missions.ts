@@ -8,6 +8,7 @@ import { Refusal } from '../http/errors';
 import { MOST_ADDRESSES } from '../features/missions/report-guard';
 import { checkedAddresses } from '../outbox/mail-rights';
 import { checkShape } from '../http/shapes';
+import { Recent } from '../work/recent';
 import { withRests } from '../work/turns';
 import { procedures as single } from './missions';
 
@@ -46,16 +47,11 @@ export const procedures = {
 } satisfies ProcedureTable;
 
 /** How many mails went out for each mission, in the last sendings. */
-const sendings = new Map<string, Map<string, Promise<number>>>();
-const MOST_SENDINGS = 1000;
+const sendings = new Recent<Map<string, Promise<number>>>(1000);
 
 function mailsOf(sending: string): Map<string, Promise<number>> {
   const sent = sendings.get(sending) ?? new Map<string, Promise<number>>();
   sendings.set(sending, sent);
-  for (const oldest of sendings.keys()) {
-    if (sendings.size <= MOST_SENDINGS) break;
-    sendings.delete(oldest);
-  }
   return sent;
 }
 

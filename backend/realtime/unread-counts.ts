@@ -6,6 +6,7 @@ import type { KeptMessage } from '@contract/realtime';
 import type { Caller } from '../backend';
 import type { MessageLog } from '../database/message-log';
 import { isObject } from '../query/paths';
+import { Recent } from '../work/recent';
 import type { Work } from '../work/turns';
 
 const AT_ONCE = 200;
@@ -21,8 +22,8 @@ interface Count {
 }
 
 export class UnreadCounts {
-  /** The counts of each chat by its readers. The chat that was counted last comes last. */
-  private readonly chats = new Map<string, Map<string, Count>>();
+  /** The counts of each chat by its readers. */
+  private readonly chats = new Recent<Map<string, Count>>(MOST_CHATS);
 
   constructor(private readonly messages: MessageLog) {}
 
@@ -49,10 +50,7 @@ export class UnreadCounts {
   private readersOf(tenantId: string, chat: string): Map<string, Count> {
     const key = `${tenantId}\n${chat}`;
     const readers = this.chats.get(key) ?? new Map<string, Count>();
-    this.chats.delete(key);
     this.chats.set(key, readers);
-    const [oldest = key] = this.chats.keys();
-    if (this.chats.size > MOST_CHATS) this.chats.delete(oldest);
     return readers;
   }
 }

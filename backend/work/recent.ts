@@ -1,6 +1,6 @@
 /**
- * Remembers what is set for a time at least, and for twice that time at most. There is room for so many, or twice as many: the oldest are
- * forgotten together, as a map in which the first one is deleted again and again becomes slow.
+ * Remembers what is set for a time at least, and for twice that time at most; without a time, as long as there is room. There is room for so
+ * many, or twice as many: the oldest are forgotten together, as a map in which the first one is deleted again and again becomes slow.
  */
 export class Recent<Value> {
   private latest = new Map<string, Value>();
@@ -8,8 +8,8 @@ export class Recent<Value> {
   private since = performance.now();
 
   constructor(
-    private readonly ms: number,
     private readonly most: number,
+    private readonly ms = Infinity,
   ) {}
 
   get(key: string): Value | undefined {

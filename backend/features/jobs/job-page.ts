@@ -1,7 +1,7 @@
 /** The page that shows administrators, in a frame, the jobs on which the backend works. */
 import type { ImportRowError, LongRunningJob } from '@contract/wire';
+import { escapeMarkup } from '@helpers/escape-markup';
 import type { JobKind } from '../../backend';
-import { escaped } from '../../http/passing-pages';
 
 interface JobRow {
   job: LongRunningJob;
@@ -25,13 +25,13 @@ export function jobPage(rows: readonly JobRow[], say: (key: string) => string, l
   const cells = rows.map((row) => [say(KINDS[row.kind]), row.since.toLocaleString(language), row.by, stateOf(row, say)]);
   const table = [rowOf('th', HEADS.map(say)), ...cells.map((row) => rowOf('td', row))];
   return `<!doctype html>
-<meta charset="utf-8"><meta name="color-scheme" content="${isDark ? 'dark' : 'light'}"><title>${escaped(say('JOBS'))}</title>
+<meta charset="utf-8"><meta name="color-scheme" content="${isDark ? 'dark' : 'light'}"><title>${escapeMarkup(say('JOBS'))}</title>
 <style>
   body { margin: 0; padding: 24px; font: 14px/1.4 Lato, system-ui, sans-serif }
   table { width: 100%; border-collapse: collapse }
   th, td { padding: 12px 8px; border-bottom: 1px solid #8884; text-align: start; vertical-align: top; font-variant-numeric: tabular-nums }
 </style>
-${rows.length ? `<table>${table.join('')}</table>` : `<p>${escaped(say('NOJOBS'))}</p>`}`;
+${rows.length ? `<table>${table.join('')}</table>` : `<p>${escapeMarkup(say('NOJOBS'))}</p>`}`;
 }
 
 function stateOf({ job: { progress, data }, reason }: JobRow, say: (key: string) => string): string {
@@ -42,4 +42,4 @@ function stateOf({ job: { progress, data }, reason }: JobRow, say: (key: string)
 }
 
 const rowOf = (cell: 'th' | 'td', texts: readonly string[]): string =>
-  `<tr>${texts.map((text) => `<${cell}>${escaped(text)}</${cell}>`).join('')}</tr>`;
+  `<tr>${texts.map((text) => `<${cell}>${escapeMarkup(text)}</${cell}>`).join('')}</tr>`;

@@ -45,7 +45,7 @@ describe('long-running jobs', () => {
     await wait(1);
     expect([
       await addressFor('office'),
-      (await pageFor('admin')).includes('Failed: &#60;b&#62;No room'),
+      (await pageFor('admin')).includes('Failed: &lt;b&gt;No room'),
       (await pageFor('stranger')).includes('admin'),
     ]).toEqual([undefined, true, false]);
     const { body } = await backend.call('admin', 'GET', '/api/internalIssues');

@@ -1,13 +1,14 @@
 /** Stands in for the service that draws charts: an address shows one view to the person for whom it was made, for five minutes. */
 import { createHash } from 'node:crypto';
 import { developmentRoutes } from '@contract/routes';
+import { escapeMarkup } from '@helpers/escape-markup';
 import type { Backend, BackendModule, Caller } from '../../backend';
 import { ownAddress } from '../../media/addresses';
 import { languageOf, sayTo, wordsFor } from '../../outbox/dictionary';
 import { checkShape } from '../../http/shapes';
 import { inTurns, type Work } from '../../work/turns';
 import { courseFigures } from './course-figures';
-import { PAGE_HEADERS, PassingPages, escaped } from '../../http/passing-pages';
+import { PAGE_HEADERS, PassingPages } from '../../http/passing-pages';
 import { usageOf } from '../../work/usage';
 import { printMarkup } from './printer';
 import { todoFigures } from './todo-figures';
@@ -63,19 +64,19 @@ function* pageOf(backend: Backend, { caller, path, isPhone }: View): Work<string
   const stores = (ofWork?.stores ?? []).flatMap(([id, count]) => {
     const store = backend.records.get(caller, 'locations', id) as { title?: string } | undefined;
     // A store with a single mission is none of those that have done most.
-    return store && count > 1 ? [{ id, count, title: escaped(store.title ?? '') }] : [];
+    return store && count > 1 ? [{ id, count, title: escapeMarkup(store.title ?? '') }] : [];
   });
   const name = titleOfView(path);
   const say = sayTo(backend.database, caller);
   const nothing = wordsFor(backend, caller.tenantId, languageOf(backend.database, caller.userId))('%NOFIGURESYET%');
   const bar = ([key, count]: [string, number]): string => {
-    const title = escaped(say(key));
+    const title = escapeMarkup(say(key));
     const mark = `<i style="width:${(80 * count) / most}%"></i>`;
     return `<li data-name="${title}" data-count="${count}"><span>${title}</span><span>${mark} ${count}</span></li>`;
   };
   const link = ({ id, count, title }: (typeof stores)[number]): string =>
-    `<p><a href="/?mode=location&amp;id=${escaped(id)}">${title}</a> ${count}</p>`;
-  return `<!doctype html><meta charset="utf-8"><meta name="color-scheme" content="light dark"><title>${escaped(name)}</title>
+    `<p><a href="/?mode=location&amp;id=${escapeMarkup(id)}">${title}</a> ${count}</p>`;
+  return `<!doctype html><meta charset="utf-8"><meta name="color-scheme" content="light dark"><title>${escapeMarkup(name)}</title>
 <style>
   body { margin: 0; padding: ${isPhone ? 16 : 32}px; font: 14px/1.4 Lato, system-ui, sans-serif }
   h1 { margin: 0 0 16px; font-size: 20px }
@@ -87,8 +88,8 @@ function* pageOf(backend: Backend, { caller, path, isPhone }: View): Work<string
   i { display: inline-block; height: 12px; border-radius: 2px; background: #7577ff; vertical-align: middle }
   .marked i { background: #2f9e68 }
 </style>
-<h1>${escaped(name)}</h1>
-${bars.length ? `<ul>${bars.map(bar).join('')}</ul>` : `<p>${isKnownView(path) ? escaped(nothing) : 'There is no such view.'}</p>`}
+<h1>${escapeMarkup(name)}</h1>
+${bars.length ? `<ul>${bars.map(bar).join('')}</ul>` : `<p>${isKnownView(path) ? escapeMarkup(nothing) : 'There is no such view.'}</p>`}
 ${stores.length ? '<h2>Most active stores</h2>' : ''}${stores.map(link).join('')}
 <script>${PAGE_SCRIPT}</script>`;
 }

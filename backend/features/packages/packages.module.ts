@@ -6,6 +6,7 @@
 import type { ScormRegistration } from '@contract/learning.procedures';
 import { type CourseImport, packageRoutes as routes } from '@contract/routes';
 import { MAX_ADDRESS_LENGTH } from '@contract/wire';
+import { escapeMarkup } from '@helpers/escape-markup';
 import { randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
@@ -21,7 +22,6 @@ import { PACKAGE, receiveFile } from '../imports/read-file';
 import { isBattle } from '../learning/stakes';
 import { contentTypeOf } from '../../media/file-types';
 import { sendFile } from '../../media/send-file';
-import { escaped } from '../../http/passing-pages';
 import { isObject } from '../../query/paths';
 import { mayCreate, mayWrite } from '../../rights/rights';
 import { checkShape } from '../../http/shapes';
@@ -320,7 +320,7 @@ function servePlayer(backend: Backend): void {
     });
     const text = JSON.stringify({ version, items, states }).replaceAll('<', '\\u003c');
     // In one pass, as the title may contain the other word.
-    const markup = page.replace(/TITLE|COURSE/g, (word) => (word === 'TITLE' ? escaped(course.title) : text));
+    const markup = page.replace(/TITLE|COURSE/g, (word) => (word === 'TITLE' ? escapeMarkup(course.title) : text));
     // Clears what another package, or another learner, has kept in this browser.
     const headers = {
       'content-security-policy': SANDBOX,

@@ -78,7 +78,7 @@ describe('a package', () => {
     const status = async (url: string, headers: object) => (await backend.call(null, 'GET', url, undefined, headers)).status;
     const player = await backend.call(null, 'GET', path, undefined, { ...PLAYER, cookie: 'mark=1; other="2"' });
     expect(player.body).toContain('\\u003cout>');
-    expect(player.body).toContain('<title>Fire &#38; safety COURSE</title>');
+    expect(player.body).toContain('<title>Fire &amp; safety COURSE</title>');
     expect(player.headers['content-security-policy']).not.toContain('top-navigation');
     // Nothing is cleared but what lies at this host: the browser would end the sessions of everything else that the company has.
     expect(player.headers['clear-site-data']).toBe('"storage"');

@@ -25,7 +25,7 @@ async function fingerprintOf(path: string): Promise<string | undefined> {
 export function followPhotos({ database }: Backend, store: FileStore): void {
   const photos = database.collection('photos');
   /** By path: an answer may hold the same picture many times. */
-  const known = new Recent<string>(60_000, 1000);
+  const known = new Recent<string>(1000, 60_000);
   const mark = async (id: string): Promise<void> => {
     const photo = photos.get(id);
     const value = photo?.['value'];

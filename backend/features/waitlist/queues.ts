@@ -20,6 +20,7 @@ import type { EntityBase } from '@contract/wire';
 import { isDeepStrictEqual } from 'node:util';
 import type { Backend, Caller, WriteOrigin } from '../../backend';
 import { forEach } from '../../work/clocks';
+import { Recent } from '../../work/recent';
 import { publicPart } from '../../rights/public-links';
 import { EVERY_COMPANY } from '../../database/companies';
 import { newId, stableId } from '../../database/ids';
@@ -57,20 +58,18 @@ export class Queues {
   /** Messages that are being sent, so that nobody gets one twice. */
   private readonly sending = new Set<string>();
   /** The last message to each customer, by the id of his visit. */
-  private readonly told = new Map<string, string>();
+  private readonly told = new Recent<string>(MOST_REMEMBERED);
   /** Changes to the number of customers without a visit that were counted already, since clients may send them twice. */
-  private readonly counted = new Set<string>();
+  private readonly counted = new Recent<true>(MOST_REMEMBERED);
 
   private readonly limits = new Limits();
   /** Who has made a visit with a link, by the id of the visit. */
-  private readonly senders = new Map<string, string>();
+  private readonly senders = new Recent<string>(MOST_REMEMBERED);
 
   constructor(private readonly backend: Backend) {}
 
   /** Notes who has made the visit: the messages for it count among his. */
   comesFrom(visitId: string, sender: string): void {
-    const [oldest] = this.senders.keys();
-    if (this.senders.size >= MOST_REMEMBERED && oldest) this.senders.delete(oldest);
     this.senders.set(visitId, sender);
   }
 
@@ -170,10 +169,8 @@ export class Queues {
   async countUnregistered(storeId: string, inc: number, id?: string): Promise<void> {
     const store = this.store(storeId);
     const key = `${storeId} ${id}`;
-    if (id && this.counted.has(key)) return;
-    if (id) this.counted.add(key);
-    const [oldest] = this.counted;
-    if (this.counted.size > MOST_REMEMBERED && oldest) this.counted.delete(oldest);
+    if (id && this.counted.get(key)) return;
+    if (id) this.counted.set(key, true);
     const numNotRegisteredServing = Math.max(0, (store.numNotRegisteredServing ?? 0) + inc);
     await this.recount({ ...store, numNotRegisteredServing }).catch((error: unknown) => {
       this.counted.delete(key);
@@ -217,8 +214,6 @@ export class Queues {
       const news: QueueMessage = { type: 'visit.updated', after };
       const text = JSON.stringify(news);
       if (this.told.get(id) === text) return undefined;
-      const [oldest] = this.told.keys();
-      if (this.told.size >= MOST_REMEMBERED && oldest) this.told.delete(oldest);
       this.told.set(id, text);
       return news;
     };
