@@ -305,24 +305,29 @@ journey(
   },
 );
 
-journey('A session that the backend ends leads to one logout', async ({ openClient, backend }) => {
-  const page = await openClient({ user: STORE });
-  await expect(page).toHaveURL(/#\/menu/);
-  const userId = await page.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
-  const admin = await backend.signIn('admin@marigold.example');
-  const address = page.url();
-  // Leave the client, which would notice the end of the session at once.
-  await page.goto('/outbox');
-  await call(page, admin, '/api/businesslogic/forceLogout', { params: { userIds: [userId] } });
+journey(
+  'A session that the backend ends leads to one logout, and the login to the page that was opened',
+  async ({ openClient, backend }) => {
+    const page = await openClient({ user: STORE });
+    await expect(page).toHaveURL(/#\/menu/);
+    const userId = await page.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
+    const admin = await backend.signIn('admin@marigold.example');
+    const address = new URL('/#/menu/feeds?activeTab=hashtags', page.url()).href;
+    // Leave the client, which would notice the end of the session at once.
+    await page.goto('/outbox');
+    await call(page, admin, '/api/businesslogic/forceLogout', { params: { userIds: [userId] } });
 
-  let starts = 0;
-  page.on('load', () => starts++);
-  await page.goto(address);
-  await expect(page.getByText('Your session has ended.')).toBeVisible();
-  await expect(passwordField(page)).toBeEditable();
-  expect(starts).toBe(2);
-  expect(await page.evaluate(() => localStorage.getItem('session.user'))).toBe('null');
-});
+    let starts = 0;
+    page.on('load', () => starts++);
+    await page.goto(address);
+    await expect(page.getByText('Your session has ended.')).toBeVisible();
+    await expect(passwordField(page)).toBeEditable();
+    expect(starts).toBe(2);
+    expect(await page.evaluate(() => localStorage.getItem('session.user'))).toBe('null');
+    await logIn(page);
+    await expect(page).toHaveURL(address);
+  },
+);
 
 journey('What somebody was writing when the session ended is there again after the login', async ({ openClient, backend }) => {
   const page = await openClient({ user: 'region@marigold.example', path: 'menu/feeds' });

@@ -124,14 +124,18 @@ export class AuthenticationService extends AccountCalls {
   async loginWithToken(token: string): Promise<boolean> {
     await this.takeOver(token);
     this.session.updateToken(token);
-    const failure = await firstValueFrom(this.readSession()).then(
-      () => undefined,
-      (error: unknown) => error,
-    );
-    const isRefused = (failure as { status?: number } | undefined)?.status === 401;
+    const isRefused = await this.isRefused();
     if (isRefused) this.signNobodyIn();
     else if (this.session.userId) this.login$.next();
     return !isRefused;
+  }
+
+  /** Reads the session, and answers whether the backend has refused its token. */
+  isRefused(): Promise<boolean> {
+    return firstValueFrom(this.readSession()).then(
+      () => false,
+      (failure?: { status?: number }) => failure?.status === 401,
+    );
   }
 
   /** Lets an administrator act as somebody else or for another tenant, or end that. The page has to load anew afterwards. */
@@ -191,13 +195,12 @@ export class AuthenticationService extends AccountCalls {
   }
 
   /**
-   * Logs out and opens the login, that of another `server` if one is given; with `stay` the same page loads anew without a
-   * user. Calls during a logout wait for the same one.
+   * Logs out and opens the login, that of another `server` if one is given. Calls during a logout wait for the same one.
    */
-  logout({ stay, server, ...redirect }: LogoutRedirect & { stay?: boolean; server?: string } = {}): Promise<void> {
+  logout({ server, ...redirect }: LogoutRedirect & { server?: string } = {}): Promise<void> {
     const leave = (): Promise<unknown> => {
       if (server) this.config.setServer(server);
-      return stay ? this.coreConfig.reload() : this.leave(redirect);
+      return this.leave(redirect);
     };
     this.ending ??= this.endSession(leave).finally(() => (this.ending = undefined));
     return this.ending;

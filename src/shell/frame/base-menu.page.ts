@@ -298,6 +298,8 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   /** Reads the session, of which a reload restores only a part, and runs the features' preparations, which the pages need. */
   private async prepare(): Promise<void> {
     if (!this.session.allRoles.length) await firstValueFrom(this.sessionResolver.resolve());
+    // The address with which the page was opened can be shown now. Until then the login leads back to it (see `index.html`).
+    if (this.session.allRoles.length) sessionStorage.removeItem('login.left');
     this.permissions.set(this.utils.getPermissions());
     this.updateAppTabs();
     if (this.authentication.isLoggedIn()) await Promise.all(this.runHooks('prepare'));

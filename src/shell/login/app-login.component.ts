@@ -120,7 +120,7 @@ export class AppLoginComponent implements OnInit {
     this.route.params.pipe(takeUntilDestroyed(this.destroyed)).subscribe(({ accessToken }) => {
       token ??= accessToken as string | undefined;
       forgetUsedParameters();
-      this.start(token);
+      void this.start(token);
       token = undefined;
     });
     // On a device the token comes with the link that opened the app. Somebody who is signed in already stays.
@@ -186,7 +186,9 @@ export class AppLoginComponent implements OnInit {
   }
 
   /** Begins with a token or with the form. Somebody who is signed in already stays, even if a link brings a token. */
-  private start(token?: string): void {
+  private async start(token?: string): Promise<void> {
+    // A session that has ended gives way to the link.
+    if (token && this.authentication.isAdmitted() && (await this.authentication.isRefused())) this.session.clearToken();
     // The page that embeds the client may have a token.
     if (!token && !this.coreConfig.isNativeMobile()) postMessage('app-login-no-token-found', location.origin);
     if (this.authentication.isLoggedIn() && (!token || this.authentication.isAdmitted())) {

@@ -57,14 +57,15 @@ describe('The end of a session', () => {
     expect(logout).toHaveBeenCalledWith({ error });
   });
 
-  it('keeps the page on which a new password is chosen', async () => {
+  it('does not disturb whoever is choosing a new password', async () => {
     vi.useFakeTimers();
     const before = location.href;
     history.replaceState(null, '', '#/resetpassword/token/host/en');
     RequestService.unauthorizedEmitter.emit({ status: 401 });
     await vi.advanceTimersByTimeAsync(1000);
     history.replaceState(null, '', before);
-    expect(logout).toHaveBeenCalledWith(expect.objectContaining({ stay: true }));
+    expect(logout).not.toHaveBeenCalled();
+    expect(session.token).toBe('');
   });
 
   it.each([

@@ -54,11 +54,11 @@ export class SessionWatch {
       const target = getTargetAppHostname(this.config, 'quelm');
       if (target) location.href = `${target}/#/zendeskLogin?${new URLSearchParams(queryParams)}`;
     } else if (this.authentication.isLoggedIn() && this.session.token === token) {
+      // Whoever is choosing a new password here needs no session, and goes on typing.
+      if (location.hash.startsWith('#/resetpassword/')) return this.session.clearToken();
       // The logout loads the page anew. A second call would remove the message from the login.
       const error = body?.error?.message === COMPANY_SWITCHED_OFF ? COMPANY_SWITCHED_OFF : 'SESSIONENDED';
-      // Somebody else may have opened his link for a new password here.
-      const stay = location.hash.startsWith('#/resetpassword/');
-      await this.authentication.logout({ error, ...(stay && { stay }) }).catch(() => this.coreConfig.reload(true));
+      await this.authentication.logout({ error }).catch(() => this.coreConfig.reload(true));
     }
   }
 
