@@ -55,8 +55,8 @@ export class ServerPickerFlows {
   private async change(url: string): Promise<void> {
     try {
       // A mistyped server, or one that this company does not have, would leave the user at a login without answers. So the
-      // server has to answer a first request before.
-      await this.utils.whileLoading(() => fetch(url, { mode: 'no-cors', signal: AbortSignal.timeout(PATIENCE) }));
+      // server has to answer a first request before. An address without "https://" would be taken for a page of this server.
+      await this.utils.whileLoading(() => fetch(new URL(url), { mode: 'no-cors', signal: AbortSignal.timeout(PATIENCE) }));
       if (await this.utils.mayLeave('LOGOUT')) await this.utils.setEnvironment(url);
     } catch (error) {
       this.log.error('The server does not change.', error);
