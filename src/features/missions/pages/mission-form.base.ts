@@ -304,7 +304,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     this.data = deepCopy(unsent ?? this.mission?.serviceData ?? {});
     this.isRestored = !isEmptyValue(unsent);
     // At its next start on a phone, the client opens this draft again, and not a new request.
-    if (this.mission) this.session.selectedMission = this.mission as EntityBase;
+    if (this.mission) this.select(this.mission);
     await this.sayAsForm(description);
     this.session.selectedMissionDescription = description as EntityBase;
     this.session.requestPlace = { locationRef: this.locationRef, aisleRef: this.aisleRef };
