@@ -12,6 +12,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { isRefused } from '@core/data/failures';
 import { type ChatMessage, type ReplyMessage, typeOfText } from '@core/services/chat/chat-message';
 import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
 import { PubnubService } from '@core/services/chat/pubnub.service';
@@ -294,7 +295,8 @@ export class AppChatPageComponent extends BasePage {
       realtime,
       queue,
       onMessage: (message) => this.onNotice(message),
-      onFailed: (error) => this.utils.showGenericError(error),
+      // Whoever was removed from a team is refused.
+      onFailed: (error) => (this.isTeam() && isRefused(error) ? this.readMembers() : this.utils.showGenericError(error)),
     });
     queue.srcTarget = this.advancedOptions().popupMode ? 'popup' : '';
     this.conversation.set(conversation);

@@ -1,6 +1,6 @@
 /** One chat while somebody has it open: its messages, those that wait to be sent, who has read them, and who is typing. */
 import { signal } from '@angular/core';
-import { isCutOff } from '@core/data/failures';
+import { isCutOff, isRefused } from '@core/data/failures';
 import type { ChatMessage } from '@core/services/chat/chat-message';
 import type { ChatMessagesService } from '@core/services/chat/chat-messages.service';
 import type { PubnubService } from '@core/services/chat/pubnub.service';
@@ -201,8 +201,9 @@ export class Conversation {
       this.wholeUpTo = this.newest();
       for (const message of missed) this.services.onMessage(message);
       await this.loadMarks();
-    } catch {
-      this.tryAgain();
+    } catch (error) {
+      if (isRefused(error)) this.services.onFailed(error);
+      else this.tryAgain();
     }
   }
 
