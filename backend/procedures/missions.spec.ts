@@ -131,13 +131,17 @@ describe('missions', () => {
     // A colleague has asked for this in his answer. It is no answer of the seller.
     const todo = { _id: 'todo', type: 'todo', status: 'finished', ownerRef: 'seller' };
     await make({ type: 'poll', locationRef: undefined }, todo);
-    const book = async (who: PersonName) => (await call(who, 'missionBook', { id: 'one', offlineId: 'offline_one' })).data._id;
+    const book = async (who: PersonName) => (await call(who, 'missionBook', { id: 'one' })).data._id;
     const [first, again, others] = [await book('seller'), await book('seller'), await book('manager')];
     expect([again, new Set(['one', first, others]).size]).toEqual([first, 3]);
     expect((await call('seller', 'missionFinish', { id: first, missiondata: answers })).refusal).toBeUndefined();
     expect(await call('seller', 'missionBook', { id: 'one' })).toMatchObject({ refusal: 'POLLANSWERED' });
     await backend.fill({ missiondescriptions: [{ ...form, type: 'poll', allowMultiple: true }] });
     expect([undefined, first]).not.toContain(await book('seller'));
+    // He begins once more while his last answers are still on their way.
+    const copy = (copyId?: string) => call('seller', 'missionBook', { id: 'one', copyId });
+    expect([(await copy('again')).data._id, (await copy('again')).data._id]).toEqual(['again', 'again']);
+    for (const taken of [others, 'todo', 'one']) expect((await copy(taken)).refusal).toBe('AuthorizationRequired');
     expect((await call('manager', 'missionUnbook', { id: others })).data).toBeNull();
     expect(all('missions', { _id: others })).toEqual([]);
   });

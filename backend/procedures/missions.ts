@@ -72,15 +72,20 @@ const copyOf = ({ _id }: EntityBase) => ({
 
 export const procedures = {
   missionBook: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', isCalendar: 'flag?', bookedUntil: 'date?', originalId: 'text?' });
+    checkShape(params, { id: 'text', isCalendar: 'flag?', bookedUntil: 'date?', originalId: 'text?', copyId: 'name?' });
     const missions = backend.database.collection('missions');
     const mission = readableMission(backend, caller, params.id);
     const form = formOf(backend.database, mission);
     const takesOne = mission['type'] === 'poll' && form?.['allowMultiple'] !== true;
     const ownCopy = (where: Where) => missions.latest({ ownerRef: caller.userId, ...where }, caller.tenantId, 1)[0];
-    const known = staysOpen(mission)
-      ? ownCopy({ bookedFromRef: mission._id, status: 'booked' })
-      : mission['status'] === 'booked' && mission['ownerRef'] === caller.userId && mission;
+    const copy = params.copyId ? missions.get(params.copyId) : undefined;
+    if (copy && (copy['ownerRef'] !== caller.userId || copy['bookedFromRef'] !== mission._id))
+      throw forbidden('This id belongs to another mission');
+    const known =
+      copy ??
+      (staysOpen(mission)
+        ? !params.copyId && ownCopy({ bookedFromRef: mission._id, status: 'booked' })
+        : mission['status'] === 'booked' && mission['ownerRef'] === caller.userId && mission);
     // Several people work on the branches of a process, so nobody books the mission for himself.
     if (standsAtBranches(backend.database, mission)) return withForm(backend, caller, mission, params.originalId);
     if (known) return withForm(backend, caller, known, params.originalId);
@@ -102,6 +107,7 @@ export const procedures = {
       ...mission,
       ...(staysOpen(mission) && {
         ...copyOf(mission),
+        ...(params.copyId && { _id: params.copyId }),
         ...(mission['type'] === 'poll' && !takesOne && { allowMultiple: true }),
       }),
       ...(isCalendar && { isCalendar }),
@@ -312,7 +318,7 @@ export const procedures = {
   },
 
   missionValidate: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', status: 'flag', reason: 'text?', reasonKey: 'text?', rating: 'number?' });
+    checkShape(params, { id: 'text', status: 'flag', reason: 'text?', reasonKey: 'text?', rating: 'number?', former: 'text?' });
     const { database } = backend;
     const mission = readableMission(backend, caller, params.id);
     checkMayValidate(caller, mission);
@@ -336,6 +342,8 @@ export const procedures = {
     // The answer got lost, and the same verdict comes again.
     const isKnown = Object.entries({ ...verdict, ...words }).every(([name, value]) => areEqual(mission[name], value));
     if (isKnown && !again.length) return mission;
+    if ((params.former ?? verdictOf(mission)) !== verdictOf(mission))
+      throw refusal('MISSIONJUDGED', 'Somebody else has judged this mission meanwhile');
     const by = { userId: caller.userId, operation: 'missionValidate' };
     const ofMission = (name: 'missiondatas' | 'photos'): EntityBase[] =>
       database
@@ -355,6 +363,8 @@ export const procedures = {
     return { score: await inTurns(averageScore(backend.database, caller, params.campaignId, params.query)) };
   },
 } satisfies ProcedureTable;
+
+const verdictOf = (mission: EntityBase) => String(mission['validated'] ?? '');
 
 const pollAnswered = () => refusal('POLLANSWERED', 'This poll takes one answer of each person');
 

@@ -29,7 +29,7 @@ export interface MissionProcedures {
    * Books a mission for the caller. Answers it with its `description`, including the form's pages, and with `originalData`
    * when there is an earlier mission of the same campaign and store. A poll, or a mission that renews itself on booking,
    * stays open for others: then the caller gets a copy, and the same one again while it is booked. Most polls take one answer
-   * per person.
+   * per person. With `copyId` he gets the copy that has this id, or a new one.
    */
   missionBook: {
     params: {
@@ -38,6 +38,7 @@ export interface MissionProcedures {
       bookedUntil?: string;
       originalId?: string;
       republishedWithAnswers?: boolean;
+      copyId?: string;
     };
     data: EntityBase;
   };
@@ -112,6 +113,8 @@ export interface MissionProcedures {
       rating?: number;
       republish?: boolean;
       republishWithAnswers?: boolean;
+      /** The verdict that the caller knows: "true", "false", or "" for none. Another one is not replaced. */
+      former?: string;
     };
     data: EntityBase;
   };
@@ -142,6 +145,7 @@ export type MissionRefusal =
   | 'MISSIONNOTBOOKABLE'
   | 'MISSIONFINISHEDBYOTHERS'
   | 'MISSIONPAUSED'
+  | 'MISSIONJUDGED'
   | 'POLLANSWERED'
   | 'CANNOT_FINISH_FINISHED'
   | 'CANNOT_SAVERAW_FINISHED_MISSION'

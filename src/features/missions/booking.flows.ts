@@ -220,10 +220,15 @@ export class BookingFlows {
     const steps = mission.hasWorkflow ? mission.description?.workflow?.steps : undefined;
     const isParallel = steps?.some(({ _id, type }) => _id === mission.workflowState?.['stepId'] && type === 'parallel') ?? false;
     const isOpen = mission.status !== 'pending' && (mission.status !== 'booked' || mission.needsRebooking === true);
+    // A mission that stays open can be done again while the answers of the last time are on their way.
+    const isAgain =
+      !own && (await this.submissions.waiting()).some(({ mission: { bookedFromRef } }) => bookedFromRef === shown._id);
     const refreshed = () => (isOffline ? Promise.resolve(mission) : firstValueFrom(this.missions.getWithSlides(mission)));
     const booked =
       isOpen && !isParallel
-        ? await firstValueFrom(this.missions.book(isOffline ? mission : await this.fetchPreviousMission(mission, withAnswers)))
+        ? await firstValueFrom(
+            this.missions.book(isOffline ? mission : await this.fetchPreviousMission(mission, withAnswers), isAgain),
+          )
         : mission.status === 'pending' && !isParallel
           ? mission
           : await refreshed();

@@ -27,6 +27,7 @@ import { MissionValidate } from '@models/mission-validate.model';
 import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { type Many, countOfMany, withCount } from '@shell/lists/list-choice';
+import { serverErrorOf } from '@shell/utils/outcome.flows';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { slidesAsAnswered, slidesFor } from './answered-form';
@@ -321,7 +322,15 @@ export class MissionFlows {
   }
 
   private async judgeOne(mission: Mission, verdict: Decision, answers: Verdict): Promise<Mission> {
-    const judged = { ...mission, ...(await firstValueFrom(this.missions[verdict](mission._id, answers, mission.location))) };
+    const { _id, location, validated } = mission;
+    const judging = this.missions[verdict](_id, answers, location, String(validated ?? ''));
+    const saved = await firstValueFrom(judging).catch(async (error: unknown) => {
+      // Whoever saves again replaces the verdict of a colleague, and knows it.
+      if (serverErrorOf(error).name === 'MISSIONJUDGED')
+        Object.assign(mission, await firstValueFrom(this.broker.getById<Mission>('missions', _id)));
+      throw error;
+    });
+    const judged = { ...mission, ...saved };
     this.announceVerdict(judged);
     return judged;
   }

@@ -12,6 +12,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { newObjectId } from '@helpers/ids';
+import { escapeMarkup } from '@helpers/markup';
 import { deepCopy } from '@helpers/objects';
 import type { FormData } from '@forms/engine/form-options';
 import { type Observable, firstValueFrom, isObservable } from 'rxjs';
@@ -169,8 +170,11 @@ export class FormThenSave {
     if (reason instanceof DOMException && reason.name === 'QuotaExceededError') return 'NOTSAVEDFULL';
     if (isCutOff(reason)) return 'NOTSAVEDOFFLINE';
     if (!(reason instanceof HttpErrorResponse)) return 'NOTSAVEDTEXT';
-    // The backend's message helps when the answers are wrong, but not when the backend itself has failed.
-    if (reason.status < 500) return failureText(reason, this.translate, 'NOTSAVEDTEXT');
-    return textOf(serverErrorOf(reason), this.translate) ?? 'NOTSAVEDTEXT';
+    const { status } = reason;
+    // What others have done meanwhile, and why the backend itself has failed, may have a text of its own.
+    const named = status === 409 || status >= 500 ? textOf(serverErrorOf(reason), this.translate) : undefined;
+    if (named) return escapeMarkup(named);
+    // The backend's message helps when the answers are wrong.
+    return status < 500 ? failureText(reason, this.translate, 'NOTSAVEDTEXT') : 'NOTSAVEDTEXT';
   }
 }

@@ -6,6 +6,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { orHere } from '@core/data/broken-connection';
 import { mayPass, orWithoutNetwork } from '@core/data/failures';
 import { finalIdOf } from '@core/data/offline/unsent-work';
+import { OFFLINE_PREFIX } from '@core/data/offline-id';
 import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
@@ -16,6 +17,7 @@ import type { TenantTranslation } from '@core/services/translate.service';
 import { getDistance } from '@helpers/distance';
 import { FormFieldType } from '@helpers/field-types';
 import { getSlideFields } from '@helpers/conditions/field-value';
+import { generateUniqueId, newObjectId } from '@helpers/ids';
 import { is, oneOf } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { FormField } from '@models/form-field';
@@ -84,16 +86,19 @@ export class MissionsService extends MissionFilters {
   /**
    * Books a mission and answers it with its form. The device gets the answers with which it begins; the caller keeps the
    * mission itself. Without a network the user continues the mission as he has it on the device, even if the list shows an
-   * older state.
+   * older state. With `isAgain` he gets a new copy of a mission that stays open, although the backend does not have his
+   * answers to the former one yet.
    */
-  book(mission: Mission): Observable<Mission> {
-    return orHere(this.network, () => from(this.network.isOffline() ? this.bookHere(mission) : this.bookOnline(mission)));
+  book(mission: Mission, isAgain = false): Observable<Mission> {
+    const book = () => (this.network.isOffline() ? this.bookHere(mission) : this.bookOnline(mission, isAgain));
+    return orHere(this.network, () => from(book()));
   }
 
   /** Books at the backend a mission that was booked on the device. A second call answers the same mission. */
-  bookFromOffline({ _id, isCalendar, bookedUntil, originalId }: Mission): Observable<Mission> {
-    const params = { id: finalIdOf(_id), isCalendar, bookedUntil: dateOf(bookedUntil), originalId };
-    return this.procedures.call('missionBook', params);
+  bookFromOffline({ _id, isCalendar, bookedUntil, originalId, bookedFromRef }: Mission): Observable<Mission> {
+    const copied =
+      isCreatedOffline(_id) && bookedFromRef ? { id: bookedFromRef, copyId: finalIdOf(_id) } : { id: finalIdOf(_id) };
+    return this.procedures.call('missionBook', { ...copied, isCalendar, bookedUntil: dateOf(bookedUntil), originalId });
   }
 
   /** Gives a mission back. Null when it no longer exists. */
@@ -104,8 +109,11 @@ export class MissionsService extends MissionFilters {
       const release = () => firstValueFrom(this.procedures.call('missionUnbook', { id: finalIdOf(_id) }));
       // The backend may have booked the mission for the user before it refused his answers.
       if (isHere && refusal && type !== 'service' && !this.network.isOffline()) await release().catch(() => undefined);
+      const isCopy = isCreatedOffline(_id);
       const answer = isHere
-        ? mission
+        ? isCopy
+          ? null
+          : mission
         : await (release() as Promise<Mission | null>).catch(async (error: unknown) => {
             // The mission is finished or belongs to somebody else, so it is removed from the device.
             if (!mayPass(error)) await this.keeper.cleanupMissionCacheById(_id, descriptionRef);
@@ -114,7 +122,7 @@ export class MissionsService extends MissionFilters {
       await this.keeper.cleanupMissionCacheById(_id, descriptionRef);
       for (const name of OF_ITS_OWNER) delete mission[name];
       // Without a network the mission can be booked here again.
-      if (isHere && !isCreatedOffline(_id)) await this.keeper.addMissionToCache({ ...mission, _id: finalIdOf(_id) }, true);
+      if (isHere && !isCopy) await this.keeper.addMissionToCache({ ...mission, _id: finalIdOf(_id) }, true);
       return answer;
     });
   }
@@ -146,12 +154,13 @@ export class MissionsService extends MissionFilters {
 
   // Validating and rejecting
 
-  validate(id: string, verdict: Verdict, location?: Location): Observable<Mission> {
-    return this.judge('validate', id, verdict, location);
+  /** `former` is the verdict that the user has seen. If another one was given since, the backend refuses his. */
+  validate(id: string, verdict: Verdict, location?: Location, former?: string): Observable<Mission> {
+    return this.judge('validate', id, verdict, location, former);
   }
 
-  reject(id: string, verdict: Verdict, location?: Location): Observable<Mission> {
-    return this.judge('reject', id, verdict, location);
+  reject(id: string, verdict: Verdict, location?: Location, former?: string): Observable<Mission> {
+    return this.judge('reject', id, verdict, location, former);
   }
 
   /** Validates or rejects many missions with one call. The backend finishes it, and tells people, even if the client is closed. */
@@ -337,13 +346,19 @@ export class MissionsService extends MissionFilters {
     if (!form.description?.slides?.length) throw formMissing();
     if (own) return { ...own, description: form.description };
     const booked = { ...mission, description: form.description, status: 'booked', owner: user, ownerRef: userId };
-    return { ...booked, _id: getBookedOfflineId(mission._id) } as Mission;
+    const isPoll = mission.type === 'poll';
+    if (isPoll ? !form.description.allowMultiple : !mission.autoRenewOnBooking)
+      return { ...booked, _id: getBookedOfflineId(mission._id) } as Mission;
+    // It can be done again, so the user gets a copy, as he does from the backend.
+    const copy = { _id: OFFLINE_PREFIX + generateUniqueId(), bookedFromRef: mission._id, autoRenewOnBooking: undefined };
+    return { ...booked, ...copy, ...(isPoll && { allowMultiple: true }) } as Mission;
   }
 
-  private async bookOnline(mission: Mission): Promise<Mission> {
+  private async bookOnline(mission: Mission, isAgain: boolean): Promise<Mission> {
     const { _id, isCalendar, bookedUntil, originalId, distance, republishedWithAnswers } = mission;
     const id = finalIdOf(_id);
-    const params = { id, isCalendar, bookedUntil: dateOf(bookedUntil), originalId };
+    const copyId = isAgain ? newObjectId() : undefined;
+    const params = { id, isCalendar, bookedUntil: dateOf(bookedUntil), originalId, copyId };
     const answer = await firstValueFrom(
       this.procedures.call('missionBook', { ...params, republishedWithAnswers: Boolean(originalId) }),
     );
@@ -386,8 +401,8 @@ export class MissionsService extends MissionFilters {
     return firstValueFrom(this.updateChecklistsAndFetchHistory(slides, answers as Partial<MissionData>, booked));
   }
 
-  private judge(decision: Decision, id: string, verdict: Verdict, location?: Location): Observable<Mission> {
-    const judging = this.procedures.call('missionValidate', { id, ...this.wordsOf(decision, verdict) });
+  private judge(decision: Decision, id: string, verdict: Verdict, location?: Location, former?: string): Observable<Mission> {
+    const judging = this.procedures.call('missionValidate', { id, ...this.wordsOf(decision, verdict), former });
     return judging.pipe(map((answer) => ({ ...answer, location }) as Mission));
   }
 

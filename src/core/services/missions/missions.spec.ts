@@ -150,6 +150,23 @@ describe('missions on the device', () => {
     expect([await kept(), backend.calls]).toEqual([undefined, []]);
   });
 
+  it('can be done several times without a network where they stay open', async () => {
+    backend.start({ missionBook: {} });
+    backend.offline();
+    const [missions, keeper] = [TestBed.inject(MissionsService), TestBed.inject(MissionKeeper)];
+    await keeper.addMissionDescriptionToCache(form as never);
+    const open = { ...mission, autoRenewOnBooking: true } as Mission;
+    await keeper.addMissionToCache(open, true);
+    const finish = async () => {
+      const booked = await firstValueFrom(missions.book(open));
+      await keeper.savePending(booked);
+      return booked._id;
+    };
+    const ids = [await finish(), await finish()];
+    const kept = await keeper.getAllMissionsFromCache();
+    expect(kept.map(({ _id }) => _id).sort()).toEqual([mission._id, ...ids].sort());
+  });
+
   it('are free again, without a word of the refusal, when somebody throws away a part that nobody takes', async () => {
     backend.start();
     const shared = { status: 'booked', ownerRef: 'you', sharedWithUsersRef: ['me'], progress: { value: 100 } };

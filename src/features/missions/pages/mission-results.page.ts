@@ -178,6 +178,8 @@ export class MissionResultsPageComponent extends MissionPage {
     if (!mission || this.isLoading()) return;
     await this.busy(async () => {
       if (await this.utils[verdict](mission)) await this.close();
+      // A colleague may have judged it meanwhile.
+      else this.shown.set({ ...mission });
     });
   }
 
