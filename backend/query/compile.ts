@@ -7,6 +7,7 @@ import { invalid } from '../http/errors';
 import { made, spend } from './budget';
 import { OPERATORS } from './expressions';
 import type { Options, Row } from './library';
+import { listOf } from './operators';
 import { isObject, splitPath } from './paths';
 
 export type ValueOf = (row: Row) => unknown;
@@ -23,10 +24,6 @@ const [STEP, PARTS] = [1 / 8, 64];
 
 export const isTrue = (value: unknown): boolean => Boolean(value) || value === '';
 
-function listOf(operand: unknown, name: string): unknown[] {
-  if (!Array.isArray(operand)) throw invalid(`"${name}" takes a list`);
-  return operand;
-}
 const recordOf = (operand: unknown, name: string): Row => {
   if (!isObject(operand)) throw invalid(`"${name}" takes a record`);
   return operand;

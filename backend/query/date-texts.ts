@@ -2,6 +2,7 @@
  * Writes dates as texts, by the clock of a time zone. A chart over a year asks for them a hundred thousand times, so each text is kept for
  * its quarter of an hour: no time zone shifts its clocks by less.
  */
+import { shiftIn } from '@helpers/time-zones';
 import { invalid } from '../http/errors';
 
 const QUARTER = 15 * 60_000;
@@ -11,7 +12,6 @@ const LONGEST_FORMAT = 100;
 
 /** The texts by zone and format, then by quarter of an hour. */
 const kept = new Map<string, Map<number, string>>();
-const clocks = new Map<string, (moment: number) => number>();
 let keptCount = 0;
 
 export function dateToString({ date, format, timezone, onNull }: Record<string, unknown>): unknown {
@@ -40,27 +40,14 @@ export function dateText(moment: number, format: string, timezone: string): stri
 }
 
 /** How many milliseconds the clock of the zone is ahead of UTC. */
-function shiftAt(moment: number, timezone: string): number {
+export function shiftAt(moment: number, timezone: string): number {
   const [, sign, hours, minutes = '0'] = /^([+-])(\d\d):?(\d\d)?$/.exec(timezone) ?? [];
   if (hours) return (sign === '-' ? -1 : 1) * (Number(hours) * 60 + Number(minutes)) * 60_000;
-  const clock = clocks.get(timezone) ?? clockOf(timezone);
-  clocks.set(timezone, clock);
-  return clock(moment);
-}
-
-function clockOf(timeZone: string): (moment: number) => number {
-  let format: Intl.DateTimeFormat;
   try {
-    const numeric = { year: 'numeric', month: 'numeric', day: 'numeric', hour: 'numeric', minute: 'numeric' } as const;
-    format = new Intl.DateTimeFormat('en-US', { ...numeric, timeZone, hourCycle: 'h23' });
+    return shiftIn(timezone, moment);
   } catch {
-    throw invalid(`"${timeZone}" is no time zone`);
+    throw invalid(`"${timezone}" is no time zone`);
   }
-  return (moment) => {
-    const part = Object.fromEntries(format.formatToParts(moment).map(({ type, value }) => [type, Number(value)]));
-    const { year = 0, month = 1, day = 0, hour = 0, minute = 0 } = part;
-    return Date.UTC(year, month - 1, day, hour, minute) - Math.floor(moment / 60_000) * 60_000;
-  };
 }
 
 function write(moment: number, format: string, shift: number): string {

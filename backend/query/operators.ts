@@ -25,8 +25,8 @@ const anyEntry =
   (value) =>
     Array.isArray(value) ? lookThrough(value).some(test) : test(value);
 
-function listOf(operand: unknown, operator: string): unknown[] {
-  if (!Array.isArray(operand)) throw invalid(`"${operator}" takes a list`);
+export function listOf(operand: unknown, name: string): unknown[] {
+  if (!Array.isArray(operand)) throw invalid(`"${name}" takes a list`);
   return operand;
 }
 

@@ -23,12 +23,19 @@ function clockOf(timeZone: string): Intl.DateTimeFormat {
   return clock;
 }
 
-/** What a clock in that time zone shows at that moment, as a date of this device. */
-export function clockIn(timeZone: string, moment: Date): Date {
+/** What a clock in that time zone shows at that moment: year, month from 0, day, hour, minute and second. */
+function shownIn(timeZone: string, moment: Date | number): [number, number, number, number, number, number] {
   const parts = clockOf(timeZone).formatToParts(moment);
   const partOf = (type: Intl.DateTimeFormatPartTypes): number => Number(parts.find((part) => part.type === type)?.value);
-  return new Date(partOf('year'), partOf('month') - 1, partOf('day'), partOf('hour'), partOf('minute'), partOf('second'));
+  return [partOf('year'), partOf('month') - 1, partOf('day'), partOf('hour'), partOf('minute'), partOf('second')];
 }
+
+/** … as a date of this device. */
+export const clockIn = (timeZone: string, moment: Date): Date => new Date(...shownIn(timeZone, moment));
+
+/** How many milliseconds that clock is ahead of UTC at that moment. */
+export const shiftIn = (timeZone: string, moment: number): number =>
+  Date.UTC(...shownIn(timeZone, moment)) - Math.floor(moment / 1000) * 1000;
 
 /** The moment at which a clock in that time zone shows what `clock` shows on this device. */
 export function momentIn(timeZone: string, clock: Date): Date {

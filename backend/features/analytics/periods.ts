@@ -1,6 +1,7 @@
 /** Parts of time for figures that are counted per day or month. They begin at midnight where the reader lives. */
 import type { HomePeriod } from '@contract/home.procedures';
 import { invalid } from '../../http/errors';
+import { shiftAt } from '../../query/date-texts';
 
 /** All times are in milliseconds. `end` is the first moment after the period. */
 export interface Period {
@@ -19,8 +20,9 @@ const MONTHS: Record<HomePeriod, number> = { '30days': 0, '6months': 6, '1year':
 export function periodOf(name: HomePeriod, timezone = 'UTC', now = Date.now()): Period {
   const months = Object.hasOwn(MONTHS, name) ? MONTHS[name] : undefined;
   if (months === undefined) throw invalid(`"period" is one of ${Object.keys(MONTHS).join(', ')}`);
-  const { midnight, dayOf } = clockOf(timezone);
-  const { year, month, day } = dayOf(now);
+  const today = new Date(now + shiftAt(now, timezone));
+  const [year, month, day] = [today.getUTCFullYear(), today.getUTCMonth(), today.getUTCDate()];
+  const midnight = (...date: [year: number, month: number, day: number]): number => midnightIn(timezone, ...date);
   /** When a bucket begins: 0 is the one of today, -1 the one before. */
   const bucket = (at: number): number => (months ? midnight(year, month + at, 1) : midnight(year, month, day + at));
   const count = months || DAYS;
@@ -43,34 +45,9 @@ export function bucketAt(buckets: readonly number[], moment: number): number {
   return low;
 }
 
-function clockOf(timeZone: string) {
-  const format = formatOf(timeZone);
-  const partsAt = (moment: number): Record<string, number> =>
-    Object.fromEntries(format.formatToParts(moment).map(({ type, value }) => [type, Number(value)]));
-  const shiftAt = (moment: number): number => {
-    const { year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0 } = partsAt(moment);
-    return Date.UTC(year, month - 1, day, hour, minute, second) - Math.floor(moment / 1000) * 1000;
-  };
-  return {
-    dayOf(moment: number) {
-      const { year = 0, month = 0, day = 0 } = partsAt(moment);
-      return { year, month: month - 1, day };
-    },
-    midnight(year: number, month: number, day: number): number {
-      const wall = Date.UTC(year, month, day);
-      const near = wall - shiftAt(wall);
-      // Where the clocks change in between, only the offset at the place found is the right one.
-      return wall - shiftAt(near);
-    },
-  };
-}
-
-function formatOf(timeZone: string): Intl.DateTimeFormat {
-  const numeric = 'numeric';
-  const parts = { year: numeric, month: numeric, day: numeric, hour: numeric, minute: numeric, second: numeric } as const;
-  try {
-    return new Intl.DateTimeFormat('en', { timeZone, calendar: 'gregory', hourCycle: 'h23', ...parts });
-  } catch {
-    throw invalid('"timezone" is the name of a time zone');
-  }
+function midnightIn(timezone: string, year: number, month: number, day: number): number {
+  const shown = Date.UTC(year, month, day);
+  const near = shown - shiftAt(shown, timezone);
+  // Where the clocks change in between, only the offset at the place found is the right one.
+  return shown - shiftAt(near, timezone);
 }

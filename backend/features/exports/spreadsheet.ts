@@ -6,6 +6,7 @@ import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
 import { titleOfRecord } from '@helpers/text';
 import { mapTexts } from '@helpers/objects';
+import { shiftIn } from '@helpers/time-zones';
 import type { Wording } from '@models/form-definition/answer-text';
 import { invalid } from '../../http/errors';
 import { FairQueue } from '../../work/fair-queue';
@@ -35,7 +36,7 @@ interface Cell {
 }
 
 const FORMATS: Partial<Record<NonNullable<PrintColumn['type']>, string>> = { date: 'yyyy-mm-dd', datetime: 'yyyy-mm-dd hh:mm' };
-const DAY = 86_400_000;
+const [MINUTE, DAY] = [60_000, 86_400_000];
 /** Spreadsheets count days from 1900: so many of theirs lie before 1970. */
 const EPOCH = 25_569;
 
@@ -51,14 +52,13 @@ export function spreadsheetOf(
   say: Say = (text) => text,
 ): Promise<Uint8Array[]> {
   const isPlain = type === 'csv';
-  const localTime = clockIn(timezone);
   const titles = columns.map(({ title }) => textCell(say(title), isPlain));
   return fileOf(type, titles, parts, (record) =>
     columns.map((column) => {
       const { path, unset } = column;
       const value = valueAt(record, path);
       if (unset && isEmpty(value) && valueAt(record, unset.path) === unset.value) return textCell(unset.text, isPlain);
-      return printedCell(mapTexts(value, say), column, localTime, isPlain);
+      return printedCell(mapTexts(value, say), column, timezone, isPlain);
     }),
   );
 }
@@ -129,12 +129,16 @@ async function fileOf(
 const textCell = (text: string, isPlain: boolean): Cell => ({ t: 's', v: isPlain ? inertText(text) : text });
 
 /** The cell of a value by its own kind: one column may hold several. */
-function printedCell(value: unknown, { type, texts }: PrintColumn, localTime: Clock, isPlain: boolean): Cell | null {
+function printedCell(value: unknown, { type, texts }: PrintColumn, timezone: string, isPlain: boolean): Cell | null {
   // The screen may show a text for an empty value: then the sheet has it, too.
   if (isEmpty(value)) return texts?.[''] ? textCell(texts[''], isPlain) : null;
   const format = type && FORMATS[type];
   const time = format ? new Date(value as string).getTime() : NaN;
-  if (format && !Number.isNaN(time)) return { t: 'n', v: localTime(time) / DAY + EPOCH, z: format };
+  if (format && !Number.isNaN(time)) {
+    // Spreadsheets know no time zones: the moment stands there as a clock in this one shows it.
+    const shown = Math.floor((time + shiftIn(timezone, time)) / MINUTE) * MINUTE;
+    return { t: 'n', v: shown / DAY + EPOCH, z: format };
+  }
   if (typeof value === 'number' && !texts) return { t: 'n', v: value };
   return textCell(textOf(value, texts), isPlain);
 }
@@ -148,24 +152,4 @@ function textOf(value: unknown, texts: PrintColumn['texts'] = {}): string {
   if (typeof value !== 'object' || value === null) return texts[String(value)] ?? String(value ?? '');
   const record = value as Record<string, unknown>;
   return texts[String(record['_id'])] ?? textOf(titleOfRecord(record), texts);
-}
-
-type Clock = (time: number) => number;
-
-/** The moment as a clock in that time zone shows it: spreadsheets know no time zones. */
-function clockIn(timeZone: string): Clock {
-  const clock = new Intl.DateTimeFormat('en-GB', {
-    timeZone,
-    year: 'numeric',
-    month: 'numeric',
-    day: 'numeric',
-    hour: 'numeric',
-    minute: 'numeric',
-    hourCycle: 'h23',
-  });
-  return (time) => {
-    const parts = clock.formatToParts(time);
-    const of = (type: string) => Number(parts.find((part) => part.type === type)?.value);
-    return Date.UTC(of('year'), of('month') - 1, of('day'), of('hour'), of('minute'));
-  };
 }
