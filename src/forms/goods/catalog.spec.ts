@@ -7,7 +7,7 @@ import './zux-form-catalog';
 import type { ZuxFormCatalog } from './zux-form-catalog';
 
 const products: Product[] = [
-  { _id: 'jar', title: 'Jar', reference: '111', price: 4 },
+  { _id: 'jar', title: 'Jar', reference: '111', extraReferences: ['112'], price: 4 },
   { _id: 'crate', title: 'Crate', reference: '222', price: 1, step: 6 },
   { _id: 'tin', title: 'Tin', reference: '333', outofstock: true },
 ];
@@ -36,7 +36,7 @@ async function open(props: Partial<ZuxFormCatalog> = {}) {
 it('fills a basket with what is scanned and chosen, as long as there is some', async () => {
   const { field, scan, choose } = await open();
   await scan('111');
-  await scan('111');
+  await scan('112');
   await choose([products[0], products[1]]);
   expect(field.value).toEqual({ jar: 2, crate: 6, total: 8, price: 14 });
   const message = () => field.shadowRoot!.querySelector('[role=alert]')?.textContent.trim() ?? '';
