@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { AnyCollection, HistoryRow, WriteOrigin } from '../backend';
 import { areEqual, instantOf } from '../query/values';
+import { oncePer } from '../work/once-per';
 import { Recent } from '../work/recent';
 import { newId } from './ids';
 
@@ -43,9 +44,9 @@ interface Known {
   until: string;
   setters: Map<string, { userId?: string; rowId: string }>;
 }
-const known = new WeakMap<AnyCollection, Recent<Known>>();
 /** Of so many records of a collection it is remembered. */
 const MOST_KNOWN = 1000;
+const knownOf = oncePer((_: AnyCollection) => new Recent<Known>(MOST_KNOWN));
 
 /** The user who has given these fields their present values. The history says that: what the record itself says could be wrong. */
 export function setterOf(collection: AnyCollection, { _id, _acl }: EntityBase, fields: readonly string[]): string | undefined {
@@ -67,8 +68,7 @@ function* changesIn(rows: readonly HistoryRow[]) {
 }
 
 function settersOf(collection: AnyCollection, id: string): Known {
-  const records = known.get(collection) ?? new Recent<Known>(MOST_KNOWN);
-  known.set(collection, records);
+  const records = knownOf(collection);
   const { until, setters } = records.get(id) ?? { until: '', setters: new Map() as Known['setters'] };
   const rows = collection.history(id, until);
   for (const { rowId, userId, fields } of changesIn([...rows].reverse())) {

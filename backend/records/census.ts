@@ -9,6 +9,7 @@ import { isObject } from '../query/paths';
 import type { Work } from '../work/turns';
 import { CompanyCensus, type Counting, type Kind, type Part, Values } from './company-census';
 import { NumberRows } from './number-rows';
+import { oncePer } from '../work/once-per';
 
 const ACCESS = ['_acl', ...RESPONSIBLE, ...HELPERS];
 
@@ -260,8 +261,11 @@ export function* readable(kinds: Iterable<Kind>, mayRead: (record: EntityBase) =
   return found;
 }
 
-export const allCounts = (database: Database): Census[] =>
-  (Object.keys(COUNTED) as CountedName[]).map((name) => censusOf(database, name));
+const censuses = oncePer(
+  (database: Database) => new Map((Object.keys(COUNTED) as CountedName[]).map((name) => [name, new Census(database, name)])),
+);
+export const allCounts = (database: Database): Iterable<Census> => censuses(database).values();
+export const censusOf = (database: Database, name: CountedName): Census => censuses(database).get(name)!;
 
 /** Counts the records of all companies. */
 export function* countAhead(database: Database, isClosed: () => boolean): Work<void> {
@@ -271,14 +275,4 @@ export function* countAhead(database: Database, isClosed: () => boolean): Work<v
       while (!isClosed() && !work.next().done) yield;
     }
   }
-}
-
-const known = new WeakMap<Database, Map<CountedName, Census>>();
-
-export function censusOf(database: Database, name: CountedName): Census {
-  const ofDatabase = known.get(database) ?? new Map<CountedName, Census>();
-  known.set(database, ofDatabase);
-  const census = ofDatabase.get(name) ?? new Census(database, name);
-  ofDatabase.set(name, census);
-  return census;
 }

@@ -9,6 +9,7 @@ import { drawingName, type DrawingKind } from './drawings/drawing-names';
 import { organisationOf, type Person } from './organisation';
 import { directTalks, type SaidLine, teamTalks } from './texts/chats';
 import { daysAgo } from './times';
+import { oncePer } from '../work/once-per';
 
 const DAYS = 90;
 /** The number of messages in the liveliest chat. */
@@ -35,13 +36,7 @@ export const seed: Seed = (context) => {
 
 export const messages = (context: SeedContext): SeededMessage[] => chatsOf(context).flatMap(({ said }) => said);
 
-const known = new WeakMap<SeedContext, ReturnType<typeof build>[]>();
-
-function chatsOf(context: SeedContext): ReturnType<typeof build>[] {
-  const chats = known.get(context) ?? planned(context).map((chat, number) => build(context, chat, number));
-  known.set(context, chats);
-  return chats;
-}
+const chatsOf = oncePer((context: SeedContext) => planned(context).map((chat, number) => build(context, chat, number)));
 
 /** The chats between the people who can sign in, and with their colleagues. */
 function planned(context: SeedContext): PlannedChat[] {

@@ -8,6 +8,7 @@ import { namesOf } from './people/names';
 import type { Job } from './people/roles';
 import { placesOf } from './places/places';
 import { plainText } from '@helpers/text';
+import { oncePer } from '../work/once-per';
 
 export interface Store {
   _id: string;
@@ -69,13 +70,7 @@ export function leadersOf(context: SeedContext, { job, store, region }: Person):
 const HEAD_OFFICE_PEOPLE = 19;
 const PEOPLE_OF_60_STORES = 272;
 
-const known = new WeakMap<SeedContext, Organisation>();
-
-export function organisationOf(context: SeedContext): Organisation {
-  const organisation = known.get(context) ?? build(context);
-  known.set(context, organisation);
-  return organisation;
-}
+export const organisationOf = oncePer(build);
 
 function build(context: SeedContext): Organisation {
   const { tenant, id } = context;

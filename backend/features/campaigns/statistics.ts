@@ -10,6 +10,7 @@ import { type Census, censusOf, readable } from '../../records/census';
 import { readTest } from '../../rights/rights';
 import type { Work } from '../../work/turns';
 import { type Alike, sumOf } from './mission-sum';
+import { oncePer } from '../../work/once-per';
 
 type Numbers = Omit<CampaignStats, 'status'>;
 const part = (some: number, all: number): number => (all ? some / all : 0);
@@ -131,10 +132,4 @@ function statusOf({ archived, validUntil, duedate, recurrenceType }: EntityBase)
   return recurrenceType === 'oneoff' && end < Date.now() ? 'finished' : 'live';
 }
 
-const known = new WeakMap<Database, CampaignStatistics>();
-
-export function statisticsOf(database: Database): CampaignStatistics {
-  const statistics = known.get(database) ?? new CampaignStatistics(database);
-  known.set(database, statistics);
-  return statistics;
-}
+export const statisticsOf = oncePer((database: Database) => new CampaignStatistics(database));

@@ -5,6 +5,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../../backend';
 import type { Work } from '../../work/turns';
+import { oncePer } from '../../work/once-per';
 
 export interface Participant {
   participantRef: string;
@@ -109,12 +110,9 @@ class SalesSums {
   }
 }
 
-const known = new WeakMap<Database, SalesSums>();
+const sumsOf = oncePer((database: Database) => new SalesSums(database));
 
 /** Adds the figures to records of this collection; most collections have none. */
 export function* withFigures(database: Database, collectionName: string, records: EntityBase[]): Work<EntityBase[]> {
-  if (collectionName !== 'incentives') return records;
-  const sums = known.get(database) ?? new SalesSums(database);
-  known.set(database, sums);
-  return yield* sums.addTo(records);
+  return collectionName === 'incentives' ? yield* sumsOf(database).addTo(records) : records;
 }
