@@ -22,11 +22,13 @@ export class LiveFormFlows {
 
   async onShowFormCreatorLive(id: string): Promise<void> {
     const states = this.mirror.watch<FormDefinition>('formcreator', id).pipe(share());
-    const context: { modal?: ZuxIonModal } = {};
+    let latest: FormDefinition | undefined;
+    let modal: ZuxIonModal | undefined;
+    const show = (): void => (modal?.componentInstance as OpenForm | undefined)?.updateSlides?.(latest?.slides as FormPage[]);
     const following = states.subscribe({
       next: (form) => {
-        const open = context.modal?.componentInstance as OpenForm | undefined;
-        if (form) open?.updateSlides?.(form.slides as FormPage[]);
+        latest = form ?? latest;
+        show();
       },
       error: (error: unknown) => this.log.error('The form of the other device is not seen here.', error),
     });
@@ -48,7 +50,13 @@ export class LiveFormFlows {
           hideSaveButton: true,
           disableCloseAlert: true,
         },
-        currentModalContext: context,
+        currentModalContext: {
+          set modal(opened: ZuxIonModal) {
+            modal = opened;
+            // The form may have changed while it was opening here.
+            void opened.onDidPresent(show);
+          },
+        },
       });
     } finally {
       following.unsubscribe();
