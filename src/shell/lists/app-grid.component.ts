@@ -693,6 +693,8 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       leaveAnimation: this.utils.getModalAnimation('Leave', 'Y'),
       cssClass: isWeb && !this.extraClass?.includes('quickview') ? 'fullscreen' : '',
       host: this.modalHost,
+      // In the picture of a phone, the list opens there.
+      isDevice: this.gridEl.closest('.device') !== null,
     });
     this.headingClicked.emit(event);
     this.modal = await opening;
