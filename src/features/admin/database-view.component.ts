@@ -13,12 +13,15 @@ import {
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService, datasetFiles } from '@core/services/custom-models.service';
+import { autoTranslateRecord } from '@core/services/machine-translation';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { type TenantTranslation, TranslateService } from '@core/services/translate.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/zux-ion-content';
 import { FormFieldType } from '@helpers/field-types';
+import type { EntityAction } from '@helpers/actions';
+import { AVAILABLE_LANGUAGES } from '@helpers/locales';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import { ModelRegistry } from '@models';
 import type { CustomModel } from '@models/custom-model.model';
@@ -31,6 +34,8 @@ import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import '@design-system/foundation/components/zux-icon-button';
 import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { AskCallTell } from './ask-call-tell';
 import { ConsoleFrame, ConsoleHeaderComponent } from './console-header.component';
 import { offeredCollections } from './database-collections';
 import { ListMenu } from './list-menu';
@@ -55,6 +60,8 @@ const SAID = ['comments', 'feedsComments', 'questionsAnswers', 'missiondatas'];
 /** Finished missions can't be changed any more, except for to-dos, cards, and visits that nobody has judged yet. */
 const isOpen = ({ status, type = '', validatedByRef }: Mission): boolean =>
   status !== 'finished' || ['todo', 'kanban'].includes(type) || (type === 'visit' && !validatedByRef);
+
+type Text = EntityBase & TenantTranslation;
 
 const RESTORE_BUTTON = { text: 'RESTOREBACKUP', icon: 'database-history', iconSlot: 'start', size: 'small', color: 'light' };
 
@@ -118,8 +125,26 @@ export class DatabaseViewComponent {
   private readonly menu = inject(ListMenu);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
+  private readonly act = inject(AskCallTell);
   private readonly backups = inject(RestoreBackup);
   private readonly rowHistory = this.menu.historyOfRow(() => this.gridDatabase());
+
+  /** Fills in the languages that a text lacks. */
+  private readonly translateRow: EntityAction<EntityBase> = {
+    text: 'TRANSLATENEWTEXTS',
+    icon: 'translate',
+    handler: async (row) => {
+      const text = { ...row } as Text;
+      const isDone = await this.act.call(async () => {
+        await autoTranslateRecord(text, null, this.injector);
+        const filled = Object.fromEntries(['_id', ...AVAILABLE_LANGUAGES].map((name) => [name, text[name]]));
+        return firstValueFrom(this.broker.patch('translations', filled));
+      });
+      if (!isDone) return;
+      this.gridDatabase()?.update(text);
+      this.showText(text);
+    },
+  };
 
   protected readonly collectionNamesSlides: FormField[] = [
     {
@@ -186,13 +211,15 @@ export class DatabaseViewComponent {
         columnDefinition: { hide: true },
       })),
       ...Object.fromEntries(RULES.flatMap((name) => (own[name] === undefined ? [] : [[name, own[name]]]))),
-      secondaryActions: [...(own.secondaryActions ?? []), this.rowHistory],
+      secondaryActions: [
+        ...(own.secondaryActions ?? []),
+        ...(collectionName === 'translations' ? [this.translateRow] : []),
+        this.rowHistory,
+      ],
       searchActions: this.backups.isFor(collectionName) ? [{ ...RESTORE_BUTTON, handler: () => this.onRestore() }] : [],
       ...(collectionName === 'translations' && {
         slidesTransform: withForm,
-        // A changed text is shown at once.
-        afterUpsertFn: (saved: EntityBase & TenantTranslation) =>
-          this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), [saved]),
+        afterUpsertFn: (saved: Text) => this.showText(saved),
       }),
       customViewsId: `securitydatabase${collectionName}`,
     };
@@ -220,6 +247,11 @@ export class DatabaseViewComponent {
 
   protected onCreate(event: Event): unknown {
     return (this.ownSettings().onCreate ?? (() => this.gridDatabase()?.onCreate(event)))();
+  }
+
+  /** A changed text is shown at once. */
+  private showText(text: Text): void {
+    this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), [text]);
   }
 
   private isTaggable(): boolean {
