@@ -25,7 +25,6 @@ import { VersionService } from '@core/services/version.service';
 import { AuthenticationService, type LoginError } from '@core/session/authentication.service';
 import { isHelpDeskAddress } from '@core/session/help-desk';
 import { SessionService } from '@core/session/session.service';
-import { lazyDialog } from '@core/ui/lazy-dialog';
 import '@design-system/foundation/components/zux-loader';
 import { uiReadyHook } from '@helpers/ui-hooks';
 import { delay, filter, firstValueFrom, tap } from 'rxjs';
@@ -36,7 +35,6 @@ import { lazyPrompts } from './lazy-prompts';
 import { LoginChecks } from './login-checks';
 import { lookOf } from './login-look';
 import { LOGIN_PARAMETERS, addressParameter, forgetUsedParameters } from './page-address';
-import { setIosStatusBarColor } from './status-bar';
 import './zux-login';
 import type { LoginDetail, ZuxLogin } from './zux-login';
 
@@ -75,7 +73,6 @@ export class AppLoginComponent implements OnInit {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
   private readonly localStorage = inject(LocalStorageService);
-  private readonly dialog = lazyDialog();
   private readonly prompts = lazyPrompts();
   private readonly utils = inject(UtilsService);
   private readonly log = inject(LogService);
@@ -164,15 +161,11 @@ export class AppLoginComponent implements OnInit {
   }
 
   protected onPasswordResetModal(): Promise<void> {
-    const data = { height: 'medium', heading: 'RESETPASSWORD', subheading: 'RESETPASSWORDINSTRUCTION' };
-    const animations = { enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' };
-    return this.openResetPassword({ data, cssClass: 'no-fade-in', ...animations });
+    return this.askForMail();
   }
 
   protected onMagicLinkModal(): Promise<void> {
-    const data = { height: 'medium', heading: 'MAGICLINKTITLE', subheading: 'MAGICLINKINSTRUCTION', isMagicLink: true };
-    const animations = { enterAnimation: 'slideYEnterAnimation', leaveAnimation: 'slideYLeaveAnimation' };
-    return this.openResetPassword({ data, ...animations });
+    return this.askForMail(true);
   }
 
   protected async onLanguageSelectedParent(language: string): Promise<void> {
@@ -311,20 +304,13 @@ export class AppLoginComponent implements OnInit {
     if (this.session.user && saved?.language) this.session.user = { ...this.session.user, language: saved.language };
   }
 
-  private async openResetPassword(options: {
-    data: object;
-    cssClass?: string;
-    enterAnimation: string;
-    leaveAnimation: string;
-  }): Promise<void> {
+  private async askForMail(isMagicLink?: boolean): Promise<void> {
     if (this.loading()) return;
     this.begin();
     try {
-      const [component, dialog] = await Promise.all([this.resetPasswordModal()?.(), this.dialog(), this.translate.loadRest()]);
+      const [page, prompts] = await Promise.all([this.resetPasswordModal()?.(), this.prompts(), this.translate.loadRest()]);
       this.loading.set(false);
-      setIosStatusBarColor(false);
-      await dialog.modal({ component, ...options });
-      setIosStatusBarColor(true);
+      await prompts.askForMail(page, isMagicLink);
     } catch (error) {
       this.log.error('The page does not load.', error);
       this.refuse('PARTMISSINGONLINE');

@@ -1,5 +1,5 @@
 /** Questions that the login asks when user name and password are not enough. */
-import { Injectable, inject } from '@angular/core';
+import { Injectable, type Type, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -26,6 +26,22 @@ export class LoginPrompts {
   private readonly dialog = inject(DialogService);
   private readonly passwords = inject(PasswordFlows);
   private readonly impersonation = inject(ImpersonationFlows);
+
+  /** Opens the page on which people ask for a mail, with which they choose a new password or log in at once. */
+  async askForMail(component?: Type<object>, isMagicLink = false): Promise<void> {
+    const [heading, subheading, animation] = isMagicLink
+      ? ['MAGICLINKTITLE', 'MAGICLINKINSTRUCTION', 'slideY']
+      : ['RESETPASSWORD', 'RESETPASSWORDINSTRUCTION', 'fade'];
+    setIosStatusBarColor(false);
+    await this.dialog.modal({
+      component,
+      data: { height: 'medium', heading, subheading, isMagicLink },
+      cssClass: isMagicLink ? undefined : 'no-fade-in',
+      enterAnimation: `${animation}EnterAnimation`,
+      leaveAnimation: `${animation}LeaveAnimation`,
+    });
+    setIosStatusBarColor(true);
+  }
 
   /** Asks for the name of the user's company. */
   async askCompany(): Promise<string | undefined> {
