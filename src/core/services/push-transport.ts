@@ -1,8 +1,9 @@
 /** The push service behind `PushService`. The one implemented here needs only the backend. */
 import { Injectable, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type ReceivedPush, pushChannel } from '@contract/notifications';
 import { generateUniqueId } from '@helpers/ids';
-import { type Subscription, Subject } from 'rxjs';
+import { type Subscription, Subject, firstValueFrom, fromEvent, startWith } from 'rxjs';
 import { CoreConfigService } from './core-config.service';
 import { LocalStorageService } from './local-storage.service';
 import { RealtimeService } from './realtime.service';
@@ -38,6 +39,8 @@ export abstract class PushTransport {
 }
 
 const PLAYER_ID = 'push.playerId';
+/** Each visible tab holds this lock, so that the hidden ones know that the user looks at the client. */
+const VISIBLE = 'visible-tab';
 
 /** Sends pushes through the realtime connection. They reach clients that are open, also in the background. */
 @Injectable({ providedIn: 'root' })
@@ -47,6 +50,17 @@ export class RealtimePush extends PushTransport {
   private readonly localStorage = inject(LocalStorageService);
   private readonly usage = inject(UsageReporter);
   private listening?: Subscription;
+
+  /** Browsers offer locks on secure pages only. */
+  private readonly locks = navigator.locks as LockManager | undefined;
+
+  constructor() {
+    super();
+    const changes$ = fromEvent(document, 'visibilitychange');
+    changes$.pipe(startWith(undefined), takeUntilDestroyed()).subscribe(() => {
+      if (!document.hidden) void this.locks?.request(VISIBLE, { mode: 'shared' }, () => firstValueFrom(changes$));
+    });
+  }
 
   start(userId: string): Promise<PushIds> {
     this.stop();
@@ -79,7 +93,14 @@ export class RealtimePush extends PushTransport {
     const data = { title: push.title, body: push.body, ...push.data };
     const notification = this.coreConfig.isNativeMobile() ? { payload: { additionalData: data } } : { data };
     this.notifications$.next({ type: 'received', notification });
-    if (document.hidden) this.showOutside(push, () => this.notifications$.next({ type: 'opened', notification }));
+    const open = () => this.notifications$.next({ type: 'opened', notification });
+    void this.isSeen().then((isSeen) => isSeen || this.showOutside(push, open));
+  }
+
+  /** Whether the user looks at the client now, perhaps in another tab. */
+  private async isSeen(): Promise<boolean> {
+    const { held = [] } = (await this.locks?.query()) ?? {};
+    return !document.hidden || held.some(({ name }) => name === VISIBLE);
   }
 
   /** Shows a notification of the system, as the user looks at another window. */
