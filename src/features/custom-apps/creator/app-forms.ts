@@ -121,7 +121,16 @@ export class AppForms {
 
   private offerDatasets(field: FormField | undefined, { _id: customAppRef }: CustomApp): void {
     const group = this.session.getCreationGroups();
-    const createWith = { customAppRef, group, allowInventory: true, name: generateUniqueId(), type: 'dataset' };
+    const createWith = {
+      customAppRef,
+      group,
+      allowInventory: true,
+      type: 'dataset',
+      /** A new one for each dataset: the author may create several while the form is open. */
+      get name() {
+        return generateUniqueId();
+      },
+    };
     Object.assign(field ?? {}, {
       filters: this.datasets.getInventoryFilters(customAppRef),
       hiddenFields: ['allowInventory', 'customAppRef'],
