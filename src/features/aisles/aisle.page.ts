@@ -84,6 +84,7 @@ export class AisleDetailPageComponent extends BasePage {
     showSeeAll: true,
     hideIfEmpty: true,
     hideTotal: true,
+    showSearch: false,
     headerClickFn: () => this.onShowAllService(),
     filters: this.missions.getServiceAisleFilters(this.aisle()?.tags),
     sorts: this.missions.getServiceSorts(),
