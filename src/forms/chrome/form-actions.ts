@@ -43,7 +43,7 @@ export async function runOnce(form: ZuxFormDynamic, action: () => unknown): Prom
 async function isComplete(form: ZuxFormDynamic): Promise<boolean> {
   if (!form.inputElements.some(({ el }) => el.isRecognising)) return true;
   const choices = [translateKey('WAITFORRESULTS'), translateKey('GOONWITHOUTRESULTS')];
-  return (await showConfirm(translateKey('STILLRECOGNISING'), choices, translateKey('STILLRECOGNISINGHELP'))) === true;
+  return (await showConfirm(translateKey('STILLRECOGNISING'), choices, translateKey('STILLRECOGNISINGHELP'), 'danger')) === true;
 }
 
 /** Runs the action when all answers are valid, including what was typed a moment ago; else it leads to the first invalid answer. */
