@@ -26,6 +26,8 @@ export interface TableConfig {
 
 const { text, number, date, datetime } = FormFieldType;
 const MOST_DECIMALS = 2;
+/** On phones, the first figures stand beside the names. */
+const BESIDE_FIGURES = { minWidth: 170 };
 /** Months and years are not shown as days. The year has four digits, as "Dec 26" in an exported file would be read as a day. */
 const PATTERNS: Partial<Record<DateGrouping, string>> = { month: 'MMM YYYY', year: 'YYYY' };
 
@@ -36,7 +38,7 @@ export function getGridConfig(definition: ChartDefinition, rows: readonly KpiDat
   const { groupByDate, numberPrecision, showDelta } = definition;
   const grouping = groupingOfDefinition(definition) ?? 'day';
   const format = PATTERNS[grouping];
-  const written = format && { columnDefinition: { cellRenderer: 'dateRenderer', cellRendererParams: { format } } };
+  const written = format && { cellRenderer: 'dateRenderer', cellRendererParams: { format } };
   const items = new Map<string, TableRow>();
   for (const [index, { data }] of series.entries()) {
     for (const [at, datum] of data.entries()) {
@@ -59,7 +61,8 @@ export function getGridConfig(definition: ChartDefinition, rows: readonly KpiDat
       {
         name: 'key',
         title: groupByDate ? 'DATE' : 'CATEGORY',
-        ...(first instanceof Date ? { type: grouping === 'hour' ? datetime : date, ...written } : { type: text }),
+        type: !(first instanceof Date) ? text : grouping === 'hour' ? datetime : date,
+        columnDefinition: { ...(first instanceof Date && written), ...BESIDE_FIGURES },
       },
       ...series.map(({ name }, index): FormField => ({
         name: `serie${index}`,
@@ -86,7 +89,7 @@ function tableOfPoints(definition: ChartDefinition, rows: readonly KpiDataRow[])
   });
   return {
     fields: [
-      { name: 'key', title: 'CATEGORY', type: text },
+      { name: 'key', title: 'CATEGORY', type: text, columnDefinition: BESIDE_FIGURES },
       figure('seriex0', xAxis?.title?.text),
       figure('serie0', yAxis?.title?.text),
     ],
