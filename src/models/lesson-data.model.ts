@@ -1,6 +1,6 @@
 import { Model } from './decorators';
 import { Entity } from './shared/entity';
-import { query } from './shared/relations';
+import { part, person, query } from './shared/relations';
 
 /** The answer to one question. It is stored under the name of the question's field. */
 export interface LessonAnswerEntry {
@@ -18,7 +18,12 @@ export interface LessonAnswerEntry {
 }
 
 /** A learner's answers in one attempt at a lesson: the fields below, and one `LessonAnswerEntry` for each question. */
-@Model({ className: 'LessonData', collectionName: 'lessondatas', icon: 'lesson', ...query() })
+@Model({
+  className: 'LessonData',
+  collectionName: 'lessondatas',
+  icon: 'lesson',
+  ...query(part('missiondescription', ['title']), person('owner')),
+})
 export class LessonData extends Entity {
   userRef?: string;
   ownerRef?: string;

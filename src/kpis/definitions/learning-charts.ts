@@ -60,9 +60,9 @@ export function getCompletedLessonsChartDefinition(
     palette: 'paletteQuelm',
     aggregateOptions: stages(
       { $match: isFinished },
-      { $group: { _id: bucket, date: { $max: '$finishedDate' }, value: { $sum: 1 } } },
+      { $group: { _id: bucket, date: { $max: '$finishedDate' }, keys: { $addToSet: '$_id' }, value: { $sum: 1 } } },
       // The lessons of a week are shown at the day of the last one.
-      { $project: { _id: dateBucket('date'), value: 1 } },
+      { $project: { _id: dateBucket('date'), keys: 1, value: 1 } },
       { $sort: { _id: 1 } },
     ),
   };

@@ -18,7 +18,7 @@ import { formEntry, missionEntry, missionOf } from './mission-entry';
 import { contactEntry, personEntry, rankEntry } from './people-entry';
 import { eventEntry, memoEntry, memoListEntry, noteEntry } from './planning-entry';
 import { questionRowEntry } from './question-entry';
-import { type AnyRecord, type MaybeText, fallbackText, iconOf, pictureOf, textOf } from './record-parts';
+import { type AnyRecord, type MaybeText, fallbackText, iconOf, linesOf, pictureOf, textOf } from './record-parts';
 import { customerEntry, queueFigureEntry } from './queue-entry';
 import { roleTitle } from './session-titles';
 import { storeEntry, visitEntry } from './store-entry';
@@ -83,6 +83,13 @@ const translationEntry = (text: AnyRecord): CardEntry => ({
   heading: textOf(text[currentLanguageCode()]) || textOf(text['value']) || textOf(text['key']),
 });
 
+/** What somebody has answered in a lesson. */
+const attemptEntry = (attempt: { missiondescription?: object | null; owner?: CardUser | null }): CardEntry => ({
+  heading: fallbackText(attempt.missiondescription ?? attempt),
+  subheadings: linesOf(userDisplayName(attempt.owner)),
+  users: [attempt.owner],
+});
+
 /** Older roles have no title of their own. */
 const roleEntry = (role: AnyRecord): CardEntry => ({ ...anyEntry(role), heading: textOf(role['title']) || roleTitle(role) });
 
@@ -101,6 +108,7 @@ const ENTRIES: Partial<Record<string, Taker<[item: object], CardEntry>>> = {
   waitliststats: queueFigureEntry,
   missions: missionEntry,
   missiondatas: (item: never) => missionEntry(missionOf(item, 'missiondatas')),
+  lessondatas: attemptEntry,
   missiondescriptions: formEntry,
   missiondescriptiontemplates: formEntry,
   memos: memoEntry,

@@ -17,7 +17,7 @@ export interface LessonRecord {
   /** Whether the learner has passed the lesson; that stays so while the lesson is open once more. */
   validated?: boolean | null;
   /** Set for a lesson of a course: the lesson's definition. `points` above are then those that the learner has earned. */
-  description?: { points?: number | null; duration?: number | null } | null;
+  description?: (Pick<LessonRecord, 'title' | 'lessonType' | 'points'> & { duration?: number | null }) | null;
 }
 
 @customElement('zux-card-lesson')
@@ -98,19 +98,21 @@ export class ZuxCardLesson extends ZuxCard<LessonRecord> {
   protected override render() {
     const { entry, lessonState } = this;
     if (!entry) return nothing;
-    const { lessonType, description } = entry;
+    const { description } = entry;
+    // The results of lessons have no title and type of their own.
+    const lesson = { ...description, ...entry };
     const available = description?.points ?? 0;
     const earned = Math.round(entry.points ?? 0);
     const points = description ? (available ? `${earned ? `${earned}/` : ''}${available}` : undefined) : entry.points;
-    const kind = translateKey(lessonTypeName(lessonType));
+    const kind = translateKey(lessonTypeName(lesson.lessonType));
     const minutes = description?.duration;
     const isLocked = Boolean(entry.locked) || lessonState === 'locked';
     const isFinished = !isLocked && (lessonState === 'finished' || entry.validated === true);
     return html`
       <div class="outer-container ${isLocked ? 'locked' : ''} ${isFinished ? 'finished' : ''}">
-        <span class="type"><zux-icon name=${lessonTypeIcon(lessonType)}></zux-icon></span>
+        <span class="type"><zux-icon name=${lessonTypeIcon(lesson.lessonType)}></zux-icon></span>
         <div class="words">
-          <div class="title"><bdi>${fallbackText(entry)}</bdi></div>
+          <div class="title"><bdi>${fallbackText(lesson)}</bdi></div>
           ${
             points !== undefined && points !== null
               ? html`
