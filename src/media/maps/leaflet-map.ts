@@ -3,6 +3,7 @@ import type * as Leaflet from 'leaflet';
 import type { MarkerCluster } from 'leaflet.markercluster';
 import { settings } from '@core/platform/settings';
 import { reportUnlessOffline } from '@core/platform/missing-code';
+import { escapeMarkup } from '@helpers/escape-markup';
 import { animationsDisabled } from '@helpers/timelines';
 import { translateKey } from '@helpers/texts';
 import { css } from '@design-system/foundation/theme/css';
@@ -39,16 +40,6 @@ export const leafletStyles = css`
     background: none;
   }
   .cluster {
-    display: grid;
-    place-items: center;
-    width: 100%;
-    height: 100%;
-    border: 2px solid var(--light);
-    border-radius: 50%;
-    background: var(--color);
-    color: var(--light);
-    font-size: var(--font-size-12);
-    font-weight: var(--font-weight-700);
     opacity: 0.85;
   }
   .town {
@@ -78,6 +69,8 @@ export abstract class LeafletMap extends BaseMap {
   private towns?: { all: Town[]; shown: Leaflet.LayerGroup };
   private sizes?: ResizeObserver;
   private isMovedByUser = false;
+  /** Ends when the countries are drawn. */
+  protected ground?: Promise<void>;
 
   protected abstract get useCluster(): boolean;
   protected readonly clusterRadius: number = 50;
@@ -133,7 +126,7 @@ export abstract class LeafletMap extends BaseMap {
       this.emit<MapPosition>('positionUpdated', { latitude: latlng.lat, longitude: latlng.lng, zoom: map.getZoom() });
     });
     this.ready();
-    void this.addGround(map);
+    this.ground = this.addGround(map);
   }
 
   protected close(): void {
@@ -175,9 +168,10 @@ export abstract class LeafletMap extends BaseMap {
     const { library, map } = this;
     if (!library || !map) return;
     for (const layer of this.atlas ?? []) layer.remove();
-    // Behind everything else on the map.
+    // Behind everything else on the map, also in the order in which its picture is put together.
     const pane = map.getPane('atlas') ?? map.createPane('atlas');
     pane.style.zIndex = '150';
+    map.getPane('mapPane')?.prepend(pane);
     const renderer = library.canvas({ pane: 'atlas', padding: 0.5 });
     const shape = (data: GeoJSON.FeatureCollection, style: Leaflet.PathOptions): Leaflet.Layer =>
       library
@@ -268,10 +262,12 @@ export abstract class LeafletMap extends BaseMap {
   }
 
   private clusterIcon(library: Library, count: number, { color }: MarkerLayer): Leaflet.DivIcon {
-    const circle = document.createElement('div');
-    circle.className = 'cluster';
-    circle.style.setProperty('--color', color);
-    circle.textContent = String(count);
+    // A drawing with colours of its own, as the picture of a map has no styles.
+    const circle = `
+      <svg class="cluster" viewBox="-22 -22 44 44" aria-hidden="true">
+        <circle r="21" fill="${escapeMarkup(color)}" stroke="#fff" stroke-width="2" />
+        <text y="4" text-anchor="middle" fill="#fff" font-family="Lato, Arial, sans-serif" font-size="12" font-weight="700">${count}</text>
+      </svg>`;
     return library.divIcon({ html: circle, iconSize: [CLUSTER_SIZE, CLUSTER_SIZE] });
   }
 

@@ -78,6 +78,9 @@ export class ZuxMapJsComponent extends LeafletMap {
   }
 
   async getSVG(width = 600, height = 400, x = 0, y = 0, margin = 0): Promise<string> {
+    await this.ground;
+    // The library draws with the next frame.
+    await new Promise(requestAnimationFrame);
     return this.map ? svgOfMap(await pictureOf(this.container), width, height, x, y, margin) : '';
   }
 
