@@ -47,6 +47,8 @@ export class PlanCopies {
     copy.sections = (copy.sections ?? []).map((section) => ({ ...section, uid: uids.get(section.uid) ?? section.uid }));
     const texts = this.renew(copy, own, true);
     copy.ownerRef = this.session.userId ?? undefined;
+    // Like a new course: its author changes it before learners find it.
+    copy.isActive = false;
     try {
       const saved = { ...copy, ...(await firstValueFrom(this.plans.create(copy))) };
       await Promise.all([this.saveTexts(texts), this.copyLessons(lessons, saved, uids)]);
