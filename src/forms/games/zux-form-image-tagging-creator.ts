@@ -169,9 +169,11 @@ export class ZuxFormImageTaggingCreatorComponent extends ZuxCompositeField<Tagge
   }
 
   private renderPicture(address: string) {
+    // A press would give the focus to the first button of the field, and scroll there.
+    const keepFocus = (event: Event): void => event.preventDefault();
     return html`
       <div class="picture" @click=${this.onClick}>
-        <zux-img class="no-radius" contained src=${address}></zux-img>
+        <zux-img class="no-radius" contained src=${address} @mousedown=${keepFocus}></zux-img>
         ${repeat(
           this.dots,
           ({ _id }) => _id,
