@@ -161,7 +161,7 @@ describe('The upload', () => {
     expect(await sync.uploadDatabaseOrGetCount(true)).toBe(0);
     expect([await idsOf('notes'), await idsOf('memos'), await idsOf('contacts')]).toEqual([
       ['n', expect.stringMatching(/^offline_/)],
-      [],
+      ['m'],
       ['c'],
     ]);
   });

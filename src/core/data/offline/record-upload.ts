@@ -92,7 +92,8 @@ export class RecordUpload {
 
   private async takeIn({ list, owner }: WaitingRecord, answer: EntityBase, sent: Row, hasFiles: boolean): Promise<void> {
     const saved = hasFiles ? await whileMoving(() => this.writer.keepInBox(list, answer)) : answer;
-    await this.records.change(list, (rows) => afterUpload(list, rows, saved, sent), owner);
+    // What was written while the record was on its way is still to be sent.
+    await this.records.change(list, (rows) => settle(rows, saved, (row) => changesSince(sent, row), sent.entity._id), owner);
   }
 
   /**
@@ -221,14 +222,4 @@ function withListChanges(changes: EntityBase, { fields, lists = {}, isTried, tri
 function firstOf(fields: Unsent['fields']): Unsent['fields'] {
   const made = Math.min(...Object.values(fields));
   return Object.fromEntries(Object.entries(fields).filter(([, time]) => time === made));
-}
-
-/**
- * Takes in the backend's answer. What was written while the record was on its way is still to be sent. New memos leave the
- * copy once they are sent, as the backend lists them.
- */
-function afterUpload(list: string, rows: readonly Row[], saved: EntityBase, sent: Row): readonly Row[] {
-  const settled = settle(rows, saved, (row) => changesSince(sent, row), sent.entity._id);
-  if (list !== 'memos' || !isOfflineEntity(sent.entity)) return settled;
-  return settled.filter((row) => row.entity._id !== saved._id || row.unsent);
 }
