@@ -8,6 +8,7 @@ import { pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { ListDatabase, type Piece, type PieceKey } from '@core/platform/list-database';
 import { tellOnlyInMemory } from '@core/platform/page-memory';
+import { ConfigService } from '@core/services/config.service';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import { getModelByCollectionName } from '@models/registry/registered-models';
@@ -50,6 +51,7 @@ const SEALED = 'ZUVEXASEC__';
 @Injectable({ providedIn: 'root' })
 export class LocalRecords {
   private readonly session = inject(SessionService);
+  private readonly config = inject(ConfigService);
   private readonly log = inject(LogService);
   private readonly database = new ListDatabase('offline');
   private readonly loaded = new Map<string, LoadedList>();
@@ -60,9 +62,11 @@ export class LocalRecords {
   /** Grows each time the lists are emptied, so that work in progress notices it (`sessionCheck`). */
   private clearings = 0;
 
-  /** Tenant and user whose lists are read and written. */
+  /** Tenant and user whose lists are read and written. A test server may have the same ones, and must not get their work. */
   get owner(): string {
-    return `${this.session.tenant?._id ?? ''}/${this.session.userId ?? ''}`;
+    const { session, config } = this;
+    const server = config.isProduction ? '' : `@${encodeURIComponent(config.serverUrl)}`;
+    return `${session.tenant?._id ?? ''}/${session.userId ?? ''}${server}`;
   }
 
   /** False when the database of the browser does not open, so that answers of the backend don't wait for it. */
