@@ -85,7 +85,7 @@ export class Writer {
       if (changes.some(({ before }, at) => !before && this.placeOf(name, base, inputs[at]?._id) !== name))
         return this.save(caller, collectionName, inputs, operation, complete, together);
       const records = changes.map(({ after }) => after);
-      const saved = await this.store(caller, name, changes, { userId: caller.userId, operation }, together?.(records));
+      const saved = await this.store(name, changes, { userId: caller.userId, operation }, together?.(records));
       if (rightsOf(name).areAccounts) await this.openAccounts(changes, saved);
       return saved;
     };
@@ -174,7 +174,7 @@ export class Writer {
       this.database.collection(name),
       [...changes],
       ([_id, own]) => this.changing(caller, collectionName, _id, own, effort),
-      (all) => this.store(caller, name, all, { userId: caller.userId, operation: 'patch' }),
+      (all) => this.store(name, all, { userId: caller.userId, operation: 'patch' }),
       areFew(list),
     );
   }
@@ -218,7 +218,7 @@ export class Writer {
         changes.push(changeOf(before, this.next(caller, base, before, updated(before))));
       const isFull = changes.length === MOST_IN_PART || performance.now() - start >= PART_MS;
       if (!isFull && at < selected.length - 1) continue;
-      count += (await this.store(caller, name, changes, by)).length;
+      count += (await this.store(name, changes, by)).length;
       await rest();
       [changes, start] = [[], performance.now()];
     }
@@ -227,7 +227,6 @@ export class Writer {
 
   /** Checks the records together, and then writes them. */
   private async store(
-    caller: Caller,
     name: string,
     changes: readonly Change[],
     by: WriteOrigin,
@@ -293,7 +292,7 @@ export class Writer {
     const doc = rightsOf(base).follows?.length ? { ...row.doc, _acl: known._acl } : row.doc;
     const record = this.next(caller, base, known, doc);
     const after = before ? record : this.returned(caller, base, known, record);
-    const [saved] = await this.store(caller, name, [changeOf(before, after)], {
+    const [saved] = await this.store(name, [changeOf(before, after)], {
       userId: caller.userId,
       operation: 'restore',
     });

@@ -124,7 +124,7 @@ type Complete<Completed = EntityInput | Promise<EntityInput>> = (
 
 /** Answers what adds to each record what the sheet cannot know. */
 function completer(backend: Backend, caller: Caller, collectionName: string, dataset?: EntityBase): Complete {
-  if (dataset) return datasetCompleter(caller, dataset);
+  if (dataset) return datasetCompleter(dataset);
   const withGroups = groupReader(backend, caller, collectionName);
   if (collectionName !== 'locations') return withGroups;
 
@@ -143,7 +143,7 @@ function completer(backend: Backend, caller: Caller, collectionName: string, dat
     if (named && !typeRef) mistakes.push(new BadCell('IMPORTNOTTHERE', 'type', String(named)));
     const search = String(placesearch ?? store['address'] ?? '');
     // Where the address is missing, that is said already.
-    const place = _geoloc || !search ? undefined : await positionOf(caller, search);
+    const place = _geoloc || !search ? undefined : await positionOf(search);
     if (!_geoloc && search && !place) mistakes.push(new BadCell('IMPORTADDRESS', 'address', search));
     return {
       ...store,
@@ -154,20 +154,20 @@ function completer(backend: Backend, caller: Caller, collectionName: string, dat
 }
 
 /** Finds the places of addresses: in a sheet they are typed, but the client shows them on a map. */
-function datasetCompleter(caller: Caller, dataset: EntityBase): Complete {
+function datasetCompleter(dataset: EntityBase): Complete {
   const addresses = columnsOf('custommodelinstances', dataset)!.filter(({ type }) => type === 'address');
   return async (record, known) => {
     const placed: EntityInput = { ...record, ...(!known && { custommodelRef: dataset._id }) };
     for (const { field } of addresses) {
       const value = record[field] as { address?: string } | null | undefined;
-      const at = value?.address && (await positionOf(caller, value.address));
+      const at = value?.address && (await positionOf(value.address));
       if (at) placed[field] = { ...value, _geoloc: [at.lng, at.lat] };
     }
     return placed;
   };
 }
 
-const positionOf = async (caller: Caller, address: string) =>
+const positionOf = async (address: string) =>
   (await searchPlaces({ text: address, language: 'en', limit: 1 }))[0]?.geometry?.location;
 
 /**

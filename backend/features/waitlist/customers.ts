@@ -96,7 +96,7 @@ export class Customers {
     return { ...visit, state: 'BOOKED', date, duration: seconds };
   }
 
-  async find(caller: Caller, store: QueueStore, given: { phone?: string | null; email?: string | null }, address: string) {
+  async find(store: QueueStore, given: { phone?: string | null; email?: string | null }, address: string) {
     const { phone, email } = await enteredVisit(this.backend.database, store, { phone: given.phone, email: given.email });
     if (!phone && !email) return null;
     const { forgive } = await this.patience.waitForName(`${store._id} ${phone ?? email}`, address);

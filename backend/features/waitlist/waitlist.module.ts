@@ -83,7 +83,7 @@ export const waitlistModule: BackendModule = {
     serve(waitlistRoutes.find, (body, { caller, request }) => {
       checkShape(body, { phone: 'text?', email: 'text?' });
       const store = caller.link ? readable(caller, body) : served(caller, body);
-      return customers.find(caller, store, body, request.ip);
+      return customers.find(store, body, request.ip);
     });
     serve(waitlistRoutes.customerProp, (body, { caller }) => {
       checkShape(body, { visitRef: 'text', customerProp: 'record' });
