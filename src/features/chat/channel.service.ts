@@ -8,7 +8,7 @@ import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import type { Change, PagedResult } from '@core/data/broker-options';
 import { type ChatMessage, holdsMedia, typeOfMessage, wordsOf } from '@core/services/chat/chat-message';
-import { ChatMessagesService, type ChannelLastRead, toChatMessage } from '@core/services/chat/chat-messages.service';
+import { type ChannelLastRead, toChatMessage } from '@core/services/chat/chat-messages.service';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -41,7 +41,6 @@ const LEFT = 'LEAVECHANNELNOTIF';
 export class ChannelService {
   private readonly broker = inject(BrokerService);
   private readonly pubnub = inject(PubnubService);
-  private readonly messages = inject(ChatMessagesService);
   private readonly session = inject(SessionService);
   private readonly authentication = inject(AuthenticationService);
   private readonly translate = inject(TranslateService);

@@ -1,6 +1,5 @@
 /** Opens inventories: datasets of the tenant in which each user has his own entries. */
 import { Injectable, inject } from '@angular/core';
-import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { SessionService } from '@core/session/session.service';
@@ -13,7 +12,6 @@ import { UtilsService } from '@shell/utils/utils.service';
 @Injectable({ providedIn: 'root' })
 export class InventoryFlows {
   private readonly utils = inject(UtilsService);
-  private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
   private readonly datasets = inject(CustomModelsService);
   private readonly isWeb = inject(CoreConfigService).isWeb();

@@ -5,7 +5,6 @@ import { NoConnection, orWithoutNetwork } from '@core/data/failures';
 import type { PagedResult, SortModel } from '@core/data/broker-options';
 import { CacheService } from '@core/data/offline/cache.service';
 import { NetworkService } from '@core/services/network.service';
-import { UsersService } from '@core/services/users.service';
 import { LocalDatabaseKeys } from '@core/session/local-database-keys';
 import { SessionService } from '@core/session/session.service';
 import { courseProgressState, lessonAvailableFrom } from '@helpers/availability';
@@ -83,7 +82,6 @@ export class CourseStatistics {
    */
   private readonly lastLessons = new Map<string, { descriptions: LessonDescription[]; results: LessonResultRow[] }>();
   private readonly cache = inject(CacheService);
-  private readonly users = inject(UsersService);
   private readonly plans = inject(PlansService);
   private readonly courses = inject(CoursesService);
   private readonly descriptions = inject(LessonDescriptionsService);

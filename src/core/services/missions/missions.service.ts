@@ -24,7 +24,6 @@ import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import { type Observable, defer, firstValueFrom, from, map, of } from 'rxjs';
-import { MissionCreatorService } from './creation/mission-creator.service';
 import { MissionFilters } from './mission-filters';
 import { MissionKeeper, getBookedOfflineId, isBookedOffline, isCreatedOffline, isNewerHere, missionKey } from './mission-keeper';
 import * as rules from './mission-rules';
@@ -63,7 +62,6 @@ export class MissionsService extends MissionFilters {
   private readonly network = inject(NetworkService);
   private readonly keeper = inject(MissionKeeper);
   private readonly missionDatas = inject(MissiondatasService);
-  private readonly missionCreator = inject(MissionCreatorService);
   private readonly log = inject(LogService);
 
   // Rights of the user

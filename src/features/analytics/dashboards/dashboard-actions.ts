@@ -3,7 +3,6 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
 import { TranslateService } from '@core/services/translate.service';
-import { DialogService } from '@core/ui/dialog.service';
 import { newObjectId } from '@helpers/ids';
 import { compactList } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
@@ -27,7 +26,6 @@ const LEVELS = [1, 2, 3, 4, 5];
 export class DashboardActions {
   private readonly broker = inject(BrokerService);
   private readonly charts = inject(ChartService);
-  private readonly dialog = inject(DialogService);
   private readonly formThenSave = inject(FormThenSave);
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);

@@ -3,7 +3,6 @@ import { Injectable, type Type, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { type BroadcastPage, BroadcastsService } from '@core/services/live/broadcasts.service';
 import { TranslateService } from '@core/services/translate.service';
-import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { type ModalOptions, DialogService } from '@core/ui/dialog.service';
 import { BroadcastType } from '@design-system/chat/broadcast-params';
@@ -32,7 +31,6 @@ export class BroadcastFlows {
   private readonly dialog = inject(DialogService);
   private readonly broadcasts = inject(BroadcastsService);
   private readonly session = inject(SessionService);
-  private readonly authentication = inject(AuthenticationService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
 

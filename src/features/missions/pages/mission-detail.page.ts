@@ -22,7 +22,6 @@ import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-detail';
 import type { ScoreEntry } from '../elements/zux-mission-score';
 import { scoreEntriesOf, withCharts, withValues } from '../mission-scores';
-import { MissionSubmissions } from '../submission/mission-submissions.service';
 import { MissionPage } from './mission.base';
 import { MissionResultsPageComponent } from './mission-results.page';
 import { oneOf } from '@models/filters';
@@ -65,7 +64,6 @@ export class MissionDetailPageComponent extends MissionPage {
   private readonly missions = inject(MissionsService);
   private readonly keeper = inject(MissionKeeper);
   private readonly missionDatas = inject(MissiondatasService);
-  private readonly submissions = inject(MissionSubmissions);
   private isBooking = false;
 
   protected readonly pageTitle = computed(() => TITLES[this.shown()?.type ?? ''] ?? 'MISSION');

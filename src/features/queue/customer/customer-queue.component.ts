@@ -12,7 +12,6 @@ import {
 } from '@angular/core';
 import { Title } from '@angular/platform-browser';
 import { CANCELLED, type QueueMessage, type TenantLook, type Visit, queueChannel } from '@contract/waitlist';
-import { CookieService } from '@core/data/cookie.service';
 import { RequestService } from '@core/data/request.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { QueueApi } from '@core/services/locations/queue-api';
@@ -129,7 +128,6 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
   private readonly utils = inject(UtilsService);
   private readonly title = inject(Title);
   private readonly rq = inject(RequestService);
-  private readonly cookie = inject(CookieService);
   private readonly log = inject(LogService);
   private readonly loadAll = inject(ALL_FEATURES);
   private readonly subscriptions = new Subscription();
