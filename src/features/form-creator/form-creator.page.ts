@@ -180,6 +180,7 @@ export class FormCreatorPageComponent extends BasePage {
     const follow = this.isLesson ? openLesson(form) : undefined;
     const draft = new CreatorDraft(form);
     follow?.(draft);
+    this.texts.originals = draft.originals;
     this.fields.remember(draft);
     this.fields.follow(draft);
     void this.updatePreview(draft);

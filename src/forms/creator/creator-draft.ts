@@ -60,6 +60,8 @@ export class CreatorDraft {
   pageIndex = 0;
   /** Turns the edited pages into the ones that are stored, where these differ. */
   asStored?: (slides: FormSlide[]) => FormSlide[];
+  /** From the name of a copied question to that of its original, which has the right translations for it. */
+  readonly originals = new Map<string, string>();
   /** Conditions that do not show anything yet. */
   private unattached: UnattachedParentCondition[] = [];
   private readonly listeners = new Set<() => void>();
@@ -180,6 +182,7 @@ export class CreatorDraft {
       if (copy) copies.set(name, copy);
       if (copy && target) after = { slideIndex: target.slideIndex, name: copy.name };
     }
+    for (const [name, copy] of copies) this.originals.set(copy.name, name);
     tieCopies([...copies.values()], new Map([...copies].map(([name, copy]) => [name, copy.name])));
     giveOwnTitles([...copies.values()], slides);
     this.commit();
@@ -275,6 +278,7 @@ export class CreatorDraft {
     removeConditionLinks(slides);
     const copy = deepCopy(slides[index]);
     duplicatePage(copy, hasReadableNames ? { slides, slideIndex: index + 1 } : undefined);
+    copy.items.forEach(({ name }, at) => this.originals.set(name, slides[index].items[at].name));
     slides.splice(index + 1, 0, copy);
     giveOwnTitles(copy.items, slides);
     if (this.pageIndex > index) this.pageIndex++;

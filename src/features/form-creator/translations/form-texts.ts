@@ -36,6 +36,8 @@ export class FormTexts {
   removed: TranslationEntry[] = [];
   /** Stored records that were changed, and not saved yet. */
   readonly changed = new Set<TranslationEntry>();
+  /** The names of copied questions, with those of their originals. */
+  originals: ReadonlyMap<string, string> = new Map();
   /** The record of each text, by the page or field that contains it: the same text may stand elsewhere with another record. */
   private places = new Map<string, Map<unknown, TranslationEntry>>();
 
@@ -65,23 +67,23 @@ export class FormTexts {
 
   /**
    * Replaces the texts by tokens, and returns their records in the order of the form. New and changed texts get new records, with the
-   * translations of an equal text if there is one.
+   * translations of an equal text if there is one: in copied questions, that of the original.
    */
   close(form: FormDefinition): TranslationEntry[] {
     const { records, places } = this;
     const byToken = translationFinder(records);
     const byText = new Map(records.map((record) => [record.value, record]));
     const count = records.length;
+    const twins: (TranslationEntry | undefined)[] = [];
     const { baseLanguage = '' } = form;
-    translateFormContent(
-      form,
-      records,
-      baseLanguage,
-      undefined,
-      (text, holder) => byToken(text) ?? places.get(placeOf(holder))?.get(text),
-    );
-    for (const record of records.slice(count)) {
-      const twin = byText.get(record.value);
+    translateFormContent(form, records, baseLanguage, undefined, (text, holder = {}) => {
+      const original = this.originals.get((holder as FormField).name);
+      // A text without a record gets the next one.
+      twins[records.length] = places.get(`field ${original}`)?.get(text);
+      return byToken(text) ?? places.get(placeOf(holder))?.get(text);
+    });
+    for (const [index, record] of [...records.entries()].slice(count)) {
+      const twin = twins[index] ?? byText.get(record.value);
       for (const language of languagesOf(twin)) record[language] ??= twin?.[language];
     }
     this.remember(form, translationFinder(records));

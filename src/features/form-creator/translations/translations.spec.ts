@@ -92,6 +92,16 @@ describe('The texts of a form', () => {
     expect(draft.slides![0]!.items[2]!.title).toBe(`%${added[0]?.key}%`);
   });
 
+  it('are translated in a copied question as in its original', () => {
+    const { texts, draft } = opened();
+    const form = new CreatorDraft(draft);
+    texts.originals = form.originals;
+    form.duplicatePage(0);
+    form.duplicate(['clean']);
+    const fr = texts.close(draft).flatMap((record) => (record.value === 'Yes' ? [record['fr']] : []));
+    expect(fr).toEqual(['Oui, propre', 'Oui, propre', 'Oui, ouvert', 'Oui, propre', 'Oui, ouvert']);
+  });
+
   it('change wherever they stand, also in the conditions of others', () => {
     const { texts, draft } = opened();
     texts.rewrite(draft, (all) =>
