@@ -23,7 +23,7 @@ export const procedures = {
     const judge = (id: string) => {
       // The verdict on a visit has no reason and no comment.
       const isVisit = call.backend.database.collection('missions').get(id)?.['type'] === 'visit';
-      return single.missionValidate({ ...(isVisit ? { status: verdict.status } : verdict), id }, call);
+      return single.missionValidate({ ...(isVisit ? { status: verdict.status, former: verdict.former } : verdict), id }, call);
     };
     return forEach({ ids }, call, judge, VERDICTS_AT_ONCE);
   },

@@ -88,6 +88,9 @@ describe('missions', () => {
       ],
     ]);
     expect(all('missions', { validated: true })).toHaveLength(2);
+    // A colleague still has them in his list of missions to be validated.
+    const late = { status: false, reason: 'Too dark', former: '' };
+    expect(await many('missionsValidate', ['a'], late)).toEqual([[], [['a', 'MISSIONJUDGED']]]);
     const told = () =>
       backend.mails.splice(0).map(({ to, content }) => [to, (content as { body: string }).body.split('\n').at(-1)]);
     expect(told()).toEqual([0, 1].map(() => [['seller@example.org'], expect.stringMatching(/^Audit .*validated/)]));

@@ -60,7 +60,9 @@ export class CampaignTables {
           campaign.publishOnAisles && { firstFields: ['location', 'aisle', ...MISSION_COLUMNS.firstFields.slice(1)] }),
       },
       bulkActions: [
-        ...(permissions.canValidate && !isOpen && place !== 'ARCHIVED' ? verdictsOnAll(utils) : []),
+        ...(permissions.canValidate && !isOpen && place !== 'ARCHIVED'
+          ? verdictsOnAll(utils, place === 'TOBEVALIDATED' ? '' : undefined)
+          : []),
         ...(permissions.canEditOrPauseMissions && this.rights.canUserPublishOrEdit(campaign) ? this.pausing(place) : []),
         ...(isOpen ? [] : this.sending()),
       ],

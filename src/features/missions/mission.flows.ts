@@ -278,12 +278,12 @@ export class MissionFlows {
     return this.judge(mission, 'reject', false);
   }
 
-  validateMissions(missions: Many<Mission>): Promise<Mission[] | null> {
-    return this.judgeAll(missions, 'validate');
+  validateMissions(missions: Many<Mission>, former?: string): Promise<Mission[] | null> {
+    return this.judgeAll(missions, 'validate', former);
   }
 
-  rejectMissions(missions: Many<Mission>): Promise<Mission[] | null> {
-    return this.judgeAll(missions, 'reject');
+  rejectMissions(missions: Many<Mission>, former?: string): Promise<Mission[] | null> {
+    return this.judgeAll(missions, 'reject', former);
   }
 
   showMissionSavingError(mission: Mission | null | undefined, error: unknown, key?: string): Promise<true | null> {
@@ -307,7 +307,7 @@ export class MissionFlows {
   }
 
   /** Approves or rejects several missions. Returns those that were refused, or null if the user cancels. */
-  private async judgeAll(missions: Many<Mission>, verdict: Decision): Promise<Mission[] | null> {
+  private async judgeAll(missions: Many<Mission>, verdict: Decision, former?: string): Promise<Mission[] | null> {
     const message = verdict === 'validate' ? 'VALIDATINGMISSIONS' : 'REJECTINGMISSIONS';
     const form = formOf(verdict);
     const title = withCount(form.options?.title, await countOfMany(missions));
@@ -315,7 +315,7 @@ export class MissionFlows {
       this.outcome.ofMany(
         message,
         missions,
-        (ids) => this.missions.judgeMany(verdict, ids, answers),
+        (ids) => this.missions.judgeMany(verdict, ids, answers, former),
         (mission) => this.announceVerdict(mission),
       ),
     );

@@ -162,8 +162,8 @@ export class MissionsService extends MissionFilters {
   }
 
   /** Validates or rejects many missions with one call. The backend finishes it, and tells people, even if the client is closed. */
-  judgeMany(decision: Decision, ids: string[], verdict: Verdict): Observable<ManyMissions> {
-    return this.procedures.call('missionsValidate', { ids, ...this.wordsOf(decision, verdict) });
+  judgeMany(decision: Decision, ids: string[], verdict: Verdict, former?: string): Observable<ManyMissions> {
+    return this.procedures.call('missionsValidate', { ids, ...this.wordsOf(decision, verdict), former });
   }
 
   bookMany(ids: string[]): Observable<ManyMissions> {

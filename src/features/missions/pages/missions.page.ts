@@ -148,7 +148,7 @@ export class MissionsPageComponent extends TabbedListPage {
                 advancedFiltersFields: missions.getMissionToValidateAdvancedFiltersFields(),
               },
               {
-                bulkActions: verdictsOnAll(utils),
+                bulkActions: verdictsOnAll(utils, ''),
                 onSelected: (mission: Mission | Mission[], list) =>
                   !Array.isArray(mission) && judgeInTurn(utils, mission, list, (next) => this.open(next)),
               },
