@@ -3,6 +3,7 @@ import { customElement } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
 import type { ZuxToast } from '../../widgets/overlays/zux-toast';
 import { css } from '../theme/css';
+import { overlayEvent } from './overlay';
 import { OverlayControllerElement } from './overlay-controller-element';
 
 const HALF_WIDTH = 280;
@@ -10,12 +11,17 @@ const HALF_WIDTH = 280;
 const MOST = 4;
 
 /**
- * How many pixels toasts must leave free at the bottom: for bars that lie at the lower edge, and for elements marked
- * `data-keep-clear` anywhere.
+ * How many pixels toasts must leave free at the bottom: for bars that lie at the lower edge, such as the actions for the selected
+ * rows of a list, and for elements marked `data-keep-clear` anywhere.
  */
 function takenBelow(): number {
   const middle = innerWidth / 2;
-  const tops = [...document.querySelectorAll('zux-mobile-tabbar, zux-input-bar, [data-keep-clear]')].map((bar) => {
+  const lists = [...document.querySelectorAll('zux-grid')];
+  const bars = [
+    ...document.querySelectorAll('zux-mobile-tabbar, zux-input-bar, [data-keep-clear]'),
+    ...lists.flatMap((list) => list.shadowRoot?.querySelector('.global-actions') ?? []),
+  ];
+  const tops = bars.map((bar) => {
     const { top, bottom, left, right, height } = bar.getBoundingClientRect();
     const isLow = bottom > innerHeight - height || bar.matches('[data-keep-clear]');
     const isInTheWay = isLow && left < middle + HALF_WIDTH && right > middle - HALF_WIDTH;
@@ -41,6 +47,19 @@ export class ZuxIonToastController extends OverlayControllerElement<ZuxToast> {
   protected readonly elementTag = 'zux-toast';
   protected readonly loadCode = () => import('../../widgets/overlays/zux-toast');
   readonly toasts = this.opened;
+
+  /** A dialog that opens below the toasts, such as a call, may have such bars, too. */
+  private readonly placeAgain = () => this.requestUpdate();
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    document.addEventListener(overlayEvent('Modal', 'didPresent'), this.placeAgain);
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    document.removeEventListener(overlayEvent('Modal', 'didPresent'), this.placeAgain);
+  }
 
   override async closeLastOpened(): Promise<void> {
     void this.top(({ asks, closable, showCloseButton }) => !asks && (closable || showCloseButton))?.dismiss();
