@@ -1,7 +1,6 @@
 /** Notifications: registers this device for those to its user, and sends them to others. */
 import { Injectable, inject } from '@angular/core';
 import type { NotificationAnswer, PushNotification } from '@contract/notifications';
-import { MOST_ADDRESSED } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
@@ -119,10 +118,10 @@ export class PushService {
 
   /** Sends a message to the open clients of several users, without a notification. */
   sendMessageByUserIds(userIds: string[], message: unknown): void {
-    const channels = userIds.map((userId) => `notification_chat_${userId}`);
-    for (let start = 0; start < channels.length; start += MOST_ADDRESSED) {
-      this.realtime.publish(channels.slice(start, start + MOST_ADDRESSED), message);
-    }
+    this.realtime.publish(
+      userIds.map((userId) => `notification_chat_${userId}`),
+      message,
+    );
   }
 
   /** The address at which the device's own push system reaches it. */

@@ -2,6 +2,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import {
   LIVE_VERSION,
+  MOST_ADDRESSED,
   type PresenceEvent,
   type PresenceState,
   type RealtimeMessage,
@@ -156,6 +157,11 @@ export class RealtimeService {
 
   /** Sends a message to one or several channels, once. Without a connection it is sent as soon as there is one. */
   publish(channel: string | string[], message: unknown): void {
+    if (!channel.length) return;
+    if (Array.isArray(channel) && channel.length > MOST_ADDRESSED) {
+      for (const part of [channel.slice(0, MOST_ADDRESSED), channel.slice(MOST_ADDRESSED)]) this.publish(part, message);
+      return;
+    }
     const ref = this.newRef();
     const request = { publish: channel, message, ref };
     this.waiting.set(ref, request);
