@@ -221,7 +221,7 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
     const { columns, rows, fields } = this;
     const hasMore = fields.length > MOST_COLUMNS || fields.some(({ type }) => MEDIA.includes(type));
     return html`
-      <div class="scroller">
+      <div class="scroller swiper-no-swiping">
         <table>
           <tr>
             ${columns.map(

@@ -70,8 +70,13 @@ describe('slides', () => {
     return { page, slides };
   };
 
-  it('turn under a finger', async () => {
+  it('turn under a finger, but not on a field that needs it', async () => {
     const { slides } = await draw();
+    const field = Object.assign(document.createElement('zux-ion-scroll'), { className: 'swiper-no-swiping' });
+    slides.querySelector('input')!.replaceWith(field);
+    await swipe(slides, [0.9, 0.8], [0.2, 0.8]);
+    expect(await slides.getActiveIndex()).toBe(0);
+    field.className = '';
     await swipe(slides, [0.9, 0.8], [0.2, 0.8]);
     expect(await slides.getActiveIndex()).toBe(1);
   });

@@ -82,6 +82,7 @@ export class ZuxIonSlides extends ZuxElement {
   @state() private isAtEnd = false;
   private resolveSwiper!: (swiper: Swiper) => void;
   private running?: Swiper;
+  private isLocked = false;
   /** The slide that was shown when the element left the page: it is shown again when the element comes back. */
   private lastIndex?: number;
 
@@ -123,6 +124,7 @@ export class ZuxIonSlides extends ZuxElement {
 
   async lockSwipes(lock: boolean): Promise<void> {
     const swiper = await this.swiper;
+    this.isLocked = lock;
     swiper.allowSlideNext = swiper.allowSlidePrev = swiper.allowTouchMove = !lock;
   }
 
@@ -153,7 +155,7 @@ export class ZuxIonSlides extends ZuxElement {
 
   protected override render() {
     return html`
-      <div class="swiper">
+      <div class="swiper" @pointerdown=${this.onPress}>
         <div class="swiper-wrapper"><slot @slotchange=${this.onSlidesChange}></slot></div>
         ${
           this.scrollbar
@@ -222,6 +224,15 @@ export class ZuxIonSlides extends ZuxElement {
     if (focused && focused !== this) return;
     event.preventDefault();
     void ((key === 'ArrowRight') === (document.dir !== 'rtl') ? this.slideNext() : this.slidePrev());
+  };
+
+  /** A finger on such an element never turns the slides. The library itself overlooks elements that stand in a slot. */
+  private readonly onPress = (event: Event): void => {
+    const path = event.composedPath();
+    const isKept = path
+      .slice(0, path.indexOf(this))
+      .some((target) => target instanceof Element && target.classList.contains('swiper-no-swiping'));
+    if (this.running) this.running.allowTouchMove = !this.isLocked && !isKept;
   };
 
   private isInView(): boolean {
