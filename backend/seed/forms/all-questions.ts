@@ -183,10 +183,16 @@ export function allQuestions({ tenant, id }: SeedContext): CampaignPlan {
           ],
           { columns: [{ label: 'Poster', required: true }, { label: 'Place' }] },
         ),
-        fixed('table', 'Devices in the store', [
-          { _id: 'device1', title: 'Till 1', serial: 'K-20418' },
-          { _id: 'device2', title: 'Scales', serial: 'W-00731' },
-        ]),
+        // Rows of the first dataset of the demo's stock.
+        fixed(
+          'table',
+          'Devices in the store',
+          [
+            { _id: 'device1', text: 'Till', number: 2, choice_of_one: 'Good', text_0_3: 'Entrance' },
+            { _id: 'device2', text: 'Scales', number: 1, choice_of_one: 'Worn', text_0_3: 'Counter' },
+          ],
+          { collectionName: 'stock1' },
+        ),
       ],
       Goods: [
         fixed('barcode', 'Scan the last label', '3760123000007'),
