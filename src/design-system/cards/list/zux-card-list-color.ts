@@ -79,7 +79,7 @@ export class ZuxCardListColorCompbonent extends ZuxCard {
       }
 
       :host(.horizontal) {
-        width: 10rem;
+        min-width: 10rem;
       }
       :host(.horizontal) .outer-container {
         grid-template-columns: minmax(0, 1fr) auto;
