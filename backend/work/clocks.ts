@@ -4,7 +4,7 @@
  */
 import type { Backend } from '../backend';
 import { type Clock, timesOf } from './timetable';
-import { withRests } from './turns';
+import { BIT_MS, rest, startOfStep } from './turns';
 
 type Logging = Pick<Backend, 'app'>;
 
@@ -33,11 +33,16 @@ export function every({ app }: Logging, clock: Clock, look: () => unknown): void
 
 /** Does the work for one after the other, whatever became of the one before. Others are answered in between. */
 export async function forEach<T>({ app }: Logging, all: Iterable<T>, work: (one: T) => unknown): Promise<void> {
-  for await (const one of withRests(all)) {
+  // Not by `withRests`: the first one begins at once, while everything is as its caller has found it.
+  let start = startOfStep();
+  for (const one of all) {
     try {
       await work(one);
     } catch (error) {
       app.log.error(error);
     }
+    if (performance.now() - start < BIT_MS) continue;
+    await rest();
+    start = startOfStep();
   }
 }
