@@ -60,12 +60,16 @@ describe('The end of a session', () => {
   it('does not disturb whoever is choosing a new password', async () => {
     vi.useFakeTimers();
     const before = location.href;
+    const authentication = TestBed.inject(AuthenticationService);
+    session.userId = 'ida';
+    authentication.admit();
     history.replaceState(null, '', '#/resetpassword/token/host/en');
     RequestService.unauthorizedEmitter.emit({ status: 401 });
     await vi.advanceTimersByTimeAsync(1000);
     history.replaceState(null, '', before);
     expect(logout).not.toHaveBeenCalled();
-    expect(session.token).toBe('');
+    // The login that follows shows its form.
+    expect([session.token, authentication.isAdmitted()]).toEqual(['', false]);
   });
 
   it.each([

@@ -55,7 +55,10 @@ export class SessionWatch {
       if (target) location.href = `${target}/#/zendeskLogin?${new URLSearchParams(queryParams)}`;
     } else if (this.authentication.isLoggedIn() && this.session.token === token) {
       // Whoever is choosing a new password here needs no session, and goes on typing.
-      if (location.hash.startsWith('#/resetpassword/')) return this.session.clearToken();
+      if (location.hash.startsWith('#/resetpassword/')) {
+        this.authentication.refuse();
+        return this.session.clearToken();
+      }
       // The logout loads the page anew. A second call would remove the message from the login.
       const error = body?.error?.message === COMPANY_SWITCHED_OFF ? COMPANY_SWITCHED_OFF : 'SESSIONENDED';
       await this.authentication.logout({ error }).catch(() => this.coreConfig.reload(true));
