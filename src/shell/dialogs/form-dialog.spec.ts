@@ -30,7 +30,8 @@ describe('The form dialog', () => {
     Object.assign(page, { slides, data, ...options });
     const element = fixture.nativeElement as HTMLElement;
     const form = () => element.querySelector<ZuxFormDynamic>('zux-form-dynamic');
-    await vi.waitFor(() => expect(form()?.inputElements).toHaveLength(1));
+    // With tabs, the pages beside the open one are drawn as well.
+    await vi.waitFor(() => expect(form()?.inputElements.length).toBeGreaterThan(0));
     const type = async (text: string) => {
       await form()?.setFieldInputValue('First', text);
       await fixture.whenStable();
