@@ -1,6 +1,7 @@
 /** Changes of a dashboard. Each function takes the tabs and answers new ones; charts that are not concerned stay the same objects. */
 import { newObjectId } from '@helpers/ids';
-import { deepCopy } from '@helpers/objects';
+import { mergeEdits } from '@helpers/merge-edits';
+import { deepCopy, isDeepEqual } from '@helpers/objects';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { DashboardItem, DashboardTab } from '@models/dashboard.model';
 import { type DashboardFilter, filterFor, filtered } from './filters';
@@ -65,6 +66,21 @@ export const changeChart = (tabs: Tabs, id: string | undefined, change: Partial<
         }
       : tab,
   );
+
+/** Takes over what the backend has changed in the stored charts since `before`, as when a choice is renamed that they ask for. */
+export function withStoredWords(tabs: Tabs, before: Tabs, stored: Tabs): DashboardTab[] {
+  const partOf = (item: DashboardItem) => ({ ...item, _id: item.definition._id });
+  const chartsOf = (all: Tabs) =>
+    new Map(all.flatMap(({ items }) => items ?? []).map((item) => [item.definition._id, partOf(item)]));
+  const [known, now] = [chartsOf(before), chartsOf(stored)];
+  const renew = (item: DashboardItem): DashboardItem => {
+    const [was, is] = [known.get(item.definition._id), now.get(item.definition._id)];
+    if (!was || !is || isDeepEqual(was, is)) return item;
+    const { _id, ...renewed } = mergeEdits(was, partOf(item), is).value;
+    return renewed;
+  };
+  return tabs.map((tab) => ({ ...tab, items: tab.items?.map(renew) }));
+}
 
 export interface Moved {
   id?: string;

@@ -51,6 +51,7 @@ import {
   removeTab,
   renameTab,
   replaceChart,
+  withStoredWords,
 } from './dashboard-draft';
 import { DashboardFiltersComponent } from './dashboard-filters.component';
 import { DashboardReaderPage } from './dashboard-reader.page';
@@ -507,7 +508,17 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     const read = (fields: string[] | null, include?: []) =>
       firstValueFrom(this.broker.getById<Dashboard>('dashboards', _id, fields, include));
     const stored = _id && (await read(['_id', '_lmt', 'tabs'], []));
-    if (!stored || stored._lmt === this.original?._lmt) return undefined;
+    if (!stored) return undefined;
+    const { _lmt, tabs: before = [] } = this.original ?? {};
+    if (stored._lmt === _lmt) {
+      // The backend puts renamed choices into charts without a new date.
+      const renew = (shown: Dashboard): Dashboard => ({
+        ...shown,
+        tabs: withStoredWords(shown.tabs ?? [], before, stored.tabs ?? []),
+      });
+      if (!isDeepEqual(stored.tabs, before)) this.selectedDashboard.update((shown) => shown && renew(shown));
+      return undefined;
+    }
     if (!isDeepEqual(stored.tabs, this.original?.tabs)) {
       const replaces = await this.dialog.confirm({ header: 'DASHBOARDTITLE', message: 'DASHBOARDCHANGEDMEANWHILE' });
       if (replaces === null) return 'undecided';

@@ -4,7 +4,7 @@ import { getKpiClass } from '@kpis/kpi-catalogue';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
 import { timeOf } from '@kpis/pipelines/date-buckets';
 import type { DashboardItem } from '@models/dashboard.model';
-import { addCharts, changeChart, copyTab, moveChart, replaceChart } from './dashboard-draft';
+import { addCharts, changeChart, copyTab, moveChart, replaceChart, withStoredWords } from './dashboard-draft';
 import { type DashboardFilter, filtered, filteredTab, keepTime, unheededBy } from './filters';
 import { placesOf, stacked } from './places';
 
@@ -48,6 +48,14 @@ describe('dashboards', () => {
     const [changed] = changeChart(tabs, 'a', { type: 'pie' });
     expect([changed.items?.[0].definition.type, changed.items?.[1]]).toEqual(['pie', tabs[0].items[1]]);
     expect(moveChart(tabs, 0, { id: 'b', x: 6, y: 0, w: 6, h: 8 })[0].items?.[1]).toMatchObject({ isGridstack: true, x: 6 });
+  });
+
+  it('take over a choice that was renamed in a stored chart, also when the user is changing that chart', () => {
+    const tabsWith = (choice: string, type: string) => [
+      { items: [item('a', { definition: { _id: 'a', type, filters: [choice] } })] },
+    ];
+    const renewed = withStoredWords(tabsWith('Open', 'pie'), tabsWith('Open', 'line'), tabsWith('To do', 'line'));
+    expect(renewed).toEqual(tabsWith('To do', 'pie'));
   });
 
   it('narrow charts by a filter, and give them back what they had', () => {
