@@ -22,6 +22,12 @@ export interface Product {
 export type Basket = Record<string, number>;
 export type KnownProducts = ReadonlyMap<string, Product>;
 
+/** A product's own barcode counts more than a further barcode of another one. */
+export function productWithCode(products: KnownProducts, code: string): Product | undefined {
+  const all = [...products.values()];
+  return all.find(({ reference }) => reference === code) ?? all.find(({ extraReferences }) => extraReferences?.includes(code));
+}
+
 const SUMS = ['total', 'price'];
 
 const asBasket = (value: unknown): Basket => (isEmptyValue(value) || typeof value !== 'object' ? {} : { ...(value as Basket) });

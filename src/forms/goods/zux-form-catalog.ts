@@ -31,6 +31,7 @@ import {
   type Product,
   isWhole,
   productIdsOf,
+  productWithCode,
   soldQuantity,
   sumsOf,
   withProduct,
@@ -71,9 +72,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   /** What was ticked since the list was opened. On the desktop it reports each tick, and what was ticked by mistake goes again. */
   private ticked: readonly string[] = [];
   @query('zux-form-autocomplete') private picker?: ZuxFormAutocomplete;
-  /** Products by id and by barcode, because searching through ten thousand products would take too long. */
   private known = new Map<string, Product>();
-  private byReference = new Map<string, Product>();
 
   /** Gives the picker a page of products. */
   async updateValues(values: readonly unknown[], opens?: boolean, total?: number): Promise<void> {
@@ -94,13 +93,6 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     if (!['products', 'added', 'extraData'].some((name) => changed.has(name))) return;
     const products = [...(this.products ?? []), ...this.added].map(this.asChosen);
     this.known = new Map(products.map((product) => [product._id, product]));
-    const codes = (read: (product: Product) => string[]) =>
-      products.flatMap((product) => read(product).map((code) => [code, product] as const));
-    // A product's own reference counts more than a further barcode of another one.
-    this.byReference = new Map([
-      ...codes(({ extraReferences }) => extraReferences ?? []),
-      ...codes(({ reference }) => (reference ? [reference] : [])),
-    ]);
   }
 
   /**
@@ -159,7 +151,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     this.notFoundError = '';
     const code = event.detail;
     if (!code) return;
-    const product = this.byReference.get(code) ?? (await findProduct(code, this.catalog));
+    const product = productWithCode(this.known, code) ?? (await findProduct(code, this.catalog));
     if (typeof product === 'string') {
       this.notFoundError = product;
       this.emit('productNotFound', code);

@@ -15,7 +15,7 @@ import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
 import { presentInTurn, presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { confirmRemoval } from '../records/edited-list';
-import type { Product } from './basket';
+import { type Product, productWithCode } from './basket';
 import { type PriceReading, getDelta } from './price-check';
 import { findProduct, findProducts } from './product-requests';
 import { priceCheckStyles } from './zux-form-price-check.styles';
@@ -125,8 +125,7 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
     this.notFoundError = '';
     const code = await scanBarcode();
     if (!code) return undefined;
-    const here = [...this.known.values()].find(({ reference }) => reference === code);
-    const product = here ?? (await findProduct(code, this.catalog));
+    const product = productWithCode(this.known, code) ?? (await findProduct(code, this.catalog));
     if (typeof product !== 'string') return product;
     this.notFoundError = product;
     return undefined;
