@@ -99,7 +99,7 @@ describe('charts of lessons', () => {
       result(`june${day}`, 1, day > 1, { finishedDate: new Date(2026, 5, day, 12) }),
     );
     const weeks = rowsOf(getCompletedLessonsChartDefinition('column', 'last90days'), [monday!, wednesday!]);
-    expect(weeks).toEqual([{ _id: '2026-06-03', value: 2 }]);
+    expect(weeks).toEqual([{ _id: '2026-06-03', value: 2, keys: ['june11', 'june31'] }]);
     expect(rowsOf(getSuccessRateChartDefinition('quiz'), [monday!, wednesday!])).toMatchObject([{ _id: '2026-06', value: 50 }]);
   });
 });
