@@ -177,8 +177,9 @@ function fieldState(field: FormField, page: { hidden: boolean; isRuledOut: boole
 }
 
 /** Whether an answer is valid. The report of its input counts if there is one, otherwise the rules decide. */
-function judge(field: FormField, required: boolean, hasValue: boolean, { data, view, suffix }: Answers): boolean {
-  if ([suffix, '.tasks'].some((part) => countUnfinished(getAtPath(data, field.name + part)))) return false;
+function judge(field: FormField, required: boolean, hasValue: boolean, { data, view }: Answers): boolean {
+  const answer = getAtPath<{ value?: unknown; tasks?: unknown }>(data, field.name);
+  if ([answer, answer?.value, answer?.tasks].some((entries) => countUnfinished(entries))) return false;
   const report = view.reports?.get(field.name);
   if (report?.required === required) return report.validity;
   if (required && !hasValue) return false;
