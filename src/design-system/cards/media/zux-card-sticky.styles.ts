@@ -23,7 +23,7 @@ export const cardStickyStyles = css`
   .gif .picture {
     background: var(--dark);
   }
-  .feeds .picture:has(> zux-icon) {
+  .picture:has(> zux-icon) {
     display: grid;
     place-items: center;
     background: var(--sunken);

@@ -174,7 +174,15 @@ export class ZuxCardStickyComponent extends ClassedElement {
     return html`
       <div class="outer-container course" style="width:${this.imageWidth}px">
         <div class="picture" style="aspect-ratio:${this.imageWidth} / ${this.imageHeight}">
-          <zux-img type="background" instant ?disabled=${Boolean(isLocked)} .src=${imgSrc as string}></zux-img>
+          ${
+            imgSrc
+              ? html`
+                  <zux-img type="background" instant ?disabled=${Boolean(isLocked)} .src=${imgSrc as string}></zux-img>
+                `
+              : html`
+                  <zux-icon name="courses" size="large" color="stable"></zux-icon>
+                `
+          }
           <span class="marks">${mark(isLocked, 'lock')} ${mark(isBookmarked, 'bookmark')}</span>
         </div>
         <div class="title" dir="auto">${this.shownTitle}</div>
