@@ -14,8 +14,6 @@ import { Subscription, firstValueFrom } from 'rxjs';
 export interface WatchedVisit {
   store: Location;
   visitId: string;
-  /** Whether the visit existed before the page was opened. The store may then have called already. */
-  isFound: boolean;
   loadAll(): Promise<unknown>;
   onVisit(visit: Visit): void;
   /** The customer wants to register again. */
@@ -64,7 +62,7 @@ export class CallWatch {
     );
     listening.add(videoCall.onInitNotification().subscribe((notice) => void this.onNotification(notice)));
     listening.add(this.realtime.missed$.subscribe(() => this.reportBack()));
-    if (watched.isFound) void this.comeBack(calls);
+    void this.comeBack(calls);
   }
 
   stop(): void {
@@ -103,7 +101,7 @@ export class CallWatch {
     await this.realtime.deliver(this.channel, this.signal('videocall:end')).catch(() => undefined);
   }
 
-  /** Opens the waiting room if the store has called before. */
+  /** Opens the waiting room if the store has called before this was loaded. */
   private async comeBack(calls: string): Promise<void> {
     const { watched } = this;
     if (!watched) return;

@@ -152,7 +152,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
     void this.customizeWaitlistWithTenantInfo();
     if (visit) {
       void this.onAutoRefresh();
-      this.watchCalls(visit, true);
+      this.watchCalls(visit);
     }
   }
 
@@ -209,7 +209,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
     this.outdatedSince.set(undefined);
     this.keep({ visit: this.visit(), seenAt: Date.now() });
     // The store can also turn a visit into a video call later.
-    if (before && before.callType !== 'videocall') this.watchCalls(visit, true);
+    if (before && before.callType !== 'videocall') this.watchCalls(visit);
     void this.calls?.then((watch) => watch.follow(visit)).catch(() => undefined);
   }
 
@@ -242,7 +242,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
     this.isBusy.set(true);
     try {
       const visit = { ...visitOf(this.store(), entered), _id: this.kept().key };
-      this.begin(await firstValueFrom(this.api.createWaitlistLocationVisit(this.store()._id, visit)), false);
+      this.begin(await firstValueFrom(this.api.createWaitlistLocationVisit(this.store()._id, visit)));
     } catch (error) {
       this.isBusy.set(false);
       const text = refusalText(error);
@@ -261,7 +261,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
     this.isBusy.set(true);
     try {
       const visit = await firstValueFrom(this.api.findWaitlistVisit(this.store()._id, phone, email));
-      if (visit?._id) return this.begin(visit, true);
+      if (visit?._id) return this.begin(visit);
       this.isBusy.set(false);
       await this.dialog.alert('WAITLISTVISITNOTFOUND', 'WAITLISTVISITNOTFOUNDHELP', 'rejected', 'danger');
     } catch (error) {
@@ -273,11 +273,11 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
   }
 
   /** From now on the page acts for the customer of this visit. */
-  private begin(visit: Visit, isFound: boolean): void {
+  private begin(visit: Visit): void {
     this.stopWatching();
     this.setCurrentVisit(visit);
     this.identity.become(this.token(), visit);
-    this.watchCalls(visit, isFound);
+    this.watchCalls(visit);
   }
 
   async onWaitlistCancel(): Promise<void> {
@@ -324,14 +324,13 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
 
   // Calls
 
-  private watchCalls(visit: Visit, isFound: boolean): void {
+  private watchCalls(visit: Visit): void {
     if (visit.callType !== 'videocall' || visit.state === 'COMPLETE') return;
     this.calls = import('./call-watch').then(({ CallWatch }) => {
       const watch = this.injector.get(CallWatch);
       watch.start({
         store: this.store(),
         visitId: visit._id,
-        isFound,
         loadAll: this.loadAll,
         onVisit: (now) => this.setCurrentVisit({ ...this.visit(), ...now }),
         onEnd: () => {
