@@ -7,7 +7,6 @@ import { isForGuests } from '@core/platform/runtime';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { AuthenticationService } from '@core/session/authentication.service';
-import { isHelpDeskAddress } from '@core/session/help-desk';
 import { SessionService } from '@core/session/session.service';
 import { lazyDialog } from '@core/ui/lazy-dialog';
 import { debounceTime, filter, fromEvent, map } from 'rxjs';
@@ -65,9 +64,9 @@ export class SessionWatch {
     }
   }
 
-  private isForQuelm(returnTo: unknown): boolean {
-    const isHere = this.coreConfig.isWeb() && this.coreConfig.getAppType() === 'tolvarin';
-    return isHere && isHelpDeskAddress(returnTo) && returnTo.includes('quelm=true');
+  /** Whether the help centre wants the other edition, which checks the address itself: before a login, its host is not known. */
+  private isForQuelm(returnTo = ''): boolean {
+    return this.coreConfig.isWeb() && this.coreConfig.getAppType() === 'tolvarin' && returnTo.includes('quelm=true');
   }
 
   /** Another tab has stored its token. This tab keeps its own until it is loaded anew. */
