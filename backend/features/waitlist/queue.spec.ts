@@ -1,5 +1,5 @@
 import type { Visit } from '@contract/waitlist';
-import { freeSlots, placeOf, type QueueStore, statusOf } from './queue';
+import { freeSlots, isForgotten, placeOf, type QueueStore, statusOf } from './queue';
 
 const NOON = new Date(2030, 0, 7, 12);
 const at = (hours: number, minutes = 0) => new Date(2030, 0, 7, hours, minutes);
@@ -59,6 +59,11 @@ it('promises nobody a turn sooner than those before him had theirs', () => {
   const visits = [0, 40, 48].map((minutes, place) => visit(`w${place}`, 'WAITING', { waitlistTime: at(11, minutes) }));
   const quick = store({ defaultServeDuration: 60 });
   expect(visits.map((each) => placeOf(quick, each, visits).estWaitDuration)).toEqual([0, 2400, 2700]);
+});
+
+it('forgets in the night who was served on an earlier day than he had booked', () => {
+  const served = (hours: number) => visit('a', 'SERVING', { date: new Date(2030, 0, 12), _lmt: at(hours) });
+  expect([11, -1].map((hours) => isForgotten(served(hours), NOON.getTime()))).toEqual([false, true]);
 });
 
 it('offers the times that are still to come, within the hours, and not booked', () => {

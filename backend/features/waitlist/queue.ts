@@ -105,8 +105,12 @@ export const isPast = (store: QueueStore, { state, date }: Visit, now = new Date
   state === 'BOOKED' && timeOf(date) < clockOf(store).midnight(now).getTime();
 
 /** Whether nobody has closed the visit in time. It would stand before those who come the next morning. */
-export const isForgotten = ({ state, date, waitlistTime }: Visit, now: number): boolean =>
-  (state === 'WAITING' || state === 'SERVING') && now - Math.max(timeOf(date), timeOf(waitlistTime)) > GONE;
+export function isForgotten({ state, date, waitlistTime, _lmt }: Visit, now: number): boolean {
+  if (state !== 'WAITING' && state !== 'SERVING') return false;
+  // Whoever has booked for another day and comes earlier is there since his visit was changed.
+  const since = timeOf(date) > now ? _lmt : date;
+  return now - Math.max(timeOf(since), timeOf(waitlistTime)) > GONE;
+}
 
 /** Whether fewer visits are booked at that time than the store serves at once. */
 export function isFree(store: QueueStore, visits: readonly Visit[], start: number, seconds: number): boolean {
