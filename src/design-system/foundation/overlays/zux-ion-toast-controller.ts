@@ -16,7 +16,7 @@ const MOST = 4;
  */
 function takenBelow(): number {
   const middle = innerWidth / 2;
-  const lists = [...document.querySelectorAll('zux-grid')];
+  const lists = [...document.querySelectorAll('zux-grid:not([inert] *)')];
   const bars = [
     ...document.querySelectorAll('zux-mobile-tabbar, zux-input-bar, [data-keep-clear]'),
     ...lists.flatMap((list) => list.shadowRoot?.querySelector('.global-actions') ?? []),
