@@ -31,7 +31,7 @@ function attributesOf(type, checker) {
   return attributes;
 }
 
-/** Maps each tag to the events that whoever places it must listen to. Those with a `?` in `Raising` may go unheard. */
+/** Maps each tag to the events that whoever places it must listen to. Those with a `?` in `Raising` are optional. */
 export function readRaised(program) {
   const checker = program.getTypeChecker();
   const raised = new Map();
@@ -51,7 +51,7 @@ export function readRaised(program) {
 
 /**
  * Maps the selector of each Angular component of the client to its inputs, including those of its base classes, and to the
- * outputs that its hosts must listen to. Where the comment of a component or of an output says "may go unheard", they need not.
+ * outputs that its hosts must listen to. Where the comment of a component or of an output says "Listening is optional", they need not.
  */
 export function readComponents(program) {
   const checker = program.getTypeChecker();
@@ -64,7 +64,7 @@ export function readComponents(program) {
       const members = selector ? checker.getTypeAtLocation(node).getProperties() : [];
       const own = members.filter(({ declarations = [] }) => declarations.some(isInput)).map(({ name }) => name);
       const inputs = selector ? [...own, ...namedInputs(checker, node)] : own;
-      const needed = mayGoUnheard(node) ? [] : members.filter(({ declarations = [] }) => declarations.some(isNeededOutput));
+      const needed = isOptional(node) ? [] : members.filter(({ declarations = [] }) => declarations.some(isNeededOutput));
       if (selector) components.set(selector, { inputs: new Set(inputs), outputs: needed.map(({ name }) => name) });
     }
   }
@@ -81,8 +81,8 @@ function namedInputs(checker, node) {
   return [...names.map(({ value }) => value), ...(above ? namedInputs(checker, above) : [])];
 }
 
-const mayGoUnheard = (node) => ts.getJSDocCommentsAndTags(node).some((comment) => /may go unheard/i.test(comment.getText()));
-const isNeededOutput = (member) => /^output\b/.test(member.initializer?.getText() ?? '') && !mayGoUnheard(member);
+const isOptional = (node) => ts.getJSDocCommentsAndTags(node).some((comment) => /listening is optional/i.test(comment.getText()));
+const isNeededOutput = (member) => /^output\b/.test(member.initializer?.getText() ?? '') && !isOptional(member);
 const isInput = (member) => Boolean(decoratorOf(member, 'Input')) || /^(input|model)\b/.test(member.initializer?.getText() ?? '');
 
 function decoratorOf(node, name) {

@@ -68,7 +68,7 @@ const PATTERNS: Partial<Record<DateGrouping, string>> = { hour: 'L LT', month: '
 const PLAIN = ['salesdata'];
 const GROUPINGS: DateGrouping[] = ['hour', 'day', 'week', 'month', 'year'];
 
-/** Its events may go unheard: pages listen to what they need. */
+/** Listening is optional: pages use the events that they need. */
 @Component({
   selector: 'app-kpi',
   imports: [TranslatePipe],

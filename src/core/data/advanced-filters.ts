@@ -34,8 +34,8 @@ export function cleanupAutocompleteValues({ values, idOnly, idAttributeName = '_
 }
 
 /**
- * The conditions that a filter of a list stands for, all of which must hold. Conditions on related records hold for the
- * whole list, so the first group of filters takes them along.
+ * Turns a filter of a list into conditions, all of which must hold. Conditions on related records apply to the whole list, so
+ * only the first group of filters (`groupIndex` 0) gets them.
  */
 export function convertEntitySearchToFilterField(filter: FieldFilter, groupIndex = 0): FilterField[] {
   const { fieldfiltername: field, type, originalFieldType, subQuery, collectionName, multiple, handleUndefined } = filter;
@@ -92,7 +92,7 @@ function numberConditions({ operator = NumberFilterOperator.equal, value }: Choi
   return bounds.flatMap(([bound, limit]) => (isEmptyValue(limit) ? [] : [[bound, Number(limit)] as Condition]));
 }
 
-/** `isDay`: the field holds days, which somebody elsewhere may have chosen, and not moments. */
+/** `isDay`: the field holds a day without a time. It is compared as a day, whatever the time zone. */
 function dateConditions({ operator, value }: Choice, isDay: boolean): Condition[] {
   const days = compactList([value].flat() as unknown[]);
   const chosen = operator ?? (days.length > 1 ? DateFilterOperator.absoluteRange : DateFilterOperator.absoluteOn);
@@ -118,8 +118,8 @@ function choiceConditions(filter: FieldFilter): Condition[] {
 }
 
 /**
- * The segments of the query builder as groups joined by "or". Where one filter of a segment is enough and all segments
- * must hold, there is a group for each way of choosing one filter from each of them.
+ * Turns the segments of the query builder into groups joined by "or". When the segments are joined by "and", a segment of "or"
+ * filters gives several groups: one for each combination, such as (a or b) and c → (a and c) or (b and c).
  */
 export function mergeQueryBuilderFilters(
   segments: readonly (readonly (FieldFilter | FilterField)[] | null | undefined)[] | null | undefined,

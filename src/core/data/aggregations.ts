@@ -133,8 +133,8 @@ export class Aggregations {
   }
 
   /**
-   * The records to add to the backend's answer. A row of "memos" is a whole list of them, so each list with an unsent memo
-   * comes with all its memos.
+   * The unsent records to add to the backend's answer. For memos, a row is a whole list of them, so all memos of a list with an
+   * unsent one are read.
    */
   private async unsentRecords(options: AggregateQueryOptions): Promise<EntityBase[]> {
     if (!(await this.cache.isAtHand())) return [];
@@ -162,7 +162,8 @@ function withLocalRows(answer: unknown, localRows: unknown[], collectionName: st
   if (Array.isArray(answer)) return [...rows, ...(answer as unknown[])];
   const { count, data } = answer as PagedResult<unknown>;
   const all = [...rows, ...data];
-  // A row of memos is a whole list: one with unsent memos comes from the device and from the backend, and the device's row knows more.
+  // A row of memos is a whole list. The backend and the device may both answer the same list: only the device's row has the
+  // unsent memos, so it wins.
   if (count === undefined || collectionName !== 'memos') return { ...(answer as object), data: all };
   const byId = new Map<string, unknown>();
   for (const row of all) {

@@ -1,4 +1,4 @@
-/** Connections that break while the backend is being asked. The login does without this code. */
+/** For connections that break while the backend is being asked. The login does not load this code. */
 import type { NetworkService } from '@core/services/network.service';
 import { type Observable, catchError, defer, throwError } from 'rxjs';
 import { NoConnection, isCutOff } from './failures';
@@ -7,8 +7,8 @@ import { NoConnection, isCutOff } from './failures';
 const PATIENCE = 60_000;
 
 /**
- * Repeats a call when the network broke before the answer: as the client is offline now, the device answers it, or keeps
- * what was written.
+ * Calls `ask` again when the network broke before the answer came. The client is offline by then, so the second call uses the
+ * local copy.
  */
 export function orHere<T>(network: NetworkService, ask: () => Observable<T>): Observable<T> {
   return defer(() => {

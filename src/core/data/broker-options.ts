@@ -55,9 +55,11 @@ export interface GetAllOptions extends QueryOptions {
   noCount?: boolean;
   /** Leaves out what was created offline and not yet sent. */
   noOffline?: boolean;
-  /** Without a network: fails when the device keeps no such records, as an empty answer would say that there are none. */
+  /** Without a network: fails when the device has no such records, instead of answering an empty list. */
   mustKnow?: boolean;
-  /** Records as the caller has them. They complete those of which the device keeps only what was changed there. */
+  /**
+   * Records that the caller has read before. Of some records, the device has only the changed fields: the others come from here.
+   */
   read?: readonly EntityBase[];
   extraParams?: { giphyType?: string; [name: string]: unknown } | null;
   /** Members of the query that replace those made from the other options. */

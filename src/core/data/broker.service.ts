@@ -188,7 +188,7 @@ export class BrokerService {
     return this.ask(({ tags }) => tags.getMultipleAllTags(configs, skip, limit));
   }
 
-  /** How many missions of each campaign, location or owner stand where. */
+  /** Counts missions by their state, for each campaign, location or owner. */
   getUserOrLocationStat(
     ids: string | string[],
     kind: 'campaign' | 'location' | (string & {}),
@@ -410,7 +410,7 @@ export class BrokerService {
     return this.load(false).then(({ sync }) => sync.clearDatabase());
   }
 
-  /** Whether some work that waits ends with the page, as the device is full. */
+  /** Whether unsent work is only in the memory of the page, as the device is full. Closing the page would lose it. */
   isWorkInMemory(): Promise<boolean> {
     return this.load(false).then(({ sync }) => sync.isWorkInMemory());
   }
@@ -470,7 +470,10 @@ export class BrokerService {
     return defer(() => this.load(needsModels)).pipe(switchMap(call));
   }
 
-  /** Changes the record with that id. A record without one is new, and would be there twice if it arrived twice. */
+  /**
+   * Writes a record. The call is repeated after a broken connection only if there is an `id`: a new record without one could be
+   * created twice.
+   */
   private write<T>(id: unknown, call: (parts: BrokerParts) => ObservableInput<T>): Observable<T> {
     return id ? orHere(this.network, () => this.ask(call)) : this.ask(call);
   }

@@ -21,9 +21,8 @@ interface Count {
 const ARCHIVE_SLICE = 100;
 
 /**
- * Writes many records: a list of them, or all that fit a condition. Without a network the change is made to the records on
- * the device. Where the device has none of them and cannot know whether there are others, the change fails, as nobody would
- * ever make it.
+ * Writes many records: a list of them, or all that fit a condition. Without a network, it changes the records on the device. It
+ * fails if the device has none of them but the backend may have some, as that change would get lost.
  */
 @Injectable({ providedIn: 'root' })
 export class BulkWriter {

@@ -130,8 +130,8 @@ export class EntityReader {
     return (options.noOffline ? of([]) : unsent).pipe(
       switchMap((own) => {
         const { where, subQuery } = buildQuery(options);
-        // The unsent records are counted here. The backend may know them, too: a mission that was booked on this device as
-        // it was before, and a record that is being sent just now.
+        // The device counts the unsent records, so the backend must leave them out. It may know some: a mission that was booked
+        // on this device, or a record that is being sent at this moment.
         const others = own.length ? { and: [where, { _id: { nin: own.map(({ _id }) => finalIdOf(_id)) } }] } : where;
         return this.getCountQuery(options.collectionName, { where: others, subQuery }).pipe(
           map((count) => ({ count: count + own.length, data: [] })),

@@ -128,7 +128,7 @@ export class EntityWriter {
     return this.cache.saveOffline(collectionName, record, { before: read });
   }
 
-  /** Puts what came to lists of ids and tags, and what went, in the place of these lists, as others change them, too. */
+  /** Lists of ids and tags are replaced by what was added and removed, as others may change the same lists. */
   private async withListChanges(collectionName: string, changes: AnyRecord, before: EntityBase): Promise<AnyRecord> {
     const [now, known] = [{ ...changes }, { ...before }];
     for (const record of [now, known]) setReferences(record, collectionName);
@@ -246,8 +246,8 @@ export class EntityWriter {
   private async patchHere(collectionName: string, record: Entity, isWhole: boolean): Promise<EntityBase> {
     const { _id, ...update } = record;
     const known = await this.cache.getByIdFromDatabaseCollection(collectionName, _id);
-    // An operator such as `$addToSet` needs the record's values, which the device lacks. What it made up would replace the
-    // values of the backend.
+    // An operator such as `$addToSet` needs the present value, which the device does not have. A guess would overwrite the value
+    // at the backend.
     if (!known && !isWhole && needsRecord(update)) return this.patchOnline(collectionName, withFinalIds(record));
     const changes = { ...changedMembers(known ?? {}, update), _id };
     return this.cache.saveOffline(collectionName, changes, { merge: true, isWhole });

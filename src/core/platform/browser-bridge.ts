@@ -262,7 +262,8 @@ function openWindow(url: string, target?: string): InAppBrowser {
     if (source === opened) listeners['message']?.({ data });
   };
   if (opened) {
-    // A foreign page could lead the client's own tab elsewhere. Only a sign-on, whose messages somebody waits for, may know it.
+    // The opened page could send the client's own tab to another address through `opener`. Only a sign-on window keeps it, as it
+    // sends messages back.
     queueMicrotask(() => listeners['message'] ?? (opened.opener = null));
     addEventListener('message', onMessage);
     const watch = setInterval(() => {

@@ -59,7 +59,7 @@ export function browserFiles(): NativeBridge['files'] {
       if (!isShown) return Object.assign(document.createElement('a'), { href: content, download: name }).click();
       const opened = window.open(content, '_blank');
       if (!opened) throw new Error('The browser opens no other page.');
-      // A link in a PDF leads on to a foreign page, which could lead the client's own tab elsewhere.
+      // A link in a PDF may open a foreign page there, which could send the client's own tab to another address through `opener`.
       opened.opener = null;
     },
     saveToAlbum: async (address, album) => {

@@ -11,7 +11,8 @@ export function chooseFiles(accept: string, { multiple = false, fromCamera = fal
     // Browsers open the dialog only soon after a tap. When code took too long to load, the user has to tap again.
     if (navigator.userActivation?.isActive === false) return resolve([]);
     input.click();
-    // Safari opens it only while the tap is handled, as it lets people copy only then, and doesn't say when it opened none.
+    // Safari opens the dialog only while it handles a tap, and does not tell us when it refuses. It allows copying in the same
+    // moments only, so we check that.
     if (!isAppleEngine() || document.queryCommandEnabled('copy')) return;
     // An open dialog would cover the page, so a touch on the page shows that there is none.
     for (const touch of ['pointerdown', 'keydown']) addEventListener(touch, () => resolve([]), { capture: true, once: true });

@@ -6,8 +6,8 @@ import { once } from './once';
 import { runtime } from './runtime';
 
 /**
- * Resolves when the worker answers this page's requests, or when there will be none. Fails when it does not start, such as on a
- * weak network: then this device has no client to start without one, and the next call tries again.
+ * Resolves when the worker answers this page's requests, or when there will be no worker. Fails when it does not start, such as
+ * on a weak network: the client can't start offline then, and the next call tries again.
  */
 export const startWorker = once(async (): Promise<ServiceWorkerRegistration | undefined> => {
   // The native shell has all files with it. A phone that the browser plays needs the service worker, like a web page.

@@ -30,7 +30,9 @@ export class KeyValueStore {
     this.held.delete(key);
   }
 
-  /** The same where people go on without the device: false when it does not take the value, which then ends with the page. */
+  /**
+   * Like `set`, but never fails. False when the device can't store the value: it is then kept in memory until the page is closed.
+   */
   async keep(key: string, value: unknown): Promise<boolean> {
     try {
       await this.set(key, value);

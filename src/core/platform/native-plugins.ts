@@ -143,7 +143,7 @@ export interface NativeBridge {
     /** Calls the listener with the photo that was taken while the system had ended the app. */
     onRestored(listener: (address: string) => void): void;
   };
-  /** The camera's picture behind the page, which has to let it shine through. */
+  /** Shows the camera's picture behind the page, whose background has to be transparent. */
   cameraPreview: {
     start(): Promise<void>;
     stop(): Promise<void>;

@@ -11,7 +11,7 @@ declare global {
   }
 }
 
-/** The frame imports the code that it shares with visitors. Named here, that code loads beside the frame and not after it. */
+/** The frame imports the part "visitor". It is named here as well, so that both load at the same time. */
 const FRAME = { web: ['frame', 'visitor', 'web'], mobile: ['frame', 'visitor', 'phone'] };
 /** The parts of the home page, on which people begin unless the address names another page. */
 const HOME = { web: ['lists', 'home', 'desk'], mobile: ['lists', 'home'] };

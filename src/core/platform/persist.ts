@@ -6,13 +6,11 @@ import { isForGuests } from './runtime';
 const followers = new Map<string, () => void>();
 
 /**
- * The value is kept as JSON in local storage, or as it is in the local database with `useDatabase`; from there it arrives
- * later and `onLoad` is told. It belongs to the class, so all instances share it, and tabs follow each other as long as
- * `follows` agrees; a tab that does not keeps its changes to itself.
- *
- * The first assignment before any reading counts as the class's own default and gives way to the stored value, unless
- * `force` is set. Undefined is never stored, and a value that cannot be stored lasts as long as the page. On pages for guests this
- * holds for all values of the session, and nothing that is stored of it is read there.
+ * Stores the value as JSON in local storage or, with `useDatabase`, as it is in the local database. From there it arrives later,
+ * and `onLoad` is called. All instances of the class share the value. So do all tabs, as long as `follows` returns true; a tab in
+ * which it returns false keeps its changes to itself. If a value is assigned before it was ever read, it is taken for the default
+ * of the class: a stored value replaces it, unless `force` is set. Undefined is never stored, and a value that can't be stored
+ * lasts as long as the page. Pages for guests neither read nor store values of the session.
  */
 export function Persist(
   key?: string,

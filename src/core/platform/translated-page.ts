@@ -3,8 +3,8 @@ import type { RendererFactory2 } from '@angular/core';
 type Act = (...things: unknown[]) => unknown;
 
 /**
- * Lets the client go on in a page that the browser translates. The browser replaces texts by elements, while Angular goes on
- * writing to the texts, moves them and removes them. So a text first takes its place again, and is translated anew.
+ * Lets the client go on in a page that the browser translates. The browser replaces each text node by an element, but Angular
+ * still changes, moves and removes the old text node. So the text node is put back first, and the browser translates it again.
  */
 export function outliveTranslation(renderers: RendererFactory2): void {
   const inPlaceOf = new WeakMap<object, Element>();
@@ -24,7 +24,7 @@ export function outliveTranslation(renderers: RendererFactory2): void {
     }
   }
 
-  /** Only now, so that other pages are drawn as fast as ever. */
+  /** Called only once the page is translated, as it makes drawing slower. */
   function putBackFirst(): void {
     // All renderers inherit from the one for elements outside of components.
     const renderer = Object.getPrototypeOf(renderers.createRenderer(null, null)) as Record<string, Act>;

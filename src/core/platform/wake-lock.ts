@@ -2,7 +2,10 @@
 const wishes = new Set<object>();
 let lock: WakeLockSentinel | undefined;
 
-/** Until the answered function is called. The system releases the lock when the app is hidden, so it is asked for again later. */
+/**
+ * Keeps the screen on until the returned function is called. The system releases the lock when the app is hidden, so it is asked
+ * for again later.
+ */
 export function keepAppAwake(): () => void {
   const wish = {};
   wishes.add(wish);

@@ -6,12 +6,15 @@
 
 /** Seconds without any answer before the short question is sent, and again before the silence counts. */
 const PATIENCE = 5;
-/** The same until the first answer, for those who wait before a logo while all that they need is on the device. */
+/** The same until the first answer: at the start people see only the logo, though the device may have all that they need. */
 const PATIENCE_AT_START = 3;
 const LONGEST_PATIENCE = 40;
 /** During a silence the question is asked again after these seconds. */
 const AGAIN_AFTER = 5;
-/** A silence that ends at once, as soon as nothing else is on its way, was only a slow network. The next time it gets longer. */
+/**
+ * If the backend answers within these seconds after the silence was noticed, the network was only slow. The client then waits
+ * longer before it notices a silence again.
+ */
 const BRIEF = 3;
 
 export class AnswerWatch {
@@ -27,7 +30,7 @@ export class AnswerWatch {
   private clock?: ReturnType<typeof setInterval>;
   private question?: AbortController;
 
-  /** `ask` sends the short question, and `onChange` hears when a silence begins and when it ends. */
+  /** `ask` sends the short question. `onChange` is called when a silence begins and when it ends. */
   constructor(
     private readonly ask: (signal: AbortSignal) => Promise<unknown>,
     private readonly onChange: () => void,

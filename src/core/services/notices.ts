@@ -1,6 +1,6 @@
 /**
- * Notifications about what somebody has written. Callers don't wait for them. What is written without a network is sent later:
- * its notifications are kept, and follow it. So are those that the backend could not take.
+ * Notifications about what somebody has written. Callers don't wait for them. While the text itself waits for its upload, its
+ * notifications are kept, and sent after it. Those that the backend could not take are sent again later.
  */
 import { Injectable, inject } from '@angular/core';
 import { mayPass } from '@core/data/failures';

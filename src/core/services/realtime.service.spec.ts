@@ -51,6 +51,17 @@ it('Keeps what the server takes later, and sends it again', async () => {
   expect(sent()).toBe(2);
 });
 
+it('Addresses very many people in several requests, as the server refuses longer ones', () => {
+  const realtime = TestBed.inject(RealtimeService);
+  realtime.listen('board').subscribe();
+  latest().open();
+  realtime.publish(
+    Array.from({ length: 1100 }, (_, number) => `person ${number}`),
+    'A call',
+  );
+  expect(latest().asked.map(({ publish }) => (publish as string[] | undefined)?.length)).toEqual([undefined, 500, 500, 100]);
+});
+
 it('Tells each who asks who is there, and after a lost connection who came and went', () => {
   const realtime = TestBed.inject(RealtimeService);
   const listen = () => {

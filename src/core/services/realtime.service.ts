@@ -298,7 +298,7 @@ export class RealtimeService {
     const { channel, ready, version = 1, pong, ref, error } = answer;
     if (ready) this.isOutdated.set(version !== LIVE_VERSION);
     if (this.isOutdated()) {
-      // The server may be the older one again, so each need of a connection tries it.
+      // The connection is closed, but tried again whenever somebody needs it: the server may have got its older version back.
       this.disconnect();
     } else if (ready) {
       this.onReady(answer.time);

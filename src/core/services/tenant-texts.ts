@@ -39,7 +39,7 @@ export class TenantTexts {
   private readonly asked = new Map<string, Promise<void>>();
   /** The request that fetches most texts at the start. Single texts are asked for only after it. */
   coming: Promise<unknown> = Promise.resolve();
-  /** By language, up to which change the texts of the tenant are here, and whose texts they are. */
+  /** For each language: all texts that were changed until `upTo` are here, as far as the user `owner` may read them. */
   private readonly complete = new Map<string, [upTo: string, owner: string]>();
 
   constructor() {
@@ -51,7 +51,10 @@ export class TenantTexts {
     return inTime(this.fetch(holders.flatMap(keysIn)), LONGEST_WAIT).catch(() => undefined);
   }
 
-  /** `upTo`: with these rows, all texts are here that were written until then. Words of the client return if the company has deleted its own. */
+  /**
+   * Adds texts. With `upTo`, all texts that were changed until then are here now. If the company has deleted its own word for
+   * something, the client's word returns.
+   */
   add(rows: TenantTranslation[], upTo?: string): void {
     const language = currentLanguageCode();
     if (upTo !== undefined) {
@@ -62,7 +65,10 @@ export class TenantTexts {
     void this.kept.keeper(nameOf(language))([...addedIn(language), this.complete.get(language)] satisfies Kept);
   }
 
-  /** Loads the texts that were kept on the device. Answers until when they are complete for this user, if they are. */
+  /**
+   * Loads the texts that were kept on the device. Answers the time until which they are complete for this user; undefined when
+   * they are not.
+   */
   async restore(): Promise<string | undefined> {
     const language = currentLanguageCode();
     const [texts, written, complete] = (await this.kept.read<Kept>(nameOf(language))) ?? [{}, {}];

@@ -47,7 +47,7 @@ const LONGEST_AGE = 3_600_000;
 const REFUSED = 180_000;
 /** Milliseconds after which a session that was read in advance is out of date. */
 const AHEAD = 15_000;
-/** Begins the value of `admitted` after the user has asked to log out. */
+/** Prefix of the value of `admitted` after the user has asked to log out. */
 const LEAVING = 'leaving ';
 
 /** Signs users in and out, keeps the session in step with the backend, and saves the user's own profile. */

@@ -3,7 +3,7 @@
  * when somebody else signs in. A feature that stores something for its user adds the key here.
  */
 const KEYS = [...['sync.dates', 'push.playerId', 'push.registeredId', 'forms.keptValues', 'start.questions', 'acting.lastUse']];
-/** Ends the keys under which pages keep the tab that was open last. */
+/** Suffix of the keys under which pages keep the tab that was open last. */
 const TAB = '.selectedTabIndex';
 
 /** Keys under which pages keep something for the user. They are removed whenever the session is cleared. */

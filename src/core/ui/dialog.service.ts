@@ -1,6 +1,7 @@
 /**
- * Opens alerts, confirmations, prompts, toasts, action sheets and modals for pages and services. While another overlay opens,
- * questions and messages wait. Modals and sheets don't open, and answer null. So does whatever an earlier tap has opened.
+ * Opens alerts, confirmations, prompts, toasts, action sheets and modals for pages and services. Only one overlay opens at a
+ * time. Meanwhile, questions and messages wait; modals and sheets don't open, and answer null. After a double tap, a modal opens
+ * only once.
  */
 import { Injectable, Type, inject } from '@angular/core';
 import { Subject } from 'rxjs';

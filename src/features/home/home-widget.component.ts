@@ -77,7 +77,7 @@ export class HomeWidgetComponent {
 
   /** True until another widget has its rows. */
   readonly isWaiting = input(false);
-  /** May go unheard. */
+  /** Listening is optional. */
   readonly filled = output<void>();
   readonly isEmpty = signal(false);
 

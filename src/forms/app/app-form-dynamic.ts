@@ -82,7 +82,7 @@ const BEFORE_AUTOSAVE = 500;
 /** The page that was shown last in each kind of form. */
 const openTabs = new Map<string, number>();
 
-/** Its events may go unheard: pages listen to what they need. */
+/** Listening is optional: pages use the events that they need. */
 @Component({
   selector: 'app-form-dynamic',
   schemas: [CUSTOM_ELEMENTS_SCHEMA],

@@ -69,7 +69,7 @@ interface Gif extends EntityBase {
 })
 export class AppInputBarComponent {
   readonly inputBarConfig = input<InputBarConfig | null>();
-  /** May go unheard. */
+  /** Listening is optional. */
   readonly replyChatMessageDismissed = output<void>();
 
   protected readonly showGrid = signal(false);

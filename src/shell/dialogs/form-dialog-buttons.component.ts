@@ -68,7 +68,7 @@ export class FormDialogButtonsComponent {
   readonly size = input('medium');
   /** The form has further pages, so the last button leads to the next page instead of saving. */
   readonly hasNext = input(false);
-  /** May go unheard. */
+  /** Listening is optional. */
   readonly continued = output<void>();
   readonly pressed = output<DialogButton>();
   readonly saved = output<void>();

@@ -60,8 +60,8 @@ export class KeptForms {
     const isWaiting = this.waiting.includes(name);
     return {
       keep: async (answers) => {
-        // Only changed fields are kept, and of lists only what came and went. So changes by colleagues stay, and a new record is
-        // created in the place where the user opens its form again.
+        // Keeps only changed fields and, for lists, only the added and removed entries. So changes by colleagues stay, and a new
+        // record is created in the place where the user opens its form again.
         const entered = Object.entries(changedValues<FormData>({ ...answers }, before));
         const work = Object.fromEntries(entered.filter(([field]) => !isSecret(field)));
         if (!isEmptyValue(work)) await place.keep(listChanges(work, before));
@@ -75,7 +75,7 @@ export class KeptForms {
   }
 }
 
-/** The kept answers, with the lists as they are now after what the user has done to them. */
+/** The kept answers. In lists, the user's additions and removals are applied to the present entries. */
 function withLists({ $addToSet = {}, $pullAll = {}, ...kept }: { $addToSet?: object; $pullAll?: object }, now: FormData): object {
   const lists = Object.keys({ ...$addToSet, ...$pullAll }).map((name) => [name, now[name] ?? []]);
   return { ...kept, ...changedMembers(Object.fromEntries(lists), { $addToSet, $pullAll }) };

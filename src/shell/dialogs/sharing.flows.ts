@@ -85,7 +85,7 @@ export class SharingFlows {
     if (this.network.isOffline()) return void (await this.dialog.alert('MANAGEPERMISSIONS', 'NOTSENTOFFLINE'));
     const read = this.broker.getById<T>(collectionName, record._id, SHARED);
     const stored = (await this.utils.whileLoading(() => firstValueFrom(read))) ?? record;
-    // In their former order, so that only what came and went is sent.
+    // Keeps the former order, so that only added and removed people are sent.
     const inOrder = (ids: string[], known: string[] = []): string[] => [
       ...known.filter((id) => ids.includes(id)),
       ...ids.filter((id) => !known.includes(id)),
@@ -130,7 +130,7 @@ export class SharingFlows {
       ]),
     );
     const given = sharing;
-    /** The dialog knows only people who were found. The others keep their roles, too. */
+    /** Adds people who were not found, such as archived ones: the dialog does not show them, but they keep their roles. */
     const withUnknown = (shown: Sharing): Sharing => {
       const lists = LISTS.map((list) => [list, [...new Set([...shown[list], ...given[list].filter((id) => !known.has(id))])]]);
       return { ...shown, ...(Object.fromEntries(lists) as Pick<Sharing, (typeof LISTS)[number]>) };

@@ -59,7 +59,7 @@ export class SessionEndFlows {
     }
   }
 
-  /** Undefined when the backend does not answer, which would have to let the user act as somebody else. */
+  /** Undefined when the backend does not answer, but is needed: without it, nobody can act as somebody else. */
   private async findReasonsToStay(isLogout: boolean): Promise<string[] | undefined> {
     const { utils, translate } = this;
     const isThere = await this.isBackendThere();
@@ -101,7 +101,7 @@ export class SessionEndFlows {
 
   private async ask(action: string, message: string): Promise<boolean> {
     const { dialog } = this;
-    // What was refused just now is explained first.
+    // Messages about work that was just refused are read first.
     while (dialog.loading || (await dialog.alertGetOpened()).size) await new Promise((resolve) => setTimeout(resolve, 200));
     return (await dialog.confirm({ header: action, message, acceptText: action, cancelText: 'CANCEL' })) === true;
   }

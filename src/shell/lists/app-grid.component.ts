@@ -95,7 +95,7 @@ const COLUMNS: readonly Name[] = [
   'firstFields',
   'visibleFields',
 ];
-/** Milliseconds before a list is read anew once more. */
+/** Milliseconds to wait before a list that is outdated again is read once more. */
 const SOON = 50;
 /** How much a display reads at once: all rows, or those of the days in a calendar. Other displays read page by page. */
 const ROWS_OF: Record<string, string | undefined> = { calendar: 'days', kanban: 'all', 'card-map': 'all' };
@@ -117,7 +117,7 @@ export interface BoardEvents {
   kanbanColumnsEdited: BoardColumn;
 }
 
-/** Its events may go unheard: pages listen to what they need. */
+/** Listening is optional: pages use the events that they need. */
 @Component({
   selector: 'app-grid',
   imports: [NgTemplateOutlet, TranslatePipe],

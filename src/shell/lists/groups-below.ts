@@ -6,7 +6,7 @@ import { firstValueFrom } from 'rxjs';
 
 type Narrowed = SortsAndFilters | null | undefined;
 
-/** Records lie in groups by this field. "All of these groups" names each of them, so nothing is added there. */
+/** Whether a filter names groups. With "all of these groups", a record must be in each of them, so none may be added. */
 const isByGroup = ({ fieldfiltername, collectionName, operator }: FieldFilter): boolean =>
   fieldfiltername === 'group' &&
   collectionName === 'groups' &&

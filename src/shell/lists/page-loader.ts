@@ -369,7 +369,8 @@ export class PageLoader {
     const more = pages.at(-1)?.isLast ? [] : await this.findAdded(pages);
     if (round !== this.round) return;
     this.asked = present;
-    // A page for which somebody has scrolled meanwhile would be lost, and a row that the device lacks when the network has broken.
+    // The answer can't be used if the user has scrolled to another page meanwhile, as that page would be missing, or if the
+    // network has broken.
     if (changes !== list.changes || lastPage !== this.lastPage || present !== this.present) {
       this.isOutdated = true;
       return;

@@ -50,9 +50,9 @@ const OLD: Back = { isOld: true, isOtherDay: false, written: new Set() };
 
 @Directive()
 export abstract class BasePage extends PagePart implements OnInit {
-  /** Emitted when the page stands beside another one and wants to be closed. Elsewhere it may go unheard. */
+  /** Emitted when the page stands beside another one and wants to be closed. Listening is optional. */
   readonly quickviewClosed = output<void>();
-  /** May go unheard. */
+  /** Listening is optional. */
   readonly toggleFullscreen = output<void>();
 
   protected readonly geoloc = inject(GeolocationService);

@@ -68,7 +68,7 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
   readonly editable = input(false);
   readonly modalHost = input<Element | null>();
   readonly aroundMe = input<AroundMe>();
-  /** Emitted when the rows have been read. May go unheard. */
+  /** Emitted when the rows have been read. Listening is optional. */
   readonly filled = output<void>();
 
   /** True for lists that begin with what is near. They are read again for each position. */

@@ -45,7 +45,7 @@ export class LatePartComponent {
   /** The name under which the component is registered. */
   readonly component = input.required<string>();
   readonly inputs = input<Readonly<Record<string, unknown>>>({});
-  /** May go unheard. */
+  /** Listening is optional. */
   readonly drawn = output<ComponentRef<object>>();
 
   protected readonly part = signal<ComponentRef<object> | undefined>(undefined);

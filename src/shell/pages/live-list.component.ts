@@ -41,7 +41,7 @@ export interface LiveList {
 /** On the phone a tap opens a record. Choosing several is possible on the desktop only. */
 const OPENING = { multiple: false, keepSelection: false, showGlobalActions: false } satisfies GridSettings;
 
-/** Its events may go unheard: pages listen to what they need. */
+/** Listening is optional: pages use the events that they need. */
 @Component({
   selector: 'app-live-list',
   imports: [AppGridComponent],

@@ -23,6 +23,6 @@ import '@design-system/foundation/components/zux-icon-button';
 export class PageHeaderComponent {
   readonly isClosable = input(true);
   readonly closeIcon = input<string>();
-  /** Emitted by the button that closes the page. Where there is none, it may go unheard. */
+  /** Emitted by the button that closes the page. Listening is optional, as some pages have no such button. */
   readonly closed = output<void>();
 }

@@ -92,7 +92,7 @@ export class PageReturns {
     following.add(
       fromEvent(document, 'input').subscribe((event) => {
         const field = event.composedPath()[0] as HTMLInputElement;
-        // A search of yesterday is no unsaved work, so the page is made anew all the same.
+        // A text in a search field is no unsaved work, so it does not stop the page from being made anew.
         this.hasTyped ||= field.enterKeyHint !== 'search' && !!closestElement(field, FRAME);
       }),
     );
@@ -122,7 +122,7 @@ export class PageReturns {
     }
     for (const page of standingPages) {
       if (!page.element.isConnected || closestElement(page.element, '[inert]')) continue;
-      // Whoever opens a dialog and locks the phone at once comes back to a page that was never looked at.
+      // If a dialog was opened before the page was ever looked at, the page was last seen when it was read.
       const before = this.seen.get(page) ?? { at: page.readAt, day: dayOf(page.readAt) };
       this.seen.set(page, now);
       if (now.at - page.readAt > JUST_NOW) this.compare(page, before, now);

@@ -27,7 +27,7 @@ async function takeFromDialogs(): Promise<void> {
   const open = [...(await modals.getOpened()).values()].sort((one, other) => other.overlayId - one.overlayId);
   for (const modal of open) {
     await modal.handOver().catch(reportError);
-    // Whatever has opened it takes the answer now.
+    // Gives the code that has opened the dialog time to take the answer.
     await new Promise((resolve) => setTimeout(resolve));
   }
 }
@@ -43,10 +43,9 @@ export function askBeforeUnload(isDirty: () => boolean, keep?: () => Promise<unk
   let isKept = false;
   const onUnload = (event: BeforeUnloadEvent): void => {
     const wasKept = isKept;
-    // Whoever stays, as the browser has asked about something else, goes on changing it.
+    // If the user stays on the page, he may change the work again, so it has to be kept again.
     isKept = false;
-    // When the session has ended, nothing can be saved any more, and whoever stayed would wait for ever. The same holds when it
-    // goes on as somebody else.
+    // When the session has ended, or goes on as somebody else, nothing can be saved any more. So there is no use in staying.
     if (!wasKept && isDirty() && session.isTokenOfSession(token)) event.preventDefault();
   };
   addEventListener('beforeunload', onUnload);

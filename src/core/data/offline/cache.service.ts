@@ -188,8 +188,8 @@ export class CacheService extends OfflineFiles {
   }
 
   /**
-   * Keeps the user's own write. When there is a network, `writtenLate$` has it sent soon, unless the record was created
-   * offline (`isKnown`): that waits for the upload anyway.
+   * Stores the user's own change. If there is a network, `writtenLate$` starts an upload at once. With `isKnown` it does not, as
+   * the record itself still waits for its upload.
    */
   private async keepOwn(
     name: string,
@@ -220,7 +220,7 @@ export class CacheService extends OfflineFiles {
       const { fields = {}, lists = {}, isTried, triedFields, gone, goneSince = 0 } = unsent ?? {};
       return {
         fields: Object.fromEntries(Object.entries(fields).filter(isUnsent)),
-        // Lists that still wait are sent as before: only what came and went, as others change them, too.
+        // For lists that still wait, only the added and removed entries are sent, as others may change the same lists.
         lists: Object.fromEntries(Object.entries(lists).filter(([name]) => !sent.includes(name))),
         ...(isTried && { isTried, triedFields }),
         ...(goneSince >= since && { gone, goneSince }),

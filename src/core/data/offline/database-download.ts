@@ -20,7 +20,7 @@ import { neededFirst } from './needed-first';
 import { findRow, takeIn } from './row-edits';
 import { whileMoving } from '../broken-connection';
 
-/** What a download has brought of a collection, and when. */
+/** What an interrupted or earlier download has brought of a collection, and when. */
 interface Brought {
   since: string;
   /** Set by an interrupted download only. */
@@ -104,8 +104,8 @@ export class DatabaseDownload {
     const most = mostOf(collection);
     const known = (await this.records.read(name, owner)).filter(belongsTo(collection));
     const mark = findRow(await this.records.read(WHOLE_LISTS, owner), idOf(collection));
-    // Of a list that is here in part, changes alone don't bring what has become due since, or what another store needs.
-    // What an interrupted download has chosen still holds.
+    // If the device has only a part of the list, asking for changes is not enough: other records may be needed by now, as they
+    // have become due or the user has another store. After an interrupted download, its part is still the right one.
     if (former && known.length && (mark || former.hasAllNeeded !== undefined)) {
       const changedSince = new Date(Date.parse(former.since) - AHEAD).toISOString();
       const changes = await this.ask(collection, { changedSince });

@@ -11,7 +11,7 @@ import type { Unsent } from './unsent-work';
 const WAITING = ['missionservices', 'queuesteps'];
 /** Lists with what belongs to a mission or to a waiting submission, under its id. */
 const BELONGING = ['missions', 'missiondatas', 'missionprogress', 'missionhistory'];
-/** Ends the id of the answers as they were when the form was opened. */
+/** Suffix of the id under which the answers are kept as they were when the form was opened. */
 const OPENED = ':opened';
 
 interface Entity {

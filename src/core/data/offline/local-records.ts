@@ -160,7 +160,10 @@ export class LocalRecords {
     }
   }
 
-  /** The lists of a user that may hold his work. None when one of them can't be read, so that nothing of it is taken for needless. */
+  /**
+   * The lists that may hold work of a user. If one of them can't be read, the answer is empty, so that no work is deleted by
+   * mistake.
+   */
   private async workOf(owner: string): Promise<Map<string, readonly Row[]>> {
     const names = await this.listsWithUnsentWork(owner);
     const lists = names.map(async (name) => {
@@ -229,8 +232,8 @@ export class LocalRecords {
   }
 
   /**
-   * The device is full, or takes no files: people go on all the same, with their work in memory. Copies of what the backend
-   * has are refused.
+   * Called when the device is full, or can't store files: the user's work then stays in memory, and he can go on. Copies of what
+   * the backend has are not kept.
    */
   private async hold(
     list: string,

@@ -12,9 +12,9 @@ import { type FieldWithFiles, filesOfForm } from './form-files';
 
 /** The media host converts files of these kinds to "mp4". */
 const CONVERTED = ['3gp', 'avi'];
-/** Begins the keys that say for whom a file was fetched: several people may use the device. */
+/** Prefix of the keys that say for whom a file was fetched, as several people may use the device. */
 const FETCHED = 'fetched for ';
-/** Begins the keys that name sent photos which were taken with the device; the values are of type `SentFile`. */
+/** Prefix of the keys for photos that were taken on the device and sent. The values are of type `SentFile`. */
 const SENT = 'sent for ';
 
 interface SentFile {
@@ -75,8 +75,8 @@ export abstract class OfflineFiles {
   }
 
   /**
-   * Notes that a file has been sent to this address. Those that the client has made itself need not stay on the device. While
-   * they do, they are shown there without a network.
+   * Notes to which address a photo of this device was sent, so that it is shown there without a network until `dropSent` deletes
+   * it.
    */
   async noteSent(file: unknown, url: string): Promise<void> {
     if (!runtime.native || typeof file !== 'string' || !file.startsWith(await getDeviceDirectory('images', false))) return;

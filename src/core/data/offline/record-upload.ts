@@ -210,9 +210,9 @@ export class RecordUpload {
   }
 }
 
-/** The changes with what came to lists of ids or tags, and what went, as others may have changed these lists meanwhile. */
+/** Lists of ids and tags are replaced by what was added and removed, as others may have changed the same lists. */
 function withListChanges(changes: EntityBase, { fields, lists = {}, isTried, triedFields }: Unsent = { fields: {} }): EntityBase {
-  // An earlier value may have arrived, which the backend has to give up.
+  // If an earlier try may have stored another list, the whole list is sent: the backend could not know what to remove.
   const isOpen = (name: string): boolean => name in lists && (!isTried || triedFields?.[name] === fields[name]);
   const whole = Object.keys(changes).filter((name) => !isOpen(name));
   return listChanges(changes, withFinalIds(lists), whole) as EntityBase;

@@ -67,14 +67,14 @@ export function putLast(rows: Rows, entity: EntityBase, key = '_id', merge = fal
 export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole, isKnown, before }: OwnWrite, now: number): Rows {
   const former = findRow(rows, written._id);
   const known = former?.unsent?.gone ? undefined : former;
-  // A change of a record that is no longer here under its offline id: it was sent, and has its final id now.
+  // If a record created offline is no longer here, it was sent meanwhile and has its final id now.
   const _id = former?.entity._id ?? (merge && !isWhole ? finalIdOf(written._id) : written._id);
   // Fields that a change does not name keep their values, as at the backend.
   const entity = { ...((merge || !isWhole) && known?.entity), ...written, _id };
   const mayBeSent = isKnown && !isWhole && !former;
   const nothing: Unsent = { fields: {}, ...(mayBeSent && { isTried: true, triedFields: {} }) };
   const { fields, uploaded = {}, lists, ...journal } = known?.unsent ?? nothing;
-  // What differs from what the user had read is a change, even where the local copy says the same.
+  // With `before`, every field that was written is a change, even if the local copy already has that value.
   const isNews = (name: string): boolean => !!before || !isDeepEqual(known?.entity[name], written[name]);
   const changed = Object.keys(written).filter((name) => !LOCAL_MEMBERS.includes(name) && isNews(name));
   const formerList = (name: string): [string, string[]][] => {

@@ -52,12 +52,12 @@ export class SyncedFiles {
       checkSession();
       if (this.network.isOffline()) throw new Error('The network is gone');
     };
-    // Before the records are read: a file that is fetched meanwhile belongs to one that is only just being kept.
+    // The keys are read before the records. So a file that is fetched in between is not in the list, and is not deleted.
     const keys = await keyValueStore.keys();
     const [shown, later] = await this.shown();
     const names = new Map([...shown].map((url) => [url, this.cache.keptName(url)]));
     checkSession();
-    // What is deleted by mistake, as the database did not answer, can be fetched again.
+    // If the database did not answer, this may delete too much. Those files are fetched again.
     if (!this.network.isOffline()) await this.cache.dropFetched(keys, new Set(names.values()));
     await this.dropSent(keys);
     const kept = new Set(await keyValueStore.keys());
@@ -72,7 +72,10 @@ export class SyncedFiles {
     return refused.length === failures.length;
   }
 
-  /** Photos that were taken here and sent go after a day. An open page may show them for a while, and kept answers may still name them. */
+  /**
+   * Deletes photos that were taken here and sent, one day later: until then an open page or a kept answer may still show the
+   * local file.
+   */
   dropSent(keys: readonly string[], before = Date.now() - DAY): Promise<void> {
     return this.cache.dropSent(before, keys, async () => {
       const kept = await this.records.readAll();

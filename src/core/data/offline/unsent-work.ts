@@ -13,7 +13,10 @@ export type Gone = 'deleted' | 'archived' | 'unarchived' | 'restored';
 export interface Unsent {
   /** The fields with new values, each with the time of its last change. */
   fields: Record<string, number>;
-  /** Lists of ids or tags as they were before the changes: only what came and went is sent, as others change them, too. */
+  /**
+   * Lists of ids or tags as they were before the changes. Only what was added and removed is sent, as others may change the same
+   * lists.
+   */
   lists?: Record<string, string[]>;
   /** The backend may not have the record, so all of it is sent. */
   isWhole?: boolean;

@@ -53,8 +53,8 @@ export class BrowserConference implements ConferenceClient {
   private readonly log = inject(LogService);
   private stay?: Stay;
   /**
-   * Replaced by each join and leave. An earlier join, which may still wait for the camera's permission, sees by that that it
-   * no longer counts.
+   * Each join and each leave sets a new object. An earlier join that still waits for the camera's permission compares it, and
+   * stops when it has changed.
    */
   private run = {};
 

@@ -89,7 +89,7 @@ export class PubnubService {
     this.realtime.setState(channel, { isTyping: isTyping ? 'true' : 'false' });
   }
 
-  /** Known of the people whom somebody follows by `getOnlineStatusChanges`. The user himself counts as offline. */
+  /** Works only for people who are followed by `getOnlineStatusChanges`. The user himself counts as offline. */
   isOnline(userId: string): boolean {
     return userId !== this.sender?.id && this.realtime.isAnybodyIn(onlineChannel(userId));
   }

@@ -290,7 +290,8 @@ export class IncentivesService {
 
   /** The total sales of each day; with participants, only theirs. */
   getSalesByDate(incentive: Incentive, participantIds?: readonly string[]): Observable<{ _id: string; value: number }[]> {
-    // The sales of a day are stored with its last moment by the seller's clock: so much earlier, UTC has the same day.
+    // Sales are stored with the last moment of their day in the seller's time zone. 10.5 hours earlier it is the same day in UTC,
+    // wherever he is.
     const date = { $subtract: ['$endDate', 10.5 * 3_600_000] };
     return this.sumUp(incentive, { _id: { $dateToString: { date, format: '%Y-%m-%d' } } }, participantIds);
   }

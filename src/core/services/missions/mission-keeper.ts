@@ -15,7 +15,7 @@ import { type Observable, defer, firstValueFrom, map } from 'rxjs';
 
 const ID_LENGTH = 24;
 const FORMS = 'missiondescriptions';
-/** Ends the id of the row that holds the answers as they were when the form was opened. */
+/** Suffix of the id under which the answers are kept as they were when the form was opened. */
 const OPENED = ':opened';
 
 /** The id on the device of a mission that was booked there. */

@@ -82,10 +82,10 @@ export class MissionsService extends MissionFilters {
   // Booking
 
   /**
-   * Books a mission and answers it with its form. The device gets the answers with which it begins; the caller keeps the
-   * mission itself. Without a network the user continues the mission as he has it on the device, even if the list shows an
-   * older state. With `isAgain` he gets a new copy of a mission that stays open, although the backend does not have his
-   * answers to the former one yet.
+   * Books a mission and answers it with its form. The answers with which it begins are kept on the device; the caller keeps the
+   * mission itself. Without a network, the user goes on with the mission as it is on his device, even if the list shows an older
+   * state. Some missions can be done several times: `isAgain` books a new copy, although the answers to the former one are not
+   * sent yet.
    */
   book(mission: Mission, isAgain = false): Observable<Mission> {
     const book = () => (this.network.isOffline() ? this.bookHere(mission) : this.bookOnline(mission, isAgain));

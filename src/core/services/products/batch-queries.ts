@@ -76,7 +76,7 @@ export function activityPipeline(isMarkdownFixed: boolean, skip: number, limit: 
     {
       $addFields: {
         ...Object.fromEntries(bounds),
-        // A day begins later in the west.
+        // Time zones differ, so this is later than the latest day that can be due anywhere.
         latest: dayAfter({ $add: [{ $max: [delayOf('withdrawalDelay'), delayOf('markdownDelay')] }, 2] }),
       },
     },

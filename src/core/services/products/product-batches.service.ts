@@ -49,7 +49,7 @@ export interface NewBatch {
 
 const COLLECTION = 'productbatch';
 const LONG_CODE = 12;
-/** Beginnings of codes that contain another code. The longest that fits is cut off. */
+/** Prefixes of codes that contain another code. The longest one that fits is cut off. */
 const OUTER = ['4000', '400', '40'];
 /** The number of characters that name the product in codes that also contain a weight. */
 const WEIGHTED = 5;

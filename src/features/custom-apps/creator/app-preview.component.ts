@@ -50,13 +50,13 @@ export class AppTilesPreviewComponent extends BasePage {
   readonly hideDevice = input(false, { transform: booleanAttribute });
   readonly hideTabbar = input(false, { transform: booleanAttribute });
   readonly noShadow = input(false, { transform: booleanAttribute });
-  /** May go unheard. */
+  /** Listening is optional. */
   readonly tabChanged = output<CustomAppPage>();
-  /** May go unheard. */
+  /** Listening is optional. */
   readonly topTabChanged = output<TabChange['detail']>();
-  /** May go unheard. */
+  /** Listening is optional. */
   readonly tilesClicked = output<Tile>();
-  /** May go unheard. */
+  /** Listening is optional. */
   readonly scrolled = output<ScrollDetail>();
 
   /** What the author has changed on another device since this preview opened. */

@@ -89,13 +89,13 @@ export class ProfileComponent {
   readonly earnedPoints = input<number | null | undefined>(null);
   readonly isOnline = input(false);
   // These have the names of the summary's events, which are stopped so that the page does not get them twice.
-  /** May go unheard. */
+  /** Listening is optional. */
   readonly chat = output<void>();
-  /** May go unheard. */
+  /** Listening is optional. */
   readonly videocall = output<void>();
-  /** May go unheard. */
+  /** Listening is optional. */
   readonly call = output<void>();
-  /** Emitted when something opens in place of the page. May go unheard. */
+  /** Emitted when something opens in place of the page. Listening is optional. */
   readonly left = output<void>();
 
   protected readonly hasActivity = lateCode(() => import('./profile-activity.component'));
