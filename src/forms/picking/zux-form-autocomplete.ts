@@ -531,8 +531,8 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
       tag,
       allowCustomTag,
       forceDisableCustomTags,
-      // Choosing the chosen option again must not remove it if an answer is required.
-      disableSingleDeselection: disableSingleDeselection || (this.required && !multiple),
+      // Choosing the chosen option again must not remove it if there must be an answer.
+      disableSingleDeselection: disableSingleDeselection || ((this.required || !this.clearable) && !multiple),
       collectionName,
       customModel,
       displayType,
