@@ -127,7 +127,8 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
   private links: Links = [];
 
   private get columns(): [string[], string[]] {
-    const [left = [], right = []] = this.values ?? [];
+    // While an author makes another question into this one, its preview still has the former values.
+    const [left = [], right = []] = (this.values ?? []).filter(Array.isArray);
     return [left.map(String), right.map(String)];
   }
 

@@ -196,7 +196,11 @@ export class FieldSection {
     const draft = this.form.draft();
     if (!draft) return;
     const saved = this.stored.get(slotOf(editor.field));
+    const { type: before } = editor;
     followSettings(draft, editor, this.preventAutonaming || !!saved);
+    // A to-do does without choices, so its settings are drawn anew.
+    if (before !== editor.type && [before, editor.type].includes(FormFieldType.todo))
+      this.editors.update((editors) => editors.map((each) => (each === editor ? { ...editor } : each)));
     if (saved && haveFieldValuesChanged(saved, editor.field)) void this.warnOfChangedValues();
     draft.commit();
   }
