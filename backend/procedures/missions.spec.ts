@@ -143,8 +143,15 @@ describe('missions', () => {
     expect([undefined, first]).not.toContain(await book('seller'));
     // He begins once more while his last answers are still on their way.
     const copy = (copyId?: string) => call('seller', 'missionBook', { id: 'one', copyId });
-    expect([(await copy('again')).data._id, (await copy('again')).data._id]).toEqual(['again', 'again']);
-    for (const taken of [others, 'todo', 'one']) expect((await copy(taken)).refusal).toBe('AuthorizationRequired');
+    const [own, archived, post] = ['a', 'b', 'c'].map((digit) => digit.repeat(24)) as [string, string, string];
+    expect([(await copy(own)).data._id, (await copy(own)).data._id]).toEqual([own, own]);
+    // He would read the answers to a mission whose id he gets, and what was said about other records.
+    await backend.fill({
+      missions_archive: [{ _id: archived, _tenantRef: 'garden' }],
+      feeds: [{ _id: post, _tenantRef: 'garden' }],
+    });
+    for (const taken of [others, 'todo', 'one', archived]) expect((await copy(taken)).refusal).toBe('AuthorizationRequired');
+    expect((await copy(post)).refusal).toBe('ValidationError');
     expect((await call('manager', 'missionUnbook', { id: others })).data).toBeNull();
     expect(all('missions', { _id: others })).toEqual([]);
   });

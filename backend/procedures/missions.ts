@@ -1,6 +1,6 @@
 /** Missions are booked, filled in, sent and judged. Clients may send everything twice, since answers get lost on the way. */
 import type { EntityBase, Where } from '@contract/wire';
-import type { Backend, Caller, EntityInput, ProcedureTable } from '../backend';
+import type { Backend, Caller, Database, EntityInput, ProcedureTable } from '../backend';
 import { averageScore } from '../features/campaigns/average-score';
 import { publishersOf } from '../features/campaigns/campaign-rights';
 import { nextNumber } from '../features/campaigns/publication';
@@ -50,6 +50,7 @@ import { otherPollAnswers } from '../features/news/polls';
 import { checkedAddresses } from '../outbox/mail-rights';
 import { isObject } from '../query/paths';
 import { areEqual } from '../query/values';
+import { newIdCheck } from '../records/new-ids';
 import { withReaders } from '../rights/readers';
 import { mayWrite } from '../rights/rights';
 import { businessCard } from '../rights/visible-part';
@@ -78,11 +79,8 @@ export const procedures = {
     const form = formOf(backend.database, mission);
     const takesOne = mission['type'] === 'poll' && form?.['allowMultiple'] !== true;
     const ownCopy = (where: Where) => missions.latest({ ownerRef: caller.userId, ...where }, caller.tenantId, 1)[0];
-    const copy = params.copyId ? missions.get(params.copyId) : undefined;
-    if (copy && (copy['ownerRef'] !== caller.userId || copy['bookedFromRef'] !== mission._id))
-      throw forbidden('This id belongs to another mission');
     const known =
-      copy ??
+      (params.copyId ? ownCopyWith(backend.database, caller, mission, params.copyId) : undefined) ??
       (staysOpen(mission)
         ? !params.copyId && ownCopy({ bookedFromRef: mission._id, status: 'booked' })
         : mission['status'] === 'booked' && mission['ownerRef'] === caller.userId && mission);
@@ -363,6 +361,20 @@ export const procedures = {
     return { score: await inTurns(averageScore(backend.database, caller, params.campaignId, params.query)) };
   },
 } satisfies ProcedureTable;
+
+/**
+ * The copy of the mission that has this id, if the caller has made it already. An id that belongs to anything else is refused, also when
+ * that was archived or deleted: whoever has a mission with its id would read its answers.
+ */
+function ownCopyWith(database: Database, { userId }: Caller, mission: EntityBase, _id: string): EntityBase | undefined {
+  const missions = database.collection('missions');
+  const copy = missions.get(_id) ?? database.collection(archiveName('missions')).get(_id);
+  const former = copy ?? missions.history(_id)[0]?.doc;
+  if (!former) newIdCheck(database, 'missions')({ _id });
+  else if (former['ownerRef'] !== userId || former['bookedFromRef'] !== mission._id)
+    throw forbidden('This id belongs to another mission');
+  return copy;
+}
 
 const verdictOf = (mission: EntityBase) => String(mission['validated'] ?? '');
 

@@ -1,7 +1,6 @@
 /** An id belongs to one record only: by it others find what was said about the record, its texts, its figures and its files. */
 import { COLLECTION_NAMES } from '@contract/collections';
-import type { EntityInput } from '../backend';
-import type { LocalDatabase } from '../database/database';
+import type { Database, EntityInput } from '../backend';
 import { parseCollectionName } from '../database/names';
 import { invalid } from '../http/errors';
 import { rightsOf } from '../rights/collection-rights';
@@ -9,7 +8,7 @@ import { rightsOf } from '../rights/collection-rights';
 const FORM = /^[\da-f]{24}$/;
 
 /** Refuses a new record whose id exists already, in whatever collection, archive or company. */
-export function newIdCheck(database: LocalDatabase, base: string): (record: EntityInput) => void {
+export function newIdCheck(database: Database, base: string): (record: EntityInput) => void {
   // Records that all companies share have names for ids.
   if (rightsOf(base).write === 'operator') return () => undefined;
   let others: string[] | undefined;
