@@ -1,9 +1,10 @@
 /** A field for a period: the last days, weeks, months or years, or from one day to another. */
-import { html, nothing } from 'lit';
+import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { chainValidators } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { inputGroup } from '@design-system/foundation/fields/input-group';
 import '@design-system/foundation/fields/zux-form-checkbox';
 import '@design-system/foundation/fields/zux-form-input';
 import { runInputValidation } from '@design-system/foundation/fields/form-input-helpers';
@@ -86,13 +87,9 @@ export class ZuxFormDaterange extends ZuxCompositeField<DateRangeValue> {
       { _id: 'dynamic', title: translateKey('ZUVEXALAST') },
       { _id: 'calendar', title: asTitle(translateKey('BETWEEN')) },
     ];
-    return html`
-      <div
-        class="input-container"
-        role="group"
-        aria-label=${this.ariaLabel ?? translateKey('DATES')}
-        aria-description=${this.ariaDescription || nothing}
-      >
+    return inputGroup(
+      this,
+      html`
         ${localPicker({
           label: translateKey('DATES'),
           values: modes,
@@ -102,8 +99,9 @@ export class ZuxFormDaterange extends ZuxCompositeField<DateRangeValue> {
           choose: (next: DateRangeValue['mode']) => this.report({ mode: next }),
         })}
         ${mode === 'calendar' ? this.renderCalendarMode() : this.renderDynamicMode()}
-      </div>
-    `;
+      `,
+      translateKey('DATES'),
+    );
   }
 
   private get innerSize(): string {

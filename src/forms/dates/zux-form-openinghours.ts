@@ -4,6 +4,7 @@ import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { inputGroup } from '@design-system/foundation/fields/input-group';
 import { is24HourClock } from '@helpers/clock';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -80,13 +81,9 @@ export class ZuxFormOpeningHours extends ZuxCompositeField<OpeningHours> {
         ${translateKey(key)}
       </zux-button>
     `;
-    return html`
-      <div
-        class="input-container"
-        role="group"
-        aria-label=${this.ariaLabel ?? nothing}
-        aria-description=${this.ariaDescription || nothing}
-      >
+    return inputGroup(
+      this,
+      html`
         <div class="week">
           ${DAYS.map((day) => {
             const hours = this.week[day];
@@ -100,8 +97,8 @@ export class ZuxFormOpeningHours extends ZuxCompositeField<OpeningHours> {
           })}
         </div>
         <footer>${action('CLEARALL', closedWeek)} ${action('RESET', usualWeek)}</footer>
-      </div>
-    `;
+      `,
+    );
   }
 
   private renderDay(day: Day, content: unknown) {

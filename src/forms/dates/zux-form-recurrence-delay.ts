@@ -1,9 +1,10 @@
 /** A field for a delay in hours or days, which is stored in hours. */
-import { html, nothing } from 'lit';
+import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { chainValidators } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { inputGroup } from '@design-system/foundation/fields/input-group';
 import '@design-system/foundation/fields/zux-form-input';
 import { isEmptyValue } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
@@ -66,13 +67,9 @@ export class ZuxFormRecurrenceDelay extends ZuxCompositeField<number> {
   }
 
   protected override renderEditable() {
-    return html`
-      <div
-        class="input-container"
-        role="group"
-        aria-label=${this.ariaLabel ?? translateKey('DELAY')}
-        aria-description=${this.ariaDescription || nothing}
-      >
+    return inputGroup(
+      this,
+      html`
         <zux-form-input
           type="number"
           min="1"
@@ -92,8 +89,9 @@ export class ZuxFormRecurrenceDelay extends ZuxCompositeField<number> {
           disabled: this.disabled,
           choose: (unit: Unit) => this.updateValue(this.quantifier, unit),
         })}
-      </div>
-    `;
+      `,
+      translateKey('DELAY'),
+    );
   }
 
   private updateInputs(): void {

@@ -5,6 +5,7 @@ import '@design-system/foundation/components/zux-icon';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { chainValidators } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { inputGroup } from '@design-system/foundation/fields/input-group';
 import '@design-system/foundation/fields/zux-form-input';
 import '@design-system/foundation/fields/zux-form-radio';
 import { type DateInput, currentTimeZone, parseDate, startOfUnit } from '@helpers/dates';
@@ -81,16 +82,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
   }
 
   protected override renderEditable() {
-    return html`
-      <div
-        class="input-container"
-        role="group"
-        aria-label=${this.ariaLabel ?? nothing}
-        aria-description=${this.ariaDescription || nothing}
-      >
-        ${this.renderRows()}
-      </div>
-    `;
+    return inputGroup(this, this.renderRows());
   }
 
   private get isLocked(): boolean {

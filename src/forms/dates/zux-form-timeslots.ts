@@ -1,11 +1,12 @@
 /** A field for a free appointment: first a day, then one of its free times. The application knows which times are free. */
-import { html, nothing } from 'lit';
+import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { inputGroup } from '@design-system/foundation/fields/input-group';
 import { formatTimeValue, is24HourClock } from '@helpers/clock';
 import { type DateInput, endOfUnit, formatDay, isDateBefore, parseDate, startOfUnit } from '@helpers/dates';
 import { sendHostRequest } from '@helpers/host-bridge';
@@ -82,13 +83,9 @@ export class ZuxFormTimeslots extends ZuxCompositeField<string> {
 
   protected override renderEditable() {
     const hours = this.openingHours ?? this.waitlistOptions?.openingHours;
-    return html`
-      <div
-        class="input-container"
-        role="group"
-        aria-label=${this.ariaLabel ?? nothing}
-        aria-description=${this.ariaDescription || nothing}
-      >
+    return inputGroup(
+      this,
+      html`
         <h3>
           <zux-icon name="calendar" size="small"></zux-icon>
           ${translateKey('CHOOSEATIME')}
@@ -104,8 +101,8 @@ export class ZuxFormTimeslots extends ZuxCompositeField<string> {
         ></zux-calendar>
         <h3>${formatDay(this.day)}</h3>
         ${this.renderSlots()}
-      </div>
-    `;
+      `,
+    );
   }
 
   private renderSlots() {

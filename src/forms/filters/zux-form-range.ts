@@ -5,6 +5,7 @@ import { formatNumber } from '@helpers/format';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { chainValidators, fieldValidators } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { inputGroup } from '@design-system/foundation/fields/input-group';
 import { numberInstructions } from '@design-system/foundation/fields/field-titles';
 import '@design-system/foundation/fields/zux-form-input';
 import { isEmptyValue } from '@helpers/objects';
@@ -79,16 +80,10 @@ export class ZuxFormRangeComponent extends ZuxCompositeField<Bound[]> {
 
   protected override renderEditable() {
     const bounds = boundsOf(this.localValue);
-    return html`
-      <div
-        class="input-container"
-        role="group"
-        aria-label=${this.ariaLabel ?? nothing}
-        aria-description=${this.ariaDescription || nothing}
-      >
-        ${bounds.map((bound, index) => this.renderBound(bound, index))}
-      </div>
-    `;
+    return inputGroup(
+      this,
+      bounds.map((bound, index) => this.renderBound(bound, index)),
+    );
   }
 
   private renderBound(bound: Bound, index: number) {

@@ -7,6 +7,7 @@ import { customElement, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { inputGroup } from '@design-system/foundation/fields/input-group';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import '@design-system/foundation/fields/zux-form-input';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
@@ -105,13 +106,9 @@ export class ZuxFormChecklist extends ZuxCompositeField<ChecklistValue> {
   }
 
   protected override renderEditable() {
-    return html`
-      <div
-        class="input-container"
-        role="group"
-        aria-label=${this.ariaLabel ?? nothing}
-        aria-description=${this.ariaDescription || nothing}
-      >
+    return inputGroup(
+      this,
+      html`
         ${this.renderLists()}
         <zux-form-input
           size="medium"
@@ -125,8 +122,8 @@ export class ZuxFormChecklist extends ZuxCompositeField<ChecklistValue> {
           @enterPressed=${this.add}
           @inputBlurred=${this.add}
         ></zux-form-input>
-      </div>
-    `;
+      `,
+    );
   }
 
   private renderLists() {

@@ -4,6 +4,7 @@ import { customElement, property, state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { inputGroup } from '@design-system/foundation/fields/input-group';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { isWebHost } from '@helpers/device';
@@ -49,16 +50,7 @@ export class ZuxFormReorder extends ZuxField<ReorderValue> {
   }
 
   protected override renderEditable() {
-    return html`
-      <div
-        class="input-container"
-        role="group"
-        aria-label=${this.ariaLabel ?? nothing}
-        aria-description=${this.ariaDescription || nothing}
-      >
-        ${this.renderGroups()}
-      </div>
-    `;
+    return inputGroup(this, this.renderGroups());
   }
 
   private renderGroups() {

@@ -13,6 +13,7 @@ import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/foundation/components/zux-icon';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { inputGroup } from '@design-system/foundation/fields/input-group';
 import '@design-system/foundation/fields/zux-form-input';
 import type { ButtonConfig } from '@helpers/actions';
 import { isWebHost } from '@helpers/device';
@@ -114,13 +115,9 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
 
   protected override renderEditable() {
     const { values } = this.list;
-    return html`
-      <div
-        class="input-container"
-        role="group"
-        aria-label=${this.ariaLabel ?? nothing}
-        aria-description=${this.ariaDescription || nothing}
-      >
+    return inputGroup(
+      this,
+      html`
         ${this.renderList(this.disabled)}
         ${
           this.disabled || this.isEditing
@@ -132,8 +129,8 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
                 </zux-button>
               `
         }
-      </div>
-    `;
+      `,
+    );
   }
 
   private renderList(readonly: boolean) {
