@@ -63,8 +63,14 @@ export class ConfigService {
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
   @Persist('SERVER', false, undefined, true) private chosenServer!: string | null;
+  /** The server that this device has used first: its id, or the address of one that is not listed. */
+  @Persist('FIRST_SERVER', false, undefined, true) private firstServer!: string | null;
   /** The server that a public link names. It counts until the page is loaded anew. */
   private visitedServer = '';
+
+  constructor() {
+    this.firstServer ??= this.serverKey;
+  }
 
   /** A new list at each reading, which the caller may add to. */
   get allServers(): ServerEntry[] {
@@ -115,6 +121,14 @@ export class ConfigService {
 
   get isProduction(): boolean {
     return this.chosenEntry?._id === 'prod';
+  }
+
+  /**
+   * Marks what the device stores for people of the chosen server, as another server may have the same people. The first server has no
+   * mark, since older versions have stored everything without one.
+   */
+  get storageMark(): string {
+    return this.serverKey === this.firstServer ? '' : `@${encodeURIComponent(this.serverKey)}`;
   }
 
   /** The address of the chosen server; it ends in "/". */
@@ -225,6 +239,10 @@ export class ConfigService {
 
   private get knownServers(): ServerEntry[] {
     return [...this.allServers, ...this.localServers];
+  }
+
+  private get serverKey(): string {
+    return this.chosenEntry?._id ?? this.serverUrl;
   }
 
   private get chosenEntry(): ServerEntry | undefined {

@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import type { EntityBase } from '@contract/wire';
 import { keyValueStore } from '@core/platform/key-value-store';
+import { settings } from '@core/platform/settings';
+import { ConfigService } from '@core/services/config.service';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import { firstValueFrom } from 'rxjs';
@@ -47,6 +49,18 @@ describe('CacheService', () => {
     await Promise.all(writes);
     expect(await titles(cache)).toHaveLength(12);
     expect(await titles(cache)).toEqual(await titles(other));
+  });
+
+  it('finds what an older version has stored for a chosen server, and shows it to no other server', async () => {
+    const { DEMO_URL, PROD_URL } = settings.servers;
+    localStorage.removeItem('FIRST_SERVER');
+    localStorage.setItem('SERVER', JSON.stringify(DEMO_URL));
+    dispatchEvent(new StorageEvent('storage', { key: null, storageArea: localStorage }));
+    const updated = openPage();
+    expect(await titles(updated)).toEqual(['Title of a', 'Title of b']);
+    TestBed.inject(ConfigService).setServer(PROD_URL);
+    signIn(ida);
+    expect(await titles(updated)).toEqual([]);
   });
 
   it('keeps what a person wrote while downloads go over it', async () => {

@@ -64,9 +64,7 @@ export class LocalRecords {
 
   /** Tenant and user whose lists are read and written. A test server may have the same ones, and must not get their work. */
   get owner(): string {
-    const { session, config } = this;
-    const server = config.isProduction ? '' : `@${encodeURIComponent(config.serverUrl)}`;
-    return `${session.tenant?._id ?? ''}/${session.userId ?? ''}${server}`;
+    return `${this.session.tenant?._id ?? ''}/${this.session.userId ?? ''}${this.config.storageMark}`;
   }
 
   /** False when the database of the browser does not open, so that answers of the backend don't wait for it. */
