@@ -573,7 +573,7 @@ export class AppVideocallPageComponent extends BasePage {
   }
 
   readonly getActions = (participant: CallParticipant): CallAction[] =>
-    this.isLocal(participant) ? this.callButtons.localActions : [];
+    this.isLocal(participant) && !this.isOver() ? this.callButtons.localActions : [];
 
   protected readonly smallActions = computed(() =>
     this.isStamp() ? [this.callButtons.size] : this.callButtons.minimizedActions.bottom,
