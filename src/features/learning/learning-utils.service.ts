@@ -23,6 +23,8 @@ export interface FinishedLesson {
   nextLesson: CourseLessonEntry | null;
   /** The course of the lesson, so that the pages of other courses ignore the event. */
   courseRef?: string | null;
+  /** Whether the learner had passed it before. Such a lesson never finishes its course. */
+  wasPassed?: boolean;
 }
 
 /** What a learner had answered when the session ended in the middle of a lesson. */

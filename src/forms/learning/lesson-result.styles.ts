@@ -17,6 +17,8 @@ export const lessonResultStyles = css`
     z-index: 1;
     inset-block-start: calc(var(--spacing-08) + var(--safe-area-inset-top));
     inset-inline-start: var(--spacing-08);
+    border-radius: 50%;
+    background: var(--page);
   }
   .body {
     flex: 1;

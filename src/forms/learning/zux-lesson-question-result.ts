@@ -44,6 +44,8 @@ interface PlayedEntry {
 export interface LessonResult {
   resultType: 'question' | 'lesson' | 'course' | 'timeout';
   validated: boolean;
+  /** Whether the learner had passed the lesson before. */
+  wasPassed?: boolean;
   earnedPoints: number;
   /** The points that could be earned. */
   points?: number | null;
@@ -79,6 +81,7 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
 
   @property() resultType: LessonResult['resultType'] = 'question';
   @property({ type: Boolean }) validated = false;
+  @property({ type: Boolean }) wasPassed = false;
   @property({ type: Number }) earnedPoints = 0;
   @property({ type: Number }) points?: number | null;
   @property({ attribute: false }) earnedBadge?: LessonBadge | null;
@@ -121,7 +124,8 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
     if (this.isCourse) return 'COURSEDONETEXT';
     if (this.resultType === 'timeout' && !this.validated) return 'TIMESUPTEXT';
     if (isReadingLesson(this.lessonType)) return 'LESSONREADTEXT';
-    return this.validated ? 'LESSONPASSEDTEXT' : 'LESSONFAILEDTEXT';
+    if (this.validated) return 'LESSONPASSEDTEXT';
+    return this.wasPassed ? 'LESSONPASSEDBEFORETEXT' : 'LESSONFAILEDTEXT';
   }
 
   private get animation(): string {

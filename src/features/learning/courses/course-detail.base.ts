@@ -305,9 +305,9 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     return this.lessons().find((lesson) => !lesson.locked && !isDone(lesson));
   }
 
-  async onLessonFinished({ nextLesson, courseRef }: FinishedLesson): Promise<void> {
+  async onLessonFinished({ nextLesson, courseRef, wasPassed }: FinishedLesson): Promise<void> {
     const isOwn = !courseRef || courseRef === this.course()?._id;
-    const loading = { nextLesson: isOwn ? nextLesson : null, isFromFinishLesson: isOwn, syncTranslations: false };
+    const loading = { nextLesson: isOwn ? nextLesson : null, isFromFinishLesson: isOwn && !wasPassed, syncTranslations: false };
     await this.fetchCourseStatsAndLessons(loading);
   }
 

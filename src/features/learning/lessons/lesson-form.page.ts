@@ -408,14 +408,16 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   private async showResult(saved: AttemptOutcome, nextLesson: CourseLessonEntry | null, lessonData: object): Promise<void> {
     const { played, learningUtils, questions: fields } = this;
     const { title, lessonType, minValue, points, preventRetry, showAnswers, badge, slides } = played.description;
+    const wasPassed = played.validated === true;
     await this.dialog.whenFree();
     const closing = learningUtils.showLessonResult(
       {
         resultType: this.isTimeUp ? 'timeout' : 'lesson',
         validated: saved.validated,
+        wasPassed,
         earnedPoints: saved.points,
         nextLesson,
-        earnedBadge: badge,
+        earnedBadge: wasPassed ? undefined : badge,
         nbAnswered: saved.score.completed,
         lessonTitle: title,
         lessonType,
@@ -433,7 +435,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     await this.onClose();
     const choice = (await closing)?.data;
     const chosen = choice === 'RESTART' ? played : choice === 'ZUVEXANEXT' ? nextLesson : null;
-    learningUtils.lessonFinish$.emit({ nextLesson: chosen, courseRef: played.courseRef });
+    learningUtils.lessonFinish$.emit({ nextLesson: chosen, courseRef: played.courseRef, wasPassed });
   }
 
   // Leaving

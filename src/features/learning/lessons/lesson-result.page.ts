@@ -32,6 +32,7 @@ const answered = (field: FormQuestion): FormQuestion => ({
       [showHeader]="true"
       [resultType]="result().resultType"
       [validated]="result().validated"
+      [wasPassed]="result().wasPassed === true"
       [earnedPoints]="result().earnedPoints"
       [points]="result().points"
       [earnedBadge]="result().earnedBadge"
