@@ -209,7 +209,7 @@ export class ZuxWorkflowComponent extends ZuxElement {
           @click=${() => (this.currentId = step._id)}
         >
           ${target ? `${shown}: ${translateStoredText(target.title ?? '')}` : shown}
-          <span class="who">${whoOf(step)}</span>
+          <span class="who">${whoOf(step, this.draft.fieldOf(step.assignedToField ?? '')?.title)}</span>
         </button>
         ${step.conditions?.every(isCompleteCondition) === false ? faultSign('CONDITIONINCOMPLETE') : nothing}
         ${iconButton({
@@ -389,8 +389,8 @@ const line = html`
 
 const clamp = (scale: number): number => Math.min(ZOOM.most, Math.max(ZOOM.least, scale));
 
-/** How many people take the step, or how they are found. */
-function whoOf({ assignedToUsers = [], assignedToGroups = [], roles = [], ...step }: WorkflowStep): string {
+/** How many people take the step, or how they are found. `question` asks for the people of the step. */
+function whoOf({ assignedToUsers = [], assignedToGroups = [], roles = [], ...step }: WorkflowStep, question = ''): string {
   if (isPassed(step)) return step.conditions?.length ? '' : translateKey('NEEDSCONDITION');
   if (step.type === 'parallel') return step.steps?.length ? '' : translateKey('NEEDSBRANCH');
   const count = (list: unknown[], key: string) => (list.length ? [translateKey(key, { smart_count: list.length })] : []);
@@ -398,7 +398,7 @@ function whoOf({ assignedToUsers = [], assignedToGroups = [], roles = [], ...ste
     ...count(assignedToUsers, 'PEOPLECOUNT'),
     ...count(assignedToGroups, 'GROUPSCOUNT'),
     ...roles.map((role) => translateKey(role.toUpperCase())),
-    ...(step.assignedToField ? [translateKey('ASSIGNEDTOFIELD')] : []),
+    ...(step.assignedToField ? [`${translateKey('ASSIGNEDTOFIELD')} “${translateStoredText(question)}”`] : []),
     ...(step.assignedToManager ? [translateKey('ASSIGNEDTOMANAGER')] : []),
     ...(step.assignedToCreator ? [translateKey('ASSIGNEDTOCREATOR')] : []),
   ];
