@@ -83,3 +83,14 @@ it('Whoever goes on at another device is not thrown out when the first one has i
   expect(colleague.room.participants.map(({ id }) => id)).toEqual([desktop.room.me.id]);
   for (const { room } of [colleague, desktop]) room.leave();
 });
+
+it('Nobody speaks for the device of somebody else in the call', async () => {
+  const [ada, ben] = [enter('ada'), enter('ben')];
+  const seen = () => ben.room.participants.flatMap(({ streams }) => streams.map(({ type }) => type));
+  ada.room.send(streamOf('Camera'));
+  await vi.waitFor(() => expect(seen()).toEqual(['Camera']));
+  const info = { externalId: 'mallory', name: 'Mallory' };
+  for (const kind of ['hello', 'here']) say({ kind, sender_id: 'mallory', from: ada.room.me.id, info, media: {}, sends: [] });
+  expect(seen()).toEqual(['Camera']);
+  for (const { room } of [ada, ben]) room.leave();
+});

@@ -140,9 +140,10 @@ export class CallRoom {
   private onSignal(signal: Signal): void {
     const { from, to, sender_id: userId } = signal;
     if (from === this.me.id || (to && to !== this.me.id)) return;
-    if (signal.kind === 'hello' || signal.kind === 'here') return this.meet(signal);
     const other = this.others.get(from);
-    if (other?.participant.info.externalId !== userId) return;
+    if (other && other.participant.info.externalId !== userId) return;
+    if (signal.kind === 'hello' || signal.kind === 'here') return this.meet(signal);
+    if (!other) return;
     const { participant } = other;
     if (signal.kind === 'sent') {
       this.receive(other, signal.link, signal.type, signal.signal);
