@@ -89,7 +89,7 @@ export class DatasetExchange {
       .filter(({ name }) => !fields.some((one) => one.name === name));
     const names = gone.map(({ title, name }) => asWritten(title || name)).join(', ');
     const warning = names && `${this.translate.get('FIELDSNOTINFILE', { names })} `;
-    const message = warning + this.translate.get('REPLACEFIELDSCONFIRM', { smart_count: fields.length });
+    const message = [warning + this.translate.get('REPLACEFIELDSCONFIRM', { smart_count: fields.length })];
     if (!(await this.dialog.confirm({ header: 'IMPORTFIELDS', message, cssClass: 'danger' }))) return null;
     const titles = [dataset.appearance?.title ?? []].flat();
     const isTitled = fields.some(({ name }) => titles.includes(name));

@@ -38,6 +38,6 @@ it('keeps a field that somebody else has added since the page was opened', async
   expect(write.mock.calls[0][0][0].data).toMatchObject([{ id: 'state' }, { id: 'worth' }]);
   // This workbook is older than the second field: whoever imports it is told that the field goes.
   await exchange.importFields(known);
-  expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ message: 'FIELDSNOTINFILEWorth REPLACEFIELDSCONFIRM' }));
+  expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ message: ['FIELDSNOTINFILEWorth REPLACEFIELDSCONFIRM'] }));
   expect(update).toHaveBeenCalled();
 });
