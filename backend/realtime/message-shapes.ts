@@ -12,6 +12,7 @@ const OPTIONS: Shape = {
   queueId: 'text?',
   duration: 'number?',
   conferenceId: 'text?',
+  chat: 'text?',
   dimensionData: 'record?',
   user: PERSON,
   users: 'records?',

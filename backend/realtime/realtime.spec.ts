@@ -233,6 +233,7 @@ describe('Channels', () => {
       [CHAT, { type: 'video', payload: 5 }],
       [CHAT, { type: 'video', payload: { _downloadURL: 5 } }],
       [CHAT, { message: 'Hello', options: { notificationParams: 'none' } }],
+      [CHAT, { message: 'Join', options: { conferenceId: 'room', chat: {} } }],
       [CHAT, { message: 'Hello', channel: 'group_1' }],
       [CHAT, 'Hello'],
       [`live_${CHAT}`, { type: 'lastread', userId: LEA, message: { a: 1 } }],
