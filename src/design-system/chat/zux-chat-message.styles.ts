@@ -124,10 +124,6 @@ export const chatMessageStyles = css`
     inset-inline-end: var(--spacing-08);
   }
   .image-container zux-loader,
-  .failed-media {
-    position: absolute;
-    inset: 0;
-  }
   zux-audio-player {
     width: min(17rem, 60vw);
   }

@@ -14,6 +14,7 @@ import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';
 import { pictureOf } from '../cards/entries/record-parts';
 import '../widgets/zux-img';
+import { centredBodyStyles } from './centred-body.styles';
 import './zux-lesson-heading';
 import './zux-lesson-highscores';
 
@@ -41,25 +42,8 @@ export class ZuxLessonDetailComponent extends ZuxElement {
   static override follows = ['texts', 'theme'] as const;
   static override styles = [
     baseStyles,
+    centredBodyStyles,
     css`
-      :host {
-        display: flex;
-        flex-direction: column;
-        height: 100%;
-        min-height: 0;
-        background: var(--surface);
-      }
-      .body {
-        flex: 1;
-        display: flex;
-        flex-direction: column;
-        align-items: center;
-        gap: var(--spacing-16);
-        min-height: 0;
-        padding: var(--spacing-24) var(--spacing-16);
-        overflow-y: auto;
-        text-align: center;
-      }
       .picture {
         display: grid;
         place-items: center;
@@ -103,11 +87,6 @@ export class ZuxLessonDetailComponent extends ZuxElement {
         margin: 0;
         font-weight: var(--font-weight-700);
         font-variant-numeric: tabular-nums;
-      }
-      footer {
-        display: flex;
-        padding: var(--spacing-12-deprecated) var(--spacing-16) calc(var(--spacing-12-deprecated) + var(--safe-area-inset-bottom));
-        border-top: var(--border-width-01) solid var(--line);
       }
       :host(:not(.web)) footer zux-button {
         flex: 1;

@@ -44,13 +44,6 @@ import { AppTilesComponent } from './tiles.component';
       display: flex;
       flex-direction: column;
     }
-    .unseen {
-      position: absolute;
-      overflow: hidden;
-      width: 1px;
-      height: 1px;
-      clip-path: inset(50%);
-    }
     .missing {
       margin: 0;
       padding: var(--spacing-32) var(--spacing-16);

@@ -2,9 +2,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import { menuEntry } from '@helpers/actions';
 import { SessionPlaceholder } from '@helpers/conditions/session-placeholders';
-import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-tooltip';
@@ -12,6 +10,7 @@ import { OutsideViewComponent } from '@kpis/outside-view.component';
 import { is } from '@models/filters';
 import type { LiveShopping } from '@models/live-shopping.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
+import { openExportMenu } from '@shell/lists/export-menu';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
@@ -116,9 +115,6 @@ export class AppLiveShoppingPageComponent extends BasePage {
   }
 
   protected onExport(event: Event): void {
-    const entry = (text: string, icon: string, type: 'xlsx' | 'csv') =>
-      menuEntry(text, icon, () => this.grid()?.doExportOrPrint('print', type));
-    const entries = [entry('EXCEL', 'file-excel', 'xlsx'), entry('CSV', 'file-csv', 'csv')];
-    void openActionSheet(entries, '', {}, event.currentTarget as Element, event, 'below');
+    openExportMenu(this.grid, event);
   }
 }

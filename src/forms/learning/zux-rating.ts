@@ -9,6 +9,7 @@ import { leaveModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
+import { centredBodyStyles } from '@design-system/learning/centred-body.styles';
 import '@design-system/widgets/slides/zux-lottie';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
@@ -19,25 +20,8 @@ export class ZuxRatingComponent extends ZuxElement {
   static override follows = ['texts', 'theme'] as const;
   static override styles = [
     baseStyles,
+    centredBodyStyles,
     css`
-      :host {
-        display: flex;
-        flex-direction: column;
-        height: 100%;
-        min-height: 0;
-        background: var(--surface);
-      }
-      .body {
-        flex: 1;
-        display: grid;
-        align-content: start;
-        justify-items: center;
-        gap: var(--spacing-16);
-        min-height: 0;
-        padding: var(--spacing-24) var(--spacing-16);
-        overflow-y: auto;
-        text-align: center;
-      }
       zux-lottie {
         width: 11rem;
         height: 11rem;
@@ -83,11 +67,6 @@ export class ZuxRatingComponent extends ZuxElement {
       }
       .error {
         color: var(--danger);
-      }
-      footer {
-        display: flex;
-        padding: var(--spacing-12-deprecated) var(--spacing-16) calc(var(--spacing-12-deprecated) + var(--safe-area-inset-bottom));
-        border-top: var(--border-width-01) solid var(--line);
       }
       footer zux-button {
         flex: 1;

@@ -1,3 +1,4 @@
+import { dialogTitleStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 
@@ -35,16 +36,7 @@ export const pickerDialogStyles = css`
     min-height: 3rem;
     padding-inline: var(--spacing-04) var(--spacing-08);
   }
-  h1 {
-    flex: 1;
-    min-width: 0;
-    margin: 0;
-    overflow: hidden;
-    font-size: var(--font-size-18);
-    font-weight: var(--font-weight-900);
-    text-overflow: ellipsis;
-    white-space: nowrap;
-  }
+  ${dialogTitleStyles}
   footer {
     flex: none;
     display: flex;

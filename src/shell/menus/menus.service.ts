@@ -93,15 +93,6 @@ export class MenusService {
     return (start ?? items[0])?.name ?? 'more';
   }
 
-  /** The name of a page in the menus. */
-  getPageTitle(path: string): string {
-    const pages = [...pagesOf(this.initWebMenu()), ...this.initMobileMenu().mobileMenuItems];
-    const { text } = pages.find(({ name }) => name === path) ?? {};
-    // Pages without an entry in these menus, such as the calendar, are named by a text of their own.
-    const key = path.toUpperCase();
-    return text ?? (hasText(key) ? translateKey(key) : path);
-  }
-
   /** The page with all entries is the first tab where the tenant has it as its home. */
   private withHome(items: MobileMenuItem[]): MobileMenuItem[] {
     const home = { text: translateKey('HOMEPAGE'), icon: 'grid-view', name: 'customhome' };

@@ -11,6 +11,20 @@ export const framedStyles = css`
   }
 `;
 
+/** The title of a dialog, in one line. */
+export const dialogTitleStyles = css`
+  h1 {
+    flex: 1;
+    min-width: 0;
+    margin: 0;
+    overflow: hidden;
+    font-size: var(--font-size-18);
+    font-weight: var(--font-weight-900);
+    text-overflow: ellipsis;
+    white-space: nowrap;
+  }
+`;
+
 /** At the top stand the button that closes the dialog, the title and the button that finishes the work; below them `main` scrolls. */
 export const dialogStyles = css`
   ${framedStyles}
@@ -23,16 +37,7 @@ export const dialogStyles = css`
     padding: var(--safe-area-inset-top) var(--spacing-08) 0;
     border-bottom: var(--border-width-01) solid var(--line);
   }
-  h1 {
-    flex: 1;
-    min-width: 0;
-    margin: 0;
-    overflow: hidden;
-    font-size: var(--font-size-18);
-    font-weight: var(--font-weight-900);
-    text-overflow: ellipsis;
-    white-space: nowrap;
-  }
+  ${dialogTitleStyles}
   main {
     position: relative;
     flex: 1;

@@ -66,9 +66,9 @@ import { detailsOf } from './rule-lists';
           [focusForm]="false"
         />
       } @else {
-        <h2 class="unseen">{{ 'FORMULA' | translate }}</h2>
+        <h2 class="only-heard">{{ 'FORMULA' | translate }}</h2>
         <zux-salesai-formula [item]="item()" [pictures]="pictures()" />
-        <h2 class="unseen">{{ 'CHARTS' | translate }}</h2>
+        <h2 class="only-heard">{{ 'CHARTS' | translate }}</h2>
         @if (charts(); as charts) {
           <div class="charts">
             @for (chart of charts; track chart) {
@@ -86,13 +86,6 @@ import { detailsOf } from './rule-lists';
     :host {
       height: 100%;
       background: var(--page);
-    }
-    .unseen {
-      position: absolute;
-      overflow: hidden;
-      width: 1px;
-      height: 1px;
-      clip-path: inset(50%);
     }
     .charts {
       display: grid;

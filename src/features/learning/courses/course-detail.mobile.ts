@@ -5,7 +5,6 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import type { ScrollDetail } from '@design-system/foundation/components/scroll-detail';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
-import { pictureOf } from '@design-system/cards/entries/record-parts';
 import '@design-system/learning/zux-course-summary';
 import '@design-system/widgets/info/zux-podium';
 import '@design-system/widgets/lists/zux-ion-refresher';
@@ -41,7 +40,6 @@ export class CourseDetailMobileComponent extends CourseDetailPageBase implements
   readonly questions = viewChild(CourseQuestionsComponent);
   protected readonly isCovering = signal(false);
   protected readonly pictureScale = signal(1);
-  protected readonly pictureOf = pictureOf;
   protected readonly isSavedOffline = signal(false);
   private isToggling = false;
 
