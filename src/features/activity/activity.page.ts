@@ -79,7 +79,6 @@ export abstract class ActivityPage extends TabbedListPage {
       emptyState: 'photo',
       customViewsId: 'photos-mobile-grid',
       showSearch: true,
-      keepSelection: false,
       disableLoadingAnimation: true,
       sorts: [{ colId: '_ect', sort: 'desc' }],
       icons: this.photoIcons(),

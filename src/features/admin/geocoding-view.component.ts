@@ -94,7 +94,6 @@ export class GeocodingViewComponent {
       hideAdvancedFilters: true,
       hideTags: true,
       editable: true,
-      multiple: false,
       forceSelect: true,
       keepSelection: true,
       showSearch: hasStores,

@@ -48,7 +48,6 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
     emptyState: 'productbatch',
     emptyStateDescription: 'PRODUCTBATCHTODAYSALERTSEMPTY',
     showSearch: false,
-    showFilters: false,
     hideTags: true,
     secondaryActions: this.dailyActions,
   }));
@@ -74,8 +73,6 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
       beforeCreateFn: productBatches.getProductBatchBeforeCreateFn(aisle._id, aisle.location),
       showFilters: true,
       showSearch: true,
-      multiple: false,
-      keepSelection: false,
       showInnerTotal: true,
       hideTags: true,
       allowDelete: true,

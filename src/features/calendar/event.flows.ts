@@ -84,7 +84,6 @@ export class EventFlows {
       filters: tabs[0].updateConfig.filters,
       tabs,
       hideSave: true,
-      showFilters: false,
       readonly: true,
       hideTags: true,
     });

@@ -39,7 +39,6 @@ export class ReminderFlows {
       multiple: true,
       keepSelection: true,
       dynamicOrdering: false,
-      showFilters: false,
       hideSave: true,
       forceSelect: true,
       hideTotal: true,

@@ -169,8 +169,6 @@ export class CampaignSummaryComponent {
       displayType: this.isWeb ? 'card-grid' : 'card-list',
       displayTypes: ['card-grid', 'card-map'],
       editable: false,
-      multiple: false,
-      keepSelection: false,
       showSearch: true,
       showFilters: true,
       hideTags: true,

@@ -88,7 +88,6 @@ export class ChannelService {
       sorts,
       displayType: 'card-list',
       filters: this.getFilters(),
-      showFilters: false,
       mapTransform: this.getTransform(this.session.user, isTeam),
       mapTransformAsync: true,
       emptyState: 'chat',

@@ -47,8 +47,6 @@ export abstract class DocumentsPage extends TabbedListPage {
       displayTypes: this.gridDisplayTypes,
       showSearch: true,
       showActionsAsMore: false,
-      multiple: false,
-      keepSelection: false,
       hideGlobalActions: true,
       emptyStateDescription: 'DOCUMENTEMPTY',
     };

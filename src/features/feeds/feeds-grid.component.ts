@@ -16,7 +16,6 @@ export class FeedsGridComponent extends HomeGridWidgetBase {
       filters: this.feeds.getFeedToValidateFilters(),
       sorts: this.sorts,
       hideIfEmpty: this.isFramed(),
-      keepSelection: false,
       emptyState: 'feed',
       emptyStateDescription: 'FEEDVALIDATIONEMPTY',
     });

@@ -39,8 +39,6 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
     topActions: this.postActions.topActions,
     bottomActions: this.postActions.bottomActions,
     secondaryActions: this.postActions.rowActions,
-    multiple: false,
-    keepSelection: false,
     hideTotal: true,
     disableLoadingAnimation: true,
     animated: false,

@@ -84,7 +84,6 @@ export class PostSharing {
       tabs,
       showSearch: false,
       hideTotal: true,
-      showFilters: false,
       hideSave: true,
     });
   }

@@ -60,11 +60,7 @@ export abstract class IncentiveDetailPageBase extends BasePage {
     emptyState: 'podium',
     entityType: 'incentives',
     hideToolbar: true,
-    showSearch: false,
-    showFilters: false,
     hideTotal: true,
-    multiple: false,
-    showGlobalActions: false,
   };
 
   protected get isKeeper(): boolean {

@@ -206,7 +206,6 @@ export class MissionFlows {
       showFilters: true,
       hideSave: true,
       closeOnSelection: false,
-      keepSelection: false,
       filters: [[is('ownerRef', 'inq', [userId]), is('status', 'inq', ['finished'])]],
       sorts: this.missions.getMissionFinishedSorts(),
       itemHandler: (mission: Mission) => this.showMissionDetail({ mission }),

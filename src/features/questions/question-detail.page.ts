@@ -153,7 +153,6 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     heading: this.translate.get(this.isWiki() ? 'COMMENTS' : 'ANSWERS', { smart_count: 2 }),
     forceHeading: true,
     showSearch: false,
-    showFilters: false,
     hideRefreshButton: true,
     hideTags: true,
     showTotalOnly: true,
@@ -162,8 +161,6 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     disableLoadingAnimation: true,
     animated: false,
     secondaryActionsDropdown: this.isWeb,
-    multiple: false,
-    keepSelection: false,
     extraClass: 'margin',
     gridExtraOptions: { countsAnswers: true, growsAtEnd: true },
   }));

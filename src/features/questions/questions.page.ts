@@ -67,8 +67,6 @@ export abstract class QuestionsPageBase extends BaseQuestionPage {
       progressCss: 'danger-light',
       filters: [[filterOf(kind)]],
       sorts: this.sorts,
-      multiple: false,
-      keepSelection: false,
       animated: false,
       advancedFiltersFields: this.questions.getQuestionsAdvancedFiltersFields(isWiki),
       mapTransform: this.questions.getQuestionTransformAsync(),

@@ -106,8 +106,6 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     hideTags: true,
     showSeeAll: false,
     bottomActions: this.actions.topActions,
-    multiple: false,
-    keepSelection: false,
     animated: false,
     extraClass: 'web-links with-padding-top plain-frame',
   };

@@ -155,7 +155,6 @@ export class AppWaitlistGridComponent extends HomeGridWidgetBase {
       heading: compactList([text('VIRTUALQUEUING'), told]).join(' - '),
       forceHeading: true,
       showSeeAll: true,
-      showFilters: false,
       showSearch: false,
       framedPageSize: 5,
       hideTotal: true,

@@ -34,8 +34,6 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
   protected layoutList(tab: QueueTabName): GridSettings {
     return {
       displayType: 'card-list',
-      multiple: false,
-      keepSelection: false,
       topActions: [this.actions.next(this.list, this.selectedLocation)],
       ...(tab === 'BOOKED' && { displayTypes: ['card-list', 'calendar'], ...this.calendar() }),
     };

@@ -87,7 +87,6 @@ export class AppLiveShoppingPageComponent extends BasePage {
       editable: true,
       disableEdit: !isEditable,
       allowDelete: isEditable,
-      multiple: false,
       hasDefaultQuickView: false,
       sorts: [{ colId: 'date', sort: isPast ? 'desc' : 'asc' }],
       filters: [[is('date', isPast ? 'lt' : 'gt', SessionPlaceholder.sessionDateNow)]],

@@ -66,8 +66,6 @@ export abstract class BaseCommentsPage extends BasePage {
     secondaryActionsDropdown: this.isWeb,
     hideToolbar: true,
     hideTotal: true,
-    keepSelection: false,
-    multiple: false,
     emptyState: 'chat',
     emptyStateDescription: 'FIRSTCOMMENT',
     gridExtraOptions: {

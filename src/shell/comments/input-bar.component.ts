@@ -84,7 +84,6 @@ export class AppInputBarComponent {
       collectionName: 'giphy',
       displayType: 'card-cell',
       showSearch: true,
-      showFilters: false,
       hideTotal: true,
       gridExtraOptions: { searchBarCssClass: 'full-width' },
       extraClass: this.inputBarConfig()?.extraClass,

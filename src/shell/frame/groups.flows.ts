@@ -21,11 +21,9 @@ export class GroupFlows {
       filters: [[oneOf('_id', ids)]],
       multiple: false,
       readonly: true,
-      keepSelection: false,
       hideSave: true,
       saveText: '',
       hideTags: true,
-      showFilters: false,
       showSearch: false,
     });
   }

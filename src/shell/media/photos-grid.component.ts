@@ -17,7 +17,6 @@ export class PhotosGridComponent extends HomeGridWidgetBase {
       heading: 'PHOTOS',
       collectionName: 'photos',
       sorts: [{ colId: '_ect', sort: 'desc' }],
-      keepSelection: false,
       emptyState: 'photo',
       // The notifications of the desktop have no photos.
       ...(this.directory.hasPage('activity') &&

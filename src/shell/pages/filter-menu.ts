@@ -136,7 +136,6 @@ export class FilterMenu {
       hideAdvancedFilters: true,
       hideTotal: true,
       showSearch: false,
-      showFilters: false,
       hideTags: true,
       closeIcon: 'left',
       cssClass: 'medium-width',

@@ -36,7 +36,6 @@ export abstract class AisleWidget<Activity extends Aisle> extends HomeGridWidget
       aggregateOptions: this.pipeline,
       progressCss: 'success',
       hideTags: true,
-      showFilters: false,
       forceSelect: true,
       mapTransform: (page: PagedResult<Activity> | Activity[] | null) =>
         Array.isArray(page) ? this.told(page) : page && { ...page, data: this.told(page.data) },

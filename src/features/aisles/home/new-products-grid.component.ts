@@ -16,7 +16,6 @@ export class NewProductsGridComponent extends HomeGridWidgetBase {
       subQuery: { collectionName: 'productbatch', where: {}, field: '_id', values: 'productRef', exclude: true },
       headerFn: ({ _ect }: Product) => (_ect ? formatDay(_ect) : null),
       hideTags: true,
-      showFilters: false,
       forceSelect: true,
       hideIfEmpty: !this.isWeb,
     });

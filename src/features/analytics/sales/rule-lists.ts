@@ -81,11 +81,9 @@ export function listOf(summary: SalesAiSummary, tab: SalesTab, currency: string)
     displayType: 'card-grid',
     extraClass: 'grid-alternate ggrid-font-small no-border',
     editable: false,
-    multiple: false,
     hideRefreshButton: true,
     showGlobalActions: true,
     showSearch: false,
-    showFilters: false,
     // Without these two settings, users could not change the columns.
     forceTagFetch: true,
     hideTags: true,

@@ -16,7 +16,6 @@ export class KanbansGridComponent extends HomeGridWidgetBase {
       filters: this.missions.getKanbanFilters(),
       sorts: [{ colId: 'title', sort: 'asc' }],
       hideIfEmpty: !this.isWeb,
-      keepSelection: false,
       emptyState: 'kanban',
       emptyStateDescription: 'PROJECTSEMPTY',
     });

@@ -142,7 +142,6 @@ export class AppVideocallPageComponent extends BasePage {
     displayType: 'card-list',
     entityType: 'videocallusers',
     showSearch: false,
-    showFilters: false,
   }));
   protected readonly chatOptions = computed((): ChatPageOptions => ({
     preventVideoCall: true,

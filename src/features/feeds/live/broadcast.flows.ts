@@ -121,7 +121,6 @@ export class BroadcastFlows {
       readonly: true,
       showSearch: true,
       hideTags: true,
-      keepSelection: false,
       editable: false,
       saveText: 'ZUVEXAOK',
       hideSave: true,

@@ -229,8 +229,6 @@ export class BattlesPageComponent extends BasePage implements OnInit {
         emptyStateDescription: 'EMPTYBATTLES',
         showSearch: false,
         forceHideSearch: true,
-        multiple: false,
-        showGlobalActions: false,
         editable: false,
         extraClass: 'battles',
         ...(hasTable
@@ -239,12 +237,10 @@ export class BattlesPageComponent extends BasePage implements OnInit {
               columns: [...COLUMNS, name === 'requests' ? this.answerButtons() : ANSWERS],
               mainColumnHeader: 'BATTLES',
               hideTotal: true,
-              showFilters: false,
             }
           : {
               displayType: isHistory ? 'card-battle-history' : 'card-battle',
               hideToolbar: true,
-              showFilters: false,
               hideTotal: true,
               ...(!this.isWeb && name === 'requests' && { heading: 'REQUESTS', forceHeading: true, hideHeadingIfEmpty: true }),
             }),

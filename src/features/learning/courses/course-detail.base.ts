@@ -106,11 +106,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     hasVerticalLine: true,
     headerFn: courseSectionsHeader,
     hideToolbar: true,
-    showSearch: false,
-    showFilters: false,
     hideTotal: true,
-    multiple: false,
-    showGlobalActions: false,
     emptyState: 'none',
     extraClass: this.isShut() ? 'item-disabled course-detail' : 'course-detail',
   }));
@@ -121,11 +117,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     displayType: 'card-list',
     emptyState: 'none',
     hideToolbar: true,
-    showSearch: false,
-    showFilters: false,
     hideTotal: true,
-    multiple: false,
-    showGlobalActions: false,
   }));
 
   protected onSelectRank(rank?: UserRank | null): void {

@@ -13,8 +13,6 @@ export const courseTitles = ({ isSelfAssigned }: Course): string => (isSelfAssig
 const ROWS = {
   displayType: 'card-course-row',
   extraClass: 'show-bookmark',
-  multiple: false,
-  showGlobalActions: false,
   emptyState: 'courses',
   hideTotal: true,
   mapTransformAsync: true,
@@ -32,9 +30,7 @@ export const ownCourses = (
   collectionName: 'courses',
   entityType: 'courses',
   displayTypes: ['card-course', 'card-course-row'],
-  showSearch: false,
   forceHideSearch: true,
-  showFilters: false,
   hideToolbar: true,
   pageSize: ALL,
   filters: courseFilters(userId),

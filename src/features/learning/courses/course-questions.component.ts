@@ -35,8 +35,6 @@ export class CourseQuestionsComponent implements OnDestroy {
     disableLoadingAnimation: true,
     showSearch: true,
     showFilters: true,
-    multiple: false,
-    keepSelection: false,
     animated: false,
     icons: [this.actions.vote, this.actions.verified],
     topActions: this.actions.topActions,

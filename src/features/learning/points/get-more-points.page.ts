@@ -68,12 +68,8 @@ export class GetMorePointsPageComponent extends BasePage implements OnInit {
     displayType: 'card-list',
     emptyState: 'courses',
     emptyStateDescription: 'NOMOREPOINTS',
-    showSearch: false,
-    showFilters: false,
     hideToolbar: true,
     hideTotal: true,
-    multiple: false,
-    showGlobalActions: false,
   }));
 
   override ngOnInit(): void {

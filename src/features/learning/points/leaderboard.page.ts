@@ -86,12 +86,8 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
     entityType: 'userranks',
     displayType: 'card-list',
     emptyState: 'none',
-    showSearch: false,
-    showFilters: false,
     hideToolbar: true,
     hideTotal: true,
-    multiple: false,
-    showGlobalActions: false,
     ...(this.isWeb && { columns: POINTS, mainColumnHeader: 'USERS' }),
     extraClass: this.isWeb ? 'leaderboard' : 'blurred leaderboard',
   }));

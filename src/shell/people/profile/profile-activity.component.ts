@@ -120,7 +120,6 @@ export class ProfileActivityComponent {
         isLocal: true,
         entityType: 'courses',
         displayType: 'card-course-row',
-        multiple: false,
         editable: false,
         emptyState: 'courses',
       },
