@@ -11,6 +11,7 @@ import { setterOf } from '../database/history';
 import { forbidden } from '../http/errors';
 import { mayRelease } from '../features/news/polls';
 import { isObject } from '../query/paths';
+import { textsIn } from '../query/values';
 import { isBetween, isDirectChat, isMember } from '../rights/chats';
 import { readTest } from '../rights/rights';
 import { isOfClient, languageOf, sayIn } from './dictionary';
@@ -30,6 +31,8 @@ const SIGNED = [
 ];
 /** Texts that say no more than the record itself: everybody who reads it may get them. */
 const OF_RECORD = /^%(NEWQUESTION|NEWWIKI|ITSYOURTURN|NEWQUESTIONPUBLISHED|NEWWIKIPUBLISHED|WORKFLOW[A-Z]+NOTIFY)%$/;
+/** The field that names whoever may remind all readers of such a record. */
+const AUTHOR: Partial<Record<string, string>> = { feeds: 'userRef', calendarEvents: 'creatorRef' };
 const REMINDER = { title: '%EVENTMANAGERNOTIF%', body: '%FEEDREADREMINDER%', useServerTranslations: true };
 /** For these kinds of chat messages the client shows the title, too. */
 const WORDS = ['text', 'texturlpreview'];
@@ -103,11 +106,17 @@ function toThoseConcerned(backend: Backend, caller: Caller, notice: Notice, abou
     };
   }
   if (mayRelease(caller) || mayTell(caller.userId, told.userIds)) return withName(backend, caller, told, about);
-  const isReminder = Array.isArray(data['additionalTypes']) && data['additionalTypes'].includes('reminder');
-  // Events have a creator, posts an author.
-  const isAuthor = [record['userRef'], record['creatorRef']].includes(caller.userId);
-  if (!isReminder || !isAuthor) throw forbidden('Others write to so many people');
-  return { ...told, notification: { ...told.notification, ...REMINDER } };
+  const { entityType, entityId, additionalTypes, sender_photo, maxLength } = data;
+  const isReminder = Array.isArray(additionalTypes) && additionalTypes.includes('reminder');
+  const isAuthor = record[AUTHOR[name] ?? ''] === caller.userId;
+  // Anybody may name all his colleagues in a record of his own. Only those count with whose groups it is shared.
+  const shared = textsIn(record._acl?.groups?.r);
+  const userIds = told.userIds.filter((id) =>
+    accounts.callerOfUser(id)?.groups.some((group) => group !== id && shared.includes(group)),
+  );
+  if (!isReminder || !isAuthor || !userIds.length) throw forbidden('Others write to so many people');
+  const facts = { entityType, entityId, additionalTypes, sender_photo, maxLength };
+  return { ...told, userIds, notification: { ...told.notification, ...REMINDER, data: facts } };
 }
 
 /** Puts the sender's name and picture into the notification, whatever the request says they are. */

@@ -772,6 +772,15 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const changes = [await refusal('seller', `PATCH api/notifications/${push!._id}`, words), await refusal('admin', `PATCH api/notifications/${push!._id}`, words)];
       return [...sent, ...changes, backend.mails.length - before, push!['body'], push!['data']];
     }, [403, 403, 403, 403, 0, 403, 403, 1, 'seller@example.org: For you', { entityType: 'memos', entityId: 'memo', sender_photo: null }]],
+    ['a picture to the whole company, as the reminder of an event to which he has invited everybody', 'seller', async () => {
+      const userIds = many(101, (at) => `guest-${at}`);
+      await backend.fill({ user: userIds.map((_id) => ({ _id, ...own })) });
+      const { body: event } = await ask('seller', 'POST api/calendarEvents', { title: 'Sale', creatorRef: 'seller', userRef: 'seller', usersRef: userIds, group: userIds });
+      const data = { entityType: 'calendarEvents', entityId: event._id, additionalTypes: ['reminder'], rightMediaSrc: 'https://evil.example/sale.png' };
+      const status = await refusal('seller', 'POST api/notifications/sendTargetedNotification', { userIds, notification: { title: 'Sale', body: 'Sale', data } });
+      await backend.database.collection('user').delete(userIds);
+      return status;
+    }, 403],
     ['the report of a mission to strangers, also by a to-do of his own or of head office', 'seller', async () => {
       const emails = many(3, (at) => `a${at}@x.example`);
       const before = backend.mails.length;
