@@ -57,10 +57,11 @@ const QUARTER_OF_AN_HOUR = 900_000;
 const HOUR = 3_600_000;
 
 /**
- * The day that somebody has chosen, such as "2026-05-06"; an empty text for a value that is no date. Days are stored as midnight by his own
- * clock, and have to be the same for readers in other time zones. All midnights lie on a full quarter of an hour, and 13 hours later UTC has
- * the same day, wherever he was. Last days are stored with their last millisecond. Any other moment has the day of the reader's clock, or
- * what `onClock` shows in another time zone.
+ * The day that somebody has chosen, such as "2026-05-06"; an empty text for a value that is no date. A chosen day is stored as
+ * the midnight of his own clock, or as its last millisecond if it is a last day, and must be the same day for readers in other
+ * time zones. 13 hours after midnight it is the same day in UTC, in whatever time zone he was. Midnights are recognised by the
+ * full quarter of an hour. Any other moment has the day of the reader's clock, or the one that `onClock` shows in another time
+ * zone.
  */
 export function dayOf(day: unknown, onClock = (moment: Date): Date => moment): string {
   if (!isDateValue(day)) return '';

@@ -29,7 +29,10 @@ import { defer, firstValueFrom } from 'rxjs';
 /** An empty list would select everybody. */
 const peopleOf = (ids: readonly string[]): Filters => [[oneOf('_id', ids)]];
 
-/** The day of an event without times; that of whoever has chosen it, when somebody elsewhere changes something else. */
+/**
+ * The day of an event without times; null for others. If the date has not changed, the stored day stays: somebody in another time
+ * zone may have chosen it.
+ */
 function dayIn(event: CalendarEvent, edge: 'start' | 'end', before?: CalendarEvent | null): string | null {
   if (!event.allDay) return null;
   const [chosen, known] = [event, before].map((one) => parseDate(one?.[`${edge}Date`])?.getTime());

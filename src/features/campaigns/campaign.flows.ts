@@ -120,7 +120,8 @@ export class CampaignFlows {
   createFromTemplate(template: MissionDescription): Promise<MissionDescription> {
     return this.copy(template, 'missiondescriptions', (campaign) => {
       delete campaign._acl;
-      // Where there are no stores, as in a poll, the groups of the template say whom it is for, and stay. All others get those of the user.
+      // A campaign without stores, such as a poll, is for its groups, so it keeps those of the template. All others get the
+      // user's groups.
       if (traitsOf(campaign).hasStores || !campaign.group?.length) campaign.group = this.session.getCreationGroups();
     });
   }

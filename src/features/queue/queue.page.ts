@@ -352,7 +352,8 @@ export abstract class QueuePage extends BasePage implements OnInit {
     };
     await this.forms.open({ data, options }, async (entered) => {
       const store = await this.locations.updateWaitlistDefaultValues({ ...stored, ...entered } as Location);
-      // To a store without calls the form only proposes these switches: they keep their values. Turning calls off turns both off.
+      // For a store without calls, the form shows these two switches as on. They are only stored if calls are switched on;
+      // otherwise they keep their values. Switching calls off switches off both.
       const { activateVideoCall, activatePhoneCall } = stored;
       const former = takesCalls(stored)
         ? { activateVideoCall: false, activatePhoneCall: false }

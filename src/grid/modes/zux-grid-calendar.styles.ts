@@ -35,8 +35,8 @@ export const gridCalendarStyles = css`
     --ec-event-text-color: var(--ink);
   }
   /*
-   * The library hands its columns down by "subgrid", over which Safari takes minutes when they are those of many people. So
-   * they are the same without it there, and the line of the present time goes through all days. Safari alone hangs punctuation.
+   * Safari needs minutes for the library's "subgrid" when there are columns for many people. It gets the same columns without it;
+   * there, the line of the present time goes through all days. Only Safari supports hanging punctuation, which recognises it.
    */
   @supports (hanging-punctuation: first) {
     .kit .ec-resource.ec-time-grid .ec-main {

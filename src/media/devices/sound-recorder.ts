@@ -7,7 +7,10 @@ const KINDS = { 'audio/mp4': 'm4a', 'audio/webm': 'webm' };
 export class SoundRecorder {
   private recorder?: MediaRecorder;
   private stream?: MediaStream;
-  /** Replaced by each start and end: an earlier start, which may still wait for the user's permission, sees by it that it is outdated. */
+  /**
+   * Each start and each end sets a new object. An earlier start that still waits for the user's permission compares it, and stops
+   * when it has changed.
+   */
   private run = {};
 
   /**

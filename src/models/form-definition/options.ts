@@ -26,9 +26,9 @@ export function nameOfOption(option: unknown, options: readonly unknown[]): stri
 export type RenamedOptions = ReadonlyMap<string, unknown>;
 
 /**
- * Finds renamed options. An option that only moved is still there. A missing option was renamed to the new option in its
- * place. That is the one with the same number, or the one behind the same neighbour if the length of the list has changed.
- * Where more options are gone than new, only whoever knows which were `removed` can tell which of them was renamed.
+ * Finds renamed options. An option that only moved is still there. A missing option was renamed to the new option in its place.
+ * That is the one with the same number or, if the length of the list has changed, the one behind the same neighbour. If options
+ * were deleted at the same time, `removed` must name them.
  */
 export function renamedOptions(
   former: readonly unknown[],

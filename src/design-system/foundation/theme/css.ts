@@ -10,8 +10,8 @@ import { lightTokens } from './tokens';
 const OWN_WAY = 'unicode-bidi:plaintext;text-align:match-parent;text-align:-webkit-match-parent;';
 
 /**
- * In a shadow root, Safari leaves all siblings blank when one is added, moved or removed, if they may be skipped. It alone
- * hangs punctuation.
+ * Not for Safari: in a shadow root, it leaves the siblings of an element blank when that is added, moved or removed, if they have
+ * `content-visibility: auto`. Only Safari supports `hanging-punctuation`, which recognises it.
  */
 const UNLESS_SAFARI = '@supports not (hanging-punctuation: first) { $& }';
 

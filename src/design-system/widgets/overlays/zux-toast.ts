@@ -81,7 +81,7 @@ export class ZuxToast extends OverlayElement {
     return { ...super.hostClasses(), asks: this.asks };
   }
 
-  /** Whoever is asked something, such as whether he answers a call, closes it with one of its buttons. Nothing else does. */
+  /** Whether the toast asks something, such as whether to answer a call. Only its buttons close it then. */
   get asks(): boolean {
     return Boolean(this.extraButtons?.length);
   }

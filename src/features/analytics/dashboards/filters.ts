@@ -57,7 +57,8 @@ function write(values: KpiFormValues, { dates, ...filter }: DashboardFilter, kpi
   if (values.lockedDate || !dates) return;
   // The period that a tab of the chart has chosen would replace this one.
   Object.assign(values, { customDates: dates, dates: null, groupBySlider: null });
-  // The grouping was chosen for another period, of which this one may be a single point. In a table, it makes the columns.
+  // The grouping was chosen for another period: in the new one, a single point might be left. A pivot table keeps it, as its
+  // columns depend on it.
   if (kpiType !== 'CampaignsPivotTableKpi') values.customDateGrouping = null;
 }
 
