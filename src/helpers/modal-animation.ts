@@ -4,3 +4,9 @@ export function modalAnimationName(phase: 'Enter' | 'Leave', axis: 'X' | 'Y', re
   const isReversed = reverse || (quickview && axis === 'X');
   return `slide${axis}${phase}${isReversed ? 'Reverse' : ''}Animation`;
 }
+
+/** The options of a modal that disappears in the same way as it appears. */
+export const modalAnimations = (...way: [axis: 'X' | 'Y', reverse?: boolean, quickview?: boolean]) => ({
+  enterAnimation: modalAnimationName('Enter', ...way),
+  leaveAnimation: modalAnimationName('Leave', ...way),
+});

@@ -4,7 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService, type ModalOptions } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { FormPage } from '@forms/engine/form-options';
 import type { Aisle } from '@models/aisle.model';
@@ -78,8 +78,7 @@ export class AisleFlows {
     return this.dialog.modal({
       ...options,
       data: { ...options.data, isModal: true },
-      enterAnimation: modalAnimationName('Enter', 'X', true),
-      leaveAnimation: modalAnimationName('Leave', 'X', true),
+      ...modalAnimations('X', true),
     });
   }
 }

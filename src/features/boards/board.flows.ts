@@ -4,7 +4,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { StoredTexts } from '@core/services/stored-texts';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@helpers/field-types';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
@@ -64,8 +64,7 @@ export class BoardFlows {
     await this.dialog.modal({
       component,
       data: { selectedBoardId: _id, isModal: true },
-      enterAnimation: modalAnimationName('Enter', 'X', true),
-      leaveAnimation: modalAnimationName('Leave', 'X', true),
+      ...modalAnimations('X', true),
     });
   }
 }

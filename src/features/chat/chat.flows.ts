@@ -14,7 +14,7 @@ import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
 import type { ButtonConfig } from '@helpers/actions';
 import { ChatMessageType } from '@helpers/chat-media';
 import { FormFieldType } from '@helpers/field-types';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { GridQueryValue } from '@grid/state/grid-types';
@@ -166,8 +166,7 @@ export class ChatFlows {
       data,
       host,
       cssClass: host ? 'fullscreen' : '',
-      enterAnimation: modalAnimationName('Enter', 'X', true, slide),
-      leaveAnimation: modalAnimationName('Leave', 'X', true, slide),
+      ...modalAnimations('X', true, slide),
     };
     return raw ? this.dialog.modalRaw(options) : this.dialog.modal(options);
   }
@@ -192,8 +191,7 @@ export class ChatFlows {
       title,
       keepSelection: true,
       saveText: 'ZUVEXADONE',
-      enterAnimation: modalAnimationName('Enter', 'Y'),
-      leaveAnimation: modalAnimationName('Leave', 'Y'),
+      ...modalAnimations('Y'),
     });
     const chosen = ((picked?.data ?? []) as ChatChannel[]).map((channel) => this.channels.hydrateOthers(channel));
     for (const channel of chosen) this.sendToChat({ ...message, channel });

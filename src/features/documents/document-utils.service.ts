@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { DocumentRecord } from '@media/documents/document-record';
 import type { FileOrFolder } from '@models/file-or-folder.model';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -29,7 +29,7 @@ export class DocumentUtilsService {
       component,
       data: { closeIcon: isWeb ? 'close' : 'left', selectionMode },
       cssClass: 'fullscreen',
-      ...sideways(),
+      ...modalAnimations('X', true),
       isDevice,
     });
   }
@@ -44,7 +44,7 @@ export class DocumentUtilsService {
   ): Promise<PickedDocument> {
     const { DocumentsDetailPageComponent: component } = await import('./folder.page');
     const data = { folder, closeIcon: closeIcon ?? undefined, displayType, modalHost: host, selectionMode };
-    return this.dialog.modal({ component, data, ...sideways(), host: host ?? undefined, isDevice });
+    return this.dialog.modal({ component, data, ...modalAnimations('X', true), host: host ?? undefined, isDevice });
   }
 
   /** Shows a document. An article of the wiki opens on the page for articles. */
@@ -61,19 +61,13 @@ export class DocumentUtilsService {
     }
     const { AppDocumentViewerDialogComponent: component } = await import('./document-viewer.page');
     const title = document.title || document._filename || '';
-    const upwards = { enterAnimation: modalAnimationName('Enter', 'Y'), leaveAnimation: 'slideYLeaveAnimation' };
     return this.dialog.modal({
       component,
       data: { title, document, closeIcon: closeIcon ?? undefined, modalHost: host, selectionMode },
       cssClass: this.coreConfig.isWeb() ? 'fullscreen' : undefined,
-      ...(closeIcon === 'left' ? sideways() : upwards),
+      ...(closeIcon === 'left' ? modalAnimations('X', true) : modalAnimations('Y')),
       host: host ?? undefined,
       isDevice,
     });
   }
 }
-
-const sideways = () => ({
-  enterAnimation: modalAnimationName('Enter', 'X', true),
-  leaveAnimation: modalAnimationName('Leave', 'X', true),
-});

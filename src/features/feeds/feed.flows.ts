@@ -9,7 +9,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { BroadcastType } from '@design-system/chat/broadcast-params';
 import { documentsOf } from '@design-system/cards/entries/feed-parts';
 import { getFeedMedia } from '@helpers/feed-media';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimationName, modalAnimations } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { CalendarEvent } from '@models/calendar-event.model';
@@ -92,8 +92,7 @@ export class FeedFlows {
       component,
       data: { feed, focusMediaOnOpen, slide, isModal: true },
       cssClass: 'fullscreen',
-      enterAnimation: modalAnimationName('Enter', 'X', true),
-      leaveAnimation: modalAnimationName('Leave', 'X', true),
+      ...modalAnimations('X', true),
     });
   }
 
@@ -157,7 +156,7 @@ export class FeedFlows {
       ...(host && { host: host as HTMLElement }),
       ...(this.coreConfig.isWeb()
         ? { cssClass: 'fullscreen', enterAnimation: 'scaleEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' }
-        : { enterAnimation: 'slideXEnterReverseAnimation', leaveAnimation: 'slideXLeaveReverseAnimation' }),
+        : modalAnimations('X', true)),
     });
   }
 

@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { IncentivesService } from '@core/services/incentives/incentives.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { Incentive } from '@models/incentive.model';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -22,7 +22,7 @@ export class IncentiveFlows {
       return null;
     }
     const { IncentiveDetailPageComponent: component } = await import('./incentive-detail.mobile');
-    return this.dialog.modal({ component, data: { incentive, closeIcon: 'left' }, ...sideways() });
+    return this.dialog.modal({ component, data: { incentive, closeIcon: 'left' }, ...modalAnimations('X', true) });
   }
 
   /** Opens an incentive from a link. Fails if it does not exist or the user may not see it. */
@@ -35,11 +35,6 @@ export class IncentiveFlows {
   /** Shows what the user or his team has reported so far. */
   async showIncentiveSubmissions(incentive: Incentive): Promise<DismissDetail | null> {
     const { IncentiveSubmissionsPageComponent: component } = await import('./incentive-submissions.page');
-    return this.dialog.modal({ component, data: { incentive, closeIcon: 'left' }, ...sideways() });
+    return this.dialog.modal({ component, data: { incentive, closeIcon: 'left' }, ...modalAnimations('X', true) });
   }
 }
-
-const sideways = () => ({
-  enterAnimation: modalAnimationName('Enter', 'X', true),
-  leaveAnimation: modalAnimationName('Leave', 'X', true),
-});

@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { SessionService } from '@core/session/session.service';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { CustomModel } from '@models/custom-model.model';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { GridSettings } from '@shell/lists/grid-inputs';
@@ -41,8 +41,7 @@ export class InventoryFlows {
       hideSave: true,
       closeOnSelection: true,
       closeIcon: this.isWeb && !isDevice ? 'close' : 'left',
-      enterAnimation: modalAnimationName('Enter', 'X', true),
-      leaveAnimation: modalAnimationName('Leave', 'X', true),
+      ...modalAnimations('X', true),
     });
     const dataset = [picked?.data].flat()[0] as CustomModel | undefined;
     return dataset && this.showInventoryGrid(dataset, undefined, isDevice);
@@ -72,8 +71,7 @@ export class InventoryFlows {
       exportUrl: endpoint('export'),
       importUrl: endpoint('import'),
       closeIcon: this.isWeb && !isDevice ? 'close' : 'left',
-      enterAnimation: modalAnimationName('Enter', 'X', true, isQuickview),
-      leaveAnimation: modalAnimationName('Leave', 'X', true, isQuickview),
+      ...modalAnimations('X', true, isQuickview),
     });
   }
 }

@@ -15,7 +15,7 @@ import { runtime } from '@core/platform/runtime';
 import { asAnswered } from '@forms/rules/computed-fields';
 import type { ConditionSession } from '@helpers/conditions/condition-list';
 import { sessionAt } from '@helpers/conditions/session-placeholders';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import { deepCopy } from '@helpers/objects';
 import { type Filters, NO_TODOS_FROM_ANSWERS, is } from '@models/filters';
 import type { FormSlide } from '@models/form-definition/definition';
@@ -209,8 +209,7 @@ export class MissionFlows {
       filters: [[is('ownerRef', 'inq', [userId]), is('status', 'inq', ['finished'])]],
       sorts: this.missions.getMissionFinishedSorts(),
       itemHandler: (mission: Mission) => this.showMissionDetail({ mission }),
-      enterAnimation: modalAnimationName('Enter', 'Y'),
-      leaveAnimation: 'slideYLeaveAnimation',
+      ...modalAnimations('Y'),
     } as Parameters<UtilsService['showEntityGrid']>[0]);
   }
 
@@ -378,7 +377,6 @@ const formOf = (verdict: Decision, type?: string): FormDynamicDialogOptions => {
 const animationsOf = (cssClass?: string, axis: 'X' | 'Y' = 'X') => {
   const isQuickview = Boolean(cssClass?.includes('quickview'));
   return {
-    enterAnimation: modalAnimationName('Enter', axis, axis === 'X', isQuickview),
-    leaveAnimation: modalAnimationName('Leave', axis, axis === 'X', isQuickview),
+    ...modalAnimations(axis, axis === 'X', isQuickview),
   };
 };

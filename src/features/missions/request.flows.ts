@@ -4,7 +4,7 @@ import { runtime } from '@core/platform/runtime';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import { translateStoredText } from '@helpers/text';
 import type { Filters } from '@models';
 import type { Mission } from '@models/mission.model';
@@ -57,8 +57,7 @@ export class RequestFlows {
     const { title } = missionDescription;
     const closed = (await this.utils.showMissionFormComponent({
       data: { title, missionDescription, mode: 'service', closeIcon: 'close', hasIcon: true, locationRef, aisleRef },
-      enterAnimation: modalAnimationName('Enter', 'X', true),
-      leaveAnimation: modalAnimationName('Leave', 'X', true),
+      ...modalAnimations('X', true),
       isDevice,
     })) as { data?: Mission } | null;
     const request = closed?.data;

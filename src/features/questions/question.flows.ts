@@ -9,7 +9,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { newObjectId } from '@helpers/ids';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { FormPage } from '@forms/engine/form-options';
 import type { Question } from '@models/question.model';
@@ -52,8 +52,7 @@ export class QuestionFlows {
         closeIcon: this.isWeb ? 'close' : 'left',
       },
       ...(isHosted ? { cssClass: 'layout-01', host } : { cssClass: this.isWeb ? 'preview large' : undefined }),
-      enterAnimation: modalAnimationName('Enter', 'X', true),
-      leaveAnimation: modalAnimationName('Leave', 'X', true),
+      ...modalAnimations('X', true),
     });
   }
 

@@ -13,7 +13,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { ProgressToast } from '@core/ui/progress-toast';
 import { newObjectId } from '@helpers/ids';
 import { escapeMarkup } from '@helpers/markup';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import { renderQrCode } from '@helpers/qr-code';
 import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
@@ -67,8 +67,7 @@ export class WaitlistUtilsService {
       component: UtilsService.getComponent('AppWaitlistLocationPageComponent'),
       data: { locationId, activeTab, closeIcon: this.isWeb ? 'close' : 'left', isModal: true },
       cssClass: 'fullscreen',
-      enterAnimation: modalAnimationName('Enter', 'X', true),
-      leaveAnimation: modalAnimationName('Leave', 'X', true),
+      ...modalAnimations('X', true),
     });
     if (!modal) return null;
     this.utils.appWaitlistLocationPageModal = modal;
@@ -83,8 +82,7 @@ export class WaitlistUtilsService {
     return this.dialog.modalRaw({
       component: UtilsService.getComponent('WaitlistServingDetailComponent'),
       data: { location, half: true, coeffHalf: innerHeight <= SMALL_WINDOW ? 0.8 : 0.66 },
-      enterAnimation: modalAnimationName('Enter', 'Y'),
-      leaveAnimation: modalAnimationName('Leave', 'Y'),
+      ...modalAnimations('Y'),
     });
   }
 

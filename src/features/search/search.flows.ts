@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { EntitySearchTab } from '@grid/search/zux-entity-search';
 
@@ -18,8 +18,7 @@ export class SearchFlows {
       component,
       data: { config, initialSlide },
       cssClass: isWeb ? 'preview large' : undefined,
-      enterAnimation: modalAnimationName('Enter', isWeb ? 'X' : 'Y'),
-      leaveAnimation: modalAnimationName('Leave', isWeb ? 'X' : 'Y'),
+      ...modalAnimations(isWeb ? 'X' : 'Y'),
       modalEnterAnimationDuration: 0.5,
       modalLeaveAnimationDuration: 0.5,
     });

@@ -4,7 +4,7 @@ import type { BasketItem, CommerceProduct, SharedBasketMessage, Sku, Transaction
 import type { BasketSync } from '@core/services/commerce/basket-sync';
 import { VioletService } from '@core/services/commerce/violet.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import { UtilsService } from '@shell/utils/utils.service';
 
 export type ShoppingPanel = 'catalogue' | 'basket';
@@ -78,8 +78,7 @@ export class BasketFlows {
       component: AppShoppingCheckoutComponent,
       data: { sync },
       enableBackdropDismiss: false,
-      enterAnimation: modalAnimationName('Enter', 'X'),
-      leaveAnimation: modalAnimationName('Leave', 'X'),
+      ...modalAnimations('X'),
     });
     return answer?.data === true;
   }

@@ -6,7 +6,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { EntityAction } from '@helpers/actions';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import { openLink } from '@helpers/open-link';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import type { GridSettings } from '@shell/lists/grid-inputs';
@@ -86,8 +86,7 @@ export class StoreRecordFlows {
       hideSave: true,
       extraCreate: [{ text: kind.createText, handler: () => kind.create(store) }],
       closeIcon: this.coreConfig.isWeb() && !isDevice ? 'close' : 'left',
-      enterAnimation: modalAnimationName('Enter', 'X', true),
-      leaveAnimation: modalAnimationName('Leave', 'X', true),
+      ...modalAnimations('X', true),
     });
   }
 

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { Location } from '@models/location.model';
 
@@ -24,8 +24,7 @@ export class StoreFlows {
       component,
       data: { store: location, activeTabs, closeIcon: 'close', isQuickview, isModal: true },
       ...(isQuickview && { host: host ?? undefined, cssClass: 'quickview half-top large shadow', showBackdrop: false }),
-      enterAnimation: modalAnimationName('Enter', 'X', true, isQuickview),
-      leaveAnimation: modalAnimationName('Leave', 'X', true, isQuickview),
+      ...modalAnimations('X', true, isQuickview),
     });
   }
 }

@@ -5,6 +5,7 @@ import { type BatchRecord, getProductBatchStatusTag } from '@design-system/cards
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { translateLabel } from '@helpers/texts';
+import { modalAnimations } from '@helpers/modal-animation';
 import { openSlidesMedia } from '@design-system/foundation/overlays/media-viewers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -88,9 +89,6 @@ export class ZuxFormProductBatch extends ZuxField<ShownBatch> {
 
   private async onShowPicture(): Promise<void> {
     const { title, image } = (this.localValue as ShownBatch | null)?.product ?? {};
-    await openSlidesMedia(
-      { items: [{ value: image?._downloadURL, title }], isReadonly: true },
-      { enterAnimation: 'slideYEnterAnimation', leaveAnimation: 'slideYLeaveAnimation' },
-    );
+    await openSlidesMedia({ items: [{ value: image?._downloadURL, title }], isReadonly: true }, modalAnimations('Y'));
   }
 }

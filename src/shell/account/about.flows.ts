@@ -2,6 +2,7 @@
 import { Injectable, type Type, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { ProfileUser } from '@design-system/widgets/people/zux-user-profile';
 
 @Injectable({ providedIn: 'root' })
@@ -22,8 +23,7 @@ export class AboutFlows {
     await this.dialog.modal({
       component,
       data: { ...data, closeIcon: this.coreConfig.isWeb() ? 'close' : 'left' },
-      enterAnimation: 'slideXEnterReverseAnimation',
-      leaveAnimation: 'slideXLeaveReverseAnimation',
+      ...modalAnimations('X', true),
       ...(host && { host }),
     });
   }

@@ -1,6 +1,7 @@
 import { Injectable, type Type, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { modalAnimations } from '@helpers/modal-animation';
 import { FeatureDirectory } from '../menus/feature-directory';
 import { UtilsService } from '../utils/utils.service';
 
@@ -26,8 +27,7 @@ export class AdminConsoleFlows {
       data: { start: { list, isNew } },
       // Escape closes a field or a menu in the console, but not the console itself.
       cssClass: 'fullscreen no-esc-close',
-      enterAnimation: 'slideXEnterReverseAnimation',
-      leaveAnimation: 'slideXLeaveReverseAnimation',
+      ...modalAnimations('X', true),
     });
   }
 }

@@ -6,6 +6,7 @@ import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { modalAnimations } from '@helpers/modal-animation';
 import { UtilsService } from '../utils/utils.service';
 
 const USUAL = 'Production';
@@ -69,8 +70,7 @@ export class LiveUpdateFlows {
       forceLocal: true,
       host,
       closeIcon: this.coreConfig.isWeb() ? 'close' : 'left',
-      enterAnimation: 'slideXEnterReverseAnimation',
-      leaveAnimation: 'slideXLeaveReverseAnimation',
+      ...modalAnimations('X', true),
     });
     const id = (chosen?.data as { _id?: string } | undefined)?._id;
     return id === CUSTOM ? (await this.dialog.rename('CHANNEL', null, ''))?.trim() : id;

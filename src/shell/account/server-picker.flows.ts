@@ -4,6 +4,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { modalAnimations } from '@helpers/modal-animation';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 
@@ -39,8 +40,7 @@ export class ServerPickerFlows {
       forceLocal: true,
       host,
       closeIcon: this.coreConfig.isWeb() ? 'close' : 'left',
-      enterAnimation: 'slideXEnterReverseAnimation',
-      leaveAnimation: 'slideXLeaveReverseAnimation',
+      ...modalAnimations('X', true),
     });
     const server = chosen?.data as ServerChoice | undefined;
     const url = server?._id === 'custom' ? await this.askAddress(custom.url) : server?.url;

@@ -10,6 +10,7 @@ import type { SessionUser } from '@core/session/session-state';
 import { isBigFonts, setBigFonts } from '@helpers/big-fonts';
 import { changedValues } from '@helpers/objects';
 import { TEXT_LANGUAGES } from '@helpers/text-languages';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { FormPage } from '@forms/engine/form-options';
 import { firstValueFrom } from 'rxjs';
 import { FormThenSave } from '../dialogs/form-then-save';
@@ -93,8 +94,7 @@ export class SettingsFlows {
       keepSelection: true,
       forceLocal: true,
       closeIcon: this.coreConfig.isWeb() ? 'close' : 'left',
-      enterAnimation: 'slideXEnterReverseAnimation',
-      leaveAnimation: 'slideXLeaveReverseAnimation',
+      ...modalAnimations('X', true),
     });
     const language = (chosen?.data as { _id?: string } | undefined)?._id;
     if (!language || language === current) return;

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 
 @Injectable({ providedIn: 'root' })
@@ -14,8 +15,7 @@ export class TermsFlows {
     return this.dialog.modal({
       component: AppTermsAndConditionsPageComponent,
       data: { closeIcon: this.coreConfig.isWeb() ? 'close' : 'left' },
-      enterAnimation: 'slideXEnterReverseAnimation',
-      leaveAnimation: 'slideXLeaveReverseAnimation',
+      ...modalAnimations('X', true),
       ...(host && { host }),
     });
   }

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 
 @Injectable({ providedIn: 'root' })
@@ -23,8 +23,7 @@ export class CommentsFlows {
     return this.dialog.modal({
       component,
       data: { commentsEntityType, commentsEntityRef, showHeader: true, showClose, closeIcon, isModal: true },
-      enterAnimation: modalAnimationName('Enter', 'X', true),
-      leaveAnimation: modalAnimationName('Leave', 'X', true),
+      ...modalAnimations('X', true),
     });
   }
 }

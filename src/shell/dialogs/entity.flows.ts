@@ -11,7 +11,7 @@ import type { EntityAction } from '@helpers/actions';
 import { getSlideFields } from '@helpers/conditions/field-value';
 import { formatDate } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import { translateStoredText, userDisplayName } from '@helpers/text';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { FormField } from '@models';
@@ -94,8 +94,7 @@ export class EntityFlows {
         this.action('JSON', 'database-search', 'bg-royal', (row) => this.showJson(row)),
         this.action('RESTORE', 'database', 'bg-royal', (row) => this.restore(collectionName, row)),
       ],
-      enterAnimation: modalAnimationName('Enter', 'X', true),
-      leaveAnimation: modalAnimationName('Leave', 'X', true),
+      ...modalAnimations('X', true),
     });
   }
 

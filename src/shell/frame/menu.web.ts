@@ -1,6 +1,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, type Type } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 import { Persist } from '@core/platform/persist';
+import { modalAnimations } from '@helpers/modal-animation';
 import '@design-system/foundation/components/zux-loader';
 import { BREAKPOINTS } from '@design-system/foundation/theme/tokens';
 import '@design-system/widgets/menus/zux-side-menu';
@@ -83,8 +84,7 @@ export class MenuWebPageComponent extends BaseMenuPage {
       component,
       data: { preview: true },
       cssClass: 'preview',
-      enterAnimation: 'slideXEnterAnimation',
-      leaveAnimation: 'slideXLeaveAnimation',
+      ...modalAnimations('X'),
       modalEnterAnimationDuration: 0.5,
       modalLeaveAnimationDuration: 0.5,
     };

@@ -5,7 +5,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 
 /** The pictures of the walkthrough for each edition; some clients have animations instead. */
@@ -36,8 +36,7 @@ export class WalkthroughFlows {
       component,
       data: { entries, title: 'WALKTHROUGH1', closeIcon: this.coreConfig.isWeb() ? 'close' : 'left' },
       cssClass: 'fullscreen',
-      enterAnimation: modalAnimationName('Enter', 'X', true),
-      leaveAnimation: modalAnimationName('Leave', 'X', true),
+      ...modalAnimations('X', true),
     });
   }
 

@@ -6,7 +6,7 @@ import { LogService } from '@core/services/log.service';
 import { UsersService } from '@core/services/users.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { Filters } from '@models';
 import type { User } from '@models/user.model';
@@ -60,8 +60,7 @@ export class PeopleDetailFlows {
       data: { ...data, closeIcon: this.coreConfig.isWeb() ? 'close' : 'left' },
       ...(isQuickview && { cssClass: 'quickview half-top large shadow' }),
       ...(host && { host }),
-      enterAnimation: modalAnimationName('Enter', 'X', true, isQuickview),
-      leaveAnimation: modalAnimationName('Leave', 'X', true, isQuickview),
+      ...modalAnimations('X', true, isQuickview),
     });
   }
 }

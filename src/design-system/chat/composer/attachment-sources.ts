@@ -9,6 +9,7 @@ import { sendHostRequest } from '@helpers/host-bridge';
 import { getImageSize } from '@helpers/image-size';
 import { allDrawable, damageText, isDrawn, isPhonePhoto } from '@helpers/phone-photos';
 import { translateKey } from '@helpers/texts';
+import { modalAnimations } from '@helpers/modal-animation';
 import { getCameraPicture, listWebcams, openAudioRecorder, pickLibraryImages } from '../../foundation/overlays/device-media';
 import { openPhotoEditor, probeUserMedia } from '../../foundation/overlays/media-viewers';
 import { openActionSheet, presentInTurn, presentModal, presentToast, showConfirm } from '../../foundation/overlays/presenters';
@@ -227,7 +228,7 @@ export class AttachmentSources {
     const src = typeof source === 'string' ? source : URL.createObjectURL(source as File);
     const notes = await openPhotoEditor(
       { src, isReadonly: false, showSaveInitial: true, submitButton: { text: 'ZUVEXASEND' } },
-      { enterAnimation: 'slideYEnterAnimation', leaveAnimation: 'slideYLeaveAnimation' },
+      modalAnimations('Y'),
     );
     if (notes) send(notes, size);
   }

@@ -3,7 +3,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { orWithoutNetwork } from '@core/data/failures';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import { ChartService, type KpiConfig, type PhotosConfig } from '@kpis/chart.service';
 import type { ChartDefinition } from '@kpis/kpi-type';
@@ -96,8 +96,7 @@ export class DashboardFlows {
       component: UtilsService.getComponent(name),
       cssClass,
       data: { ...data, isModal: true, closeIcon: this.coreConfig.isWeb() ? 'close' : 'left' },
-      enterAnimation: modalAnimationName('Enter', 'X', true),
-      leaveAnimation: modalAnimationName('Leave', 'X', true),
+      ...modalAnimations('X', true),
     });
   }
 }

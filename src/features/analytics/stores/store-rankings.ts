@@ -7,6 +7,7 @@ import { MissionsService } from '@core/services/missions/missions.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { DateInput } from '@helpers/dates';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
 import type { EntityGridDialogOptions } from '@shell/dialogs/grid-dialog.options';
@@ -18,7 +19,7 @@ type Rows<Row> = PagedResult<Row> | Row[];
 const rowsIn = <Row>(page: Rows<Row>): Row[] => (Array.isArray(page) ? page : page.data);
 
 const LIST = { multiple: false, keepSelection: false, hideSave: true, closeOnSelection: false } as const;
-const FROM_BELOW = { enterAnimation: 'slideYEnterAnimation', leaveAnimation: 'slideYLeaveAnimation' };
+const FROM_BELOW = modalAnimations('Y');
 
 @Injectable({ providedIn: 'root' })
 export class StoreRankings {

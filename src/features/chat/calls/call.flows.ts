@@ -11,7 +11,7 @@ import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
 import { type CallUser, type VideoCallNotification, VideoCallService, VideoCallStatus } from '@core/ui/video-call.service';
 import { escapeMarkup } from '@helpers/escape-markup';
 import { generateUniqueId } from '@helpers/ids';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import { userDisplayName } from '@helpers/text';
 import type { Overlay } from '@design-system/foundation/overlays/overlay';
 import { showConfirm } from '@design-system/foundation/overlays/presenters';
@@ -292,8 +292,7 @@ export class CallFlows {
       data,
       ...options,
       ignoreLoading: true,
-      enterAnimation: modalAnimationName('Enter', 'X'),
-      leaveAnimation: modalAnimationName('Leave', 'X'),
+      ...modalAnimations('X'),
     });
   }
 }

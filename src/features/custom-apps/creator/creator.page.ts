@@ -17,6 +17,7 @@ import { newObjectId } from '@helpers/ids';
 import { mergeEdits } from '@helpers/merge-edits';
 import { changedValues, deepCopy } from '@helpers/objects';
 import { renderQrCode } from '@helpers/qr-code';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import '@design-system/widgets/overlays/zux-device-list';
 import '@design-system/widgets/tabs/zux-tabs';
@@ -274,8 +275,7 @@ export class AppCreatorPageComponent extends BasePage {
       component: 'zux-device-list',
       data: { selectedDevice: this.selectedDevice() },
       cssClass: 'quickview half-top shadow',
-      enterAnimation: 'slideXEnterReverseAnimation',
-      leaveAnimation: 'slideXLeaveReverseAnimation',
+      ...modalAnimations('X', true),
     });
     const device = deviceFrameList.find(({ displayTitle }) => displayTitle === answer?.data);
     if (device) this.selectedDevice.set(device);
@@ -549,8 +549,7 @@ export class AppCreatorPageComponent extends BasePage {
       data: { ...data, app: this.app() },
       cssClass: 'fullscreen',
       currentModalContext: this.drawing,
-      enterAnimation: 'slideXEnterReverseAnimation',
-      leaveAnimation: 'slideXLeaveReverseAnimation',
+      ...modalAnimations('X', true),
     });
     this.drawing = undefined;
     if (!answer?.data) return;

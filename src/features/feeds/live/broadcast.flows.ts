@@ -7,7 +7,7 @@ import { SessionService } from '@core/session/session.service';
 import { type ModalOptions, DialogService } from '@core/ui/dialog.service';
 import { BroadcastType } from '@design-system/chat/broadcast-params';
 import { FormFieldType } from '@helpers/field-types';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import { userDisplayName } from '@helpers/text';
 import type { DismissDetail, Overlay } from '@design-system/foundation/overlays/overlay';
 import type { ToastOptions } from '@design-system/foundation/overlays/overlay-options';
@@ -53,8 +53,7 @@ export class BroadcastFlows {
       data: { broadcast, feed, ...(!isOwn && { hasNext }) },
       enableBackdropDismiss: false,
       cssClass: `fullscreen camera-preview-visible ${isSeenThrough ? 'transparent' : ''}`,
-      enterAnimation: modalAnimationName('Enter', 'X'),
-      leaveAnimation: modalAnimationName('Leave', 'X'),
+      ...modalAnimations('X'),
     });
     this.utils.watchedBroadcastId = undefined;
     return answer;

@@ -11,7 +11,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { pictureOf } from '@design-system/cards/entries/record-parts';
 import { FormFieldType } from '@helpers/field-types';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import { translateStoredText } from '@helpers/text';
 import type { FormField } from '@models';
@@ -111,8 +111,7 @@ export class BattleFlows {
       component,
       data: { lesson, begun, battleUsersWithStats, closeIcon: 'close', learningUtils: this.learningUtils },
       ...(this.coreConfig.isWeb() && { cssClass: 'fullscreen' }),
-      enterAnimation: modalAnimationName('Enter', 'Y'),
-      leaveAnimation: modalAnimationName('Leave', 'Y'),
+      ...modalAnimations('Y'),
     });
   }
 

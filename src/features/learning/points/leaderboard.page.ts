@@ -16,7 +16,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { queryShadowSelector } from '@helpers/dom';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import '@design-system/widgets/info/zux-podium';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
@@ -214,8 +214,7 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
     await this.dialog.modal({
       component,
       data: { isModal: true, closeIcon: this.isWeb ? 'close' : 'left' },
-      enterAnimation: modalAnimationName('Enter', 'X', true),
-      leaveAnimation: modalAnimationName('Leave', 'X', true),
+      ...modalAnimations('X', true),
     });
   }
 

@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { CourseStatistics } from '@core/services/learning/course-statistics';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
-import { modalAnimationName } from '@helpers/modal-animation';
+import { modalAnimations } from '@helpers/modal-animation';
 import type { Course } from '@models/course.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
@@ -41,8 +41,7 @@ export class LearnerFlows {
       tabs: [tab('ongoing', false), tab('completed', true)],
       headerFn: (course: Course) => this.translate.get(courseTitles(course)),
       extraClass: isEditable ? 'show-bookmark' : 'show-bookmark item-disabled',
-      enterAnimation: modalAnimationName('Enter', 'Y'),
-      leaveAnimation: 'slideYLeaveAnimation',
+      ...modalAnimations('Y'),
     });
   }
 }
