@@ -59,13 +59,15 @@ export class ChartNotes {
       if (!known) return about('CHARTSOURCEGONE', source.title);
       if (known.archived) return about('CHARTCAMPAIGNPAUSED', known.title);
       const names = new Set((known.names ?? []).flat(Infinity));
+      // A question may be deleted, or the dashboard's filter may have chosen another campaign.
       const gone = [fields ?? []].flat().find(({ name }) => !names.has(name) && !names.has(name.replace(/\.value$/, '')));
-      if (gone) return about('CHARTQUESTIONGONE', gone.title ?? gone.name);
+      if (gone) return about('CHARTQUESTIONGONE', gone.title ?? gone.name, known.title);
       const score = [scores ?? []].flat().find((one) => one && !known.scores?.includes(one.title));
-      if (score) return about('CHARTQUESTIONGONE', score.title);
+      if (score) return about('CHARTQUESTIONGONE', score.title, known.title);
     }
     return undefined;
   }
 }
 
-const about = (key: string, title = ''): string => translateKey(key, { title: translateStoredText(title) });
+const about = (key: string, title = '', source = ''): string =>
+  translateKey(key, { title: translateStoredText(title), source: translateStoredText(source) });
