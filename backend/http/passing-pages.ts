@@ -15,7 +15,11 @@ export class PassingPages<Page> {
 
   /** Keeps the page and answers the secret part of its address. */
   open(page: Page): string {
-    for (const [secret, { expires }] of this.pages) if (expires < Date.now()) this.pages.delete(secret);
+    for (const [secret, { expires }] of this.pages) {
+      // The others were opened later.
+      if (expires >= Date.now()) break;
+      this.pages.delete(secret);
+    }
     const secret = randomBytes(24).toString('base64url');
     this.pages.set(secret, { page, expires: Date.now() + this.minutes * 60_000 });
     return secret;

@@ -4,6 +4,7 @@
  */
 import type { ManyMissions } from '@contract/mission.procedures';
 import type { Call, ProcedureTable } from '../backend';
+import { stableId } from '../database/ids';
 import { Refusal } from '../http/errors';
 import { MOST_ADDRESSES } from '../features/missions/report-guard';
 import { checkedAddresses } from '../outbox/mail-rights';
@@ -31,7 +32,8 @@ export const procedures = {
     checkShape({ sendingId }, { sendingId: 'text' });
     // A wrong address stops the whole, before anything is sent.
     const emails = checkedAddresses(call.backend, call.caller, mail.emails, MOST_ADDRESSES);
-    const sent = mailsOf(JSON.stringify([call.caller.userId, sendingId, [...emails].sort()]));
+    // A short key: the client may send a long text, and this is remembered.
+    const sent = mailsOf(stableId(call.caller.userId, sendingId, ...[...emails].sort()));
     let count = 0;
     const answer = await forEach({ ids }, call, async (_id) => {
       const sending = sent.get(_id) ?? single.missionSendResult({ ...mail, emails, id: _id }, call);

@@ -1645,6 +1645,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return [analysed, typeof first, new Set(await drawn)];
     }, [{ error: 'A photo is not stored here' }, 'string', new Set(['This takes too long'])]],
     ['a drawing whose parts hold each other', 'seller', () => refusal('seller', 'POST chart-export', { filename: 'x', svg: ['<svg><g id="a"/><use href="#a"/></svg>'] }), 400],
+    ['the memory, by the long names of pages that it keeps for minutes', 'seller', () => refusal('seller', 'POST api/businesslogic/getTableauUrl', { params: { path: 'x'.repeat(10_000), device: 'desktop' } }), 400],
     ['a mail address of 40,000 letters', 'manager', () => refusal('manager', 'POST api/Messages/mail', { to: `${'a@'.repeat(20_000)}`, content: { title: 'x' } }), 400],
   ])('%s: %s', async (_what, _who, attempt, outcome) => {
     expect(await attempt()).toEqual(outcome);

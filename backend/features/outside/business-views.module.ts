@@ -1,10 +1,12 @@
 /** Stands in for the service that draws charts: an address shows one view to the person for whom it was made, for five minutes. */
 import { createHash } from 'node:crypto';
 import { developmentRoutes } from '@contract/routes';
+import { MAX_ADDRESS_LENGTH } from '@contract/wire';
 import { escapeMarkup } from '@helpers/escape-markup';
 import type { Backend, BackendModule, Caller } from '../../backend';
 import { ownAddress } from '../../media/addresses';
 import { languageOf, sayTo, wordsFor } from '../../outbox/dictionary';
+import { invalid } from '../../http/errors';
 import { checkShape } from '../../http/shapes';
 import { inTurns, type Work } from '../../work/turns';
 import { courseFigures } from './course-figures';
@@ -51,6 +53,8 @@ export const businessViewsModule: BackendModule = {
     getTableauUrl: (params, { caller }) => {
       checkShape(params, { path: 'text', device: 'text' });
       const { path, device, asPdf } = params;
+      // It is remembered for some minutes.
+      if (path.length > MAX_ADDRESS_LENGTH) throw invalid('This address is too long');
       return ownAddress(`views/${views.open({ caller, path, isPhone: device === 'phone', isPdf: asPdf === true })}`);
     },
   },
