@@ -367,8 +367,7 @@ export class AppKpiComponent implements OnDestroy {
   private async recordsOf(pressed: Pressed | { _id: string }[]): Promise<PointDetail> {
     if (Array.isArray(pressed)) return { keys: pressed.map(({ _id }) => _id) };
     const rows = pressed.rows ?? [pressed.row ?? (pressed as KpiDataRow)];
-    const found = await Promise.all(rows.map((row) => this.chartService.getPointKeys(this.definition(), row)));
-    let keys = [...new Set(found.flat())];
+    let keys = await this.chartService.getPointKeys(this.definition(), rows);
     // The backend refuses requests with more ids. They begin with the time at which a record was made.
     if (keys.length > MOST_RECORDS) {
       keys = keys.sort().slice(-MOST_RECORDS);

@@ -78,9 +78,9 @@ export class ChartService {
     this.data.prepare(definition);
   }
 
-  /** The ids of the records behind a point. */
-  getPointKeys(definition: ChartDefinition, point: Partial<KpiDataRow>): Promise<string[]> {
-    return this.data.getPointKeys(definition, point);
+  /** The ids of the records behind some points. */
+  getPointKeys(definition: ChartDefinition, points: readonly Partial<KpiDataRow>[]): Promise<string[]> {
+    return this.data.getPointKeys(definition, points);
   }
 
   /** The next reading of a chart asks the backend for its figures. */

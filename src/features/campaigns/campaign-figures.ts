@@ -70,7 +70,7 @@ export class CampaignFigures {
   /** The ids of the stores that are in this state now. */
   async storesIn(state: StoreState): Promise<string[]> {
     const definition = storeStates(this.campaign, CHART_OF[state], this.period);
-    return this.charts.getPointKeys(definition, { _id: nameOf(state) });
+    return this.charts.getPointKeys(definition, [{ _id: nameOf(state) }]);
   }
 
   private async askStats(): Promise<CampaignStats | undefined> {

@@ -5,6 +5,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { RequestService, succeeded } from '@core/data/request.service';
 import { NetworkService } from '@core/services/network.service';
 import { TenantTexts } from '@core/services/tenant-texts';
+import { once } from '@helpers/async';
 import { isDeepEqual, isEmptyValue } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
 import type { Filters } from '@models/filters';
@@ -96,15 +97,22 @@ export class KpiDataService {
     }
   }
 
-  /** The ids of the records behind a point, or an empty list if there are none. */
-  async getPointKeys(definition: ChartDefinition, point: Partial<KpiDataRow>): Promise<string[]> {
-    if (point.keys?.length) return point.keys;
-    if (getKpiClass(definition.kpiType ?? '')?.isOfSemanticLayer) return [];
-    const { isPreviousYear } = point;
-    const rows = await this.ask(definition, { withKeys: true, isPreviousYear });
-    const all = isPreviousYear && Array.isArray(rows) ? asPreviousYear(rows, definition) : rows;
-    const found = Array.isArray(all) && all.find((row) => isDeepEqual(row._id, point._id) && row.serie === point.serie);
-    return (found && found.keys?.flat()) || [];
+  /** The ids of the records behind these points of a chart. Points of the same year share one request, as it goes through all records. */
+  async getPointKeys(definition: ChartDefinition, points: readonly Partial<KpiDataRow>[]): Promise<string[]> {
+    const isOfSemanticLayer = getKpiClass(definition.kpiType ?? '')?.isOfSemanticLayer;
+    const rowsOf = (isPreviousYear: boolean) =>
+      once(async () => {
+        const rows = await this.ask(definition, { withKeys: true, isPreviousYear });
+        if (!Array.isArray(rows)) return [];
+        return isPreviousYear ? asPreviousYear(rows, definition) : rows;
+      });
+    const [ofYear, ofYearBefore] = [rowsOf(false), rowsOf(true)];
+    const keysOf = async ({ _id, serie, keys, isPreviousYear }: Partial<KpiDataRow>): Promise<string[]> => {
+      if (keys?.length || isOfSemanticLayer) return keys ?? [];
+      const rows = await (isPreviousYear ? ofYearBefore() : ofYear());
+      return rows.find((row) => isDeepEqual(row._id, _id) && row.serie === serie)?.keys?.flat() ?? [];
+    };
+    return [...new Set((await Promise.all(points.map(keysOf))).flat())];
   }
 
   /** The next reading asks the backend. Until it answers, and without a network, the rows stay. */
