@@ -11,6 +11,7 @@ import { forEach } from '../../work/clocks';
 import { archiveName } from '../../database/names';
 import { textsIn } from '../../query/values';
 import { changeEach } from '../../records/change-each';
+import { eachOf, inTurns } from '../../work/turns';
 import { enrolByAnswers } from './answers';
 import { endBattlesOf } from './battles';
 import { courseIdOf, refreshed } from './courses';
@@ -183,7 +184,8 @@ async function bringBack(backend: Backend, plan: EntityBase): Promise<void> {
   await moveCourses(database, plan, true);
   const members = accounts.usersOfGroups(plan._tenantRef ?? '', automaticGroups(plan));
   const isNew = (id: string): boolean => !database.collection('courses').history(courseIdOf(plan._id, id)).length;
-  await enrol(backend, [plan], members.filter(isNew), creatorOf(plan));
+  const joined = await inTurns(eachOf(members, (id) => (isNew(id) ? id : [])));
+  await enrol(backend, [plan], joined.flat(), creatorOf(plan));
 }
 
 async function leaveCategory(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
