@@ -124,11 +124,12 @@ export class ConfigService {
   }
 
   /**
-   * Marks what the device stores for people of the chosen server, as another server may have the same people. The first server has no
-   * mark, since older versions have stored everything without one.
+   * Names the present user in the keys of unsent work on this device. Another server may have the same people, and must not get their work.
+   * The first server is not named, since older versions have named none.
    */
-  get storageMark(): string {
-    return this.serverKey === this.firstServer ? '' : `@${encodeURIComponent(this.serverKey)}`;
+  get ownerOfWork(): string {
+    const server = this.serverKey === this.firstServer ? '' : `@${encodeURIComponent(this.serverKey)}`;
+    return `${this.session.userId ?? ''}${server}`;
   }
 
   /** The address of the chosen server; it ends in "/". */

@@ -5,9 +5,9 @@
 import { Injectable, inject } from '@angular/core';
 import { mayPass } from '@core/data/failures';
 import { withFinalIds } from '@core/data/offline/unsent-work';
-import { SessionService } from '@core/session/session.service';
 import { newObjectId } from '@helpers/ids';
 import { firstValueFrom } from 'rxjs';
+import { ConfigService } from './config.service';
 import { LocalForageService } from './local-forage.service';
 import { LogService } from './log.service';
 import { NetworkService } from './network.service';
@@ -29,7 +29,7 @@ export class Notices {
   private readonly push = inject(PushService);
   private readonly storage = inject(LocalForageService);
   private readonly network = inject(NetworkService);
-  private readonly session = inject(SessionService);
+  private readonly config = inject(ConfigService);
   private readonly log = inject(LogService);
 
   send({ notice, ...others }: Told): void {
@@ -70,7 +70,7 @@ export class Notices {
   }
 
   private get prefix(): string {
-    return `notices.untold.${this.session.userId}.`;
+    return `notices.untold.${this.config.ownerOfWork}.`;
   }
 
   /** False when another try may succeed. What the backend refuses is done with, too. */

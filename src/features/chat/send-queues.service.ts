@@ -17,7 +17,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { Subject, type Subscription, firstValueFrom, race, take, timer } from 'rxjs';
 import { ChannelService } from './channel.service';
 import { type ChatQueueItem, SendQueue } from './send-queue';
-import { type KeptMessage, WaitingMessages, waitingKey } from './waiting-messages';
+import { type KeptMessage, WaitingMessages } from './waiting-messages';
 
 /** A message without an answer is sent again after this time, and whenever the device is connected again. */
 const AGAIN_MS = 10_000;
@@ -195,10 +195,8 @@ export class SendQueuesService {
     for (const queue of this.queues.values()) queue.abandonUpload();
   }
 
-  private readonly keyOf = (queueId?: string): string => waitingKey(this.session.userId ?? '', queueId);
-
   private async keep({ _id, channel, name, users, others }: ChatChannel, item: ChatQueueItem): Promise<void> {
-    const key = this.keyOf(item.queueId);
+    const key = this.waiting.keyOf(item.queueId);
     void this.hold(key);
     try {
       if (!(await this.store.set(key, { channel: { _id, channel, name, users, others }, item }))) tellOnlyInMemory();
@@ -208,7 +206,7 @@ export class SendQueuesService {
   }
 
   private forget({ queueId }: ChatQueueItem): void {
-    const key = this.keyOf(queueId);
+    const key = this.waiting.keyOf(queueId);
     this.store.remove(key).catch((error: unknown) => this.log.error('A sent message is still kept.', error));
     this.holds.get(key)?.();
     this.holds.delete(key);

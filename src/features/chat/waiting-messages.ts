@@ -1,5 +1,6 @@
 /** Finds messages that wait on this device. The client asks at each start, and only loads the code that sends them if there are any. */
 import { Injectable, inject } from '@angular/core';
+import { ConfigService } from '@core/services/config.service';
 import { LocalForageService } from '@core/services/local-forage.service';
 import { SessionService } from '@core/session/session.service';
 import type { ChatChannel } from '@models/chat-channel.model';
@@ -10,18 +11,21 @@ export interface KeptMessage {
   item: ChatQueueItem;
 }
 
-/** The key of a waiting message on this device. Without `queueId` it is what the keys of all the user's messages begin with. */
-export const waitingKey = (userId: string, queueId = ''): string => `chat.waiting.${userId}.${queueId}`;
-
 @Injectable({ providedIn: 'root' })
 export class WaitingMessages {
   private readonly store = inject(LocalForageService);
   private readonly session = inject(SessionService);
+  private readonly config = inject(ConfigService);
+
+  /** The key of a waiting message on this device. Without `queueId` it is what the keys of all the user's messages begin with. */
+  keyOf(queueId = ''): string {
+    return `chat.waiting.${this.config.ownerOfWork}.${queueId}`;
+  }
 
   /** The keys of the user's messages. */
   async findKeys(): Promise<string[]> {
-    const { userId } = this.session;
-    return userId ? (await this.store.getKeys()).filter((key) => key.startsWith(waitingKey(userId))) : [];
+    const own = this.keyOf();
+    return this.session.userId ? (await this.store.getKeys()).filter((key) => key.startsWith(own)) : [];
   }
 
   async countWaitingMessages(withRefused = false): Promise<number> {

@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
+import { ConfigService } from '@core/services/config.service';
 import { FeedPushes } from '@core/services/feeds/feed-pushes';
 import { LocalForageService } from '@core/services/local-forage.service';
 import { NetworkService } from '@core/services/network.service';
@@ -73,6 +74,7 @@ export class PostEditor {
   private readonly network = inject(NetworkService);
   private readonly storage = inject(LocalForageService);
   private readonly session = inject(SessionService);
+  private readonly config = inject(ConfigService);
   private readonly translate = inject(TranslateService);
   private readonly texts = inject(TenantTexts);
 
@@ -278,7 +280,7 @@ export class PostEditor {
   }
 
   private get untoldKey(): string {
-    return `feeds.untold.${this.session.userId}`;
+    return `feeds.untold.${this.config.ownerOfWork}`;
   }
   private async keepUntold(entry: Untold): Promise<void> {
     await this.storage.set(this.untoldKey, [...(await this.readUntold()), entry]);

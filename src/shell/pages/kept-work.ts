@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { decryptValue, encryptValue } from '@core/platform/encrypted-value';
 import { KeyValueStore } from '@core/platform/key-value-store';
 import { tellOnlyInMemory } from '@core/platform/page-memory';
+import { ConfigService } from '@core/services/config.service';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
@@ -21,6 +22,7 @@ export interface WorkPlace<Work> {
 @Injectable({ providedIn: 'root' })
 export class KeptWork {
   private readonly session = inject(SessionService);
+  private readonly config = inject(ConfigService);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
@@ -69,6 +71,6 @@ export class KeptWork {
   }
 
   private get author(): string {
-    return `${this.session.tenant?._id ?? ''}/${this.session.userId ?? ''}/`;
+    return `${this.session.tenant?._id ?? ''}/${this.config.ownerOfWork}/`;
   }
 }

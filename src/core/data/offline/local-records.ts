@@ -62,9 +62,9 @@ export class LocalRecords {
   /** Grows each time the lists are emptied, so that work in progress notices it (`sessionCheck`). */
   private clearings = 0;
 
-  /** Tenant and user whose lists are read and written. A test server may have the same ones, and must not get their work. */
+  /** Tenant and user whose lists are read and written. */
   get owner(): string {
-    return `${this.session.tenant?._id ?? ''}/${this.session.userId ?? ''}${this.config.storageMark}`;
+    return `${this.session.tenant?._id ?? ''}/${this.config.ownerOfWork}`;
   }
 
   /** False when the database of the browser does not open, so that answers of the backend don't wait for it. */
