@@ -111,7 +111,9 @@ export class AppLoginComponent implements OnInit {
   });
 
   async ngOnInit(): Promise<void> {
-    this.loginError.set(addressParameter('error'));
+    const error = addressParameter('error');
+    // Only keys of texts. Otherwise, anybody could send a link with which the login says what he likes.
+    this.loginError.set(error && (/^\w+$/.test(error) ? error : 'REQUESTERROR'));
     let token = addressParameter('accessToken') ?? addressParameter('token');
     this.assetsRoot.set(await this.utils.getAssetsRoot());
     this.route.params.pipe(takeUntilDestroyed(this.destroyed)).subscribe(({ accessToken }) => {
