@@ -33,7 +33,6 @@ import { baseStyles } from '../foundation/theme/base-styles';
 import { type Raising, ZuxElement } from '../foundation/zux-element';
 import '../widgets/lists/zux-ion-refresher';
 import type { ZuxIonRefresher } from '../widgets/lists/zux-ion-refresher';
-import '../widgets/lists/zux-ion-refresher-content';
 import '../widgets/zux-avatar';
 import '../widgets/zux-ion-content';
 import type { ZuxIonContent } from '../widgets/zux-ion-content';
@@ -271,9 +270,11 @@ export class ZuxChat extends ZuxElement {
         @ionScroll=${this.onIonScroll}
         @ionScrollEnd=${this.onScrollEnd}
       >
-        <zux-ion-refresher slot="fixed" ?disabled=${this.deleteModeEnabled} @ionRefresh=${this.onPullToRefresh}>
-          <zux-ion-refresher-content pullingText=${translateKey('PULLTOREFRESH')}></zux-ion-refresher-content>
-        </zux-ion-refresher>
+        <zux-ion-refresher
+          slot="fixed"
+          ?disabled=${this.deleteModeEnabled}
+          @ionRefresh=${this.onPullToRefresh}
+        ></zux-ion-refresher>
         <div class="messages" role="log" @click=${this.onTap}>
           ${
             this.showLoader

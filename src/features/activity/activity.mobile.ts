@@ -26,9 +26,7 @@ import { INBOX_VIEWS, inboxStyles } from './inbox-views';
       </zux-header>
     }
     <zux-ion-content class="page-body" [forceOverscroll]="false">
-      <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
-        <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-      </zux-ion-refresher>
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
       @if (selectedTab()?.value === 'notification') {
         ${INBOX_VIEWS}
       }

@@ -8,7 +8,6 @@ import '@design-system/foundation/components/zux-loader';
 import type { EntityAction } from '@helpers/actions';
 import { batchState } from '@helpers/batch-rules';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/overlays/zux-progress-bar';
 import '@design-system/widgets/tabs/zux-tabs';

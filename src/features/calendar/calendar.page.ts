@@ -31,7 +31,6 @@ import '@design-system/widgets/slides/zux-ion-slide';
 import '@design-system/widgets/slides/zux-ion-slides';
 import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
 import '@design-system/widgets/tabs/zux-swipe-container';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/people/zux-user-picker';
 import type { ZuxUserPicker } from '@design-system/widgets/people/zux-user-picker';

@@ -16,7 +16,6 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-icon';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import { keepOfflinePicture } from '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-tag';
@@ -56,9 +55,7 @@ interface ChatList {
         [forceOverscroll]="false"
       >
         @if (!isWeb) {
-          <zux-ion-refresher slot="fixed" (ionRefresh)="onMultiplePullToRefresh($event.target)">
-            <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-          </zux-ion-refresher>
+          <zux-ion-refresher slot="fixed" (ionRefresh)="onMultiplePullToRefresh($event.target)" />
         }
         <app-grid
           [class.team]="list.kind === 'team' && !inPopup()"

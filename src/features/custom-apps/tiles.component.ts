@@ -32,7 +32,6 @@ import { afterDrawing } from '@helpers/load-ahead';
 import { safeAddress } from '@helpers/open-link';
 import { isForRole } from '@helpers/own-apps';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
 import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-tile';

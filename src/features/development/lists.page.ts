@@ -2,7 +2,6 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild } from '
 import '@design-system/foundation/components/zux-button';
 import { formatDay } from '@helpers/dates';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
@@ -60,9 +59,7 @@ const LISTS: Record<string, GridSettings> = {
       </zux-navbar>
     </zux-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
-      <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $event.target)">
-        <zux-ion-refresher-content />
-      </zux-ion-refresher>
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $event.target)" />
       <output>{{ answer() }}</output>
       @if (collection() === 'frames') {
         <app-grid heading="People" collectionName="user" [isFramed]="true" [framedPageSize]="4" [showSearchInModal]="true" />

@@ -1,7 +1,5 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, signal, viewChild } from '@angular/core';
-import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
 import type { FileOrFolder } from '@models/file-or-folder.model';
 import { LiveListComponent } from '@shell/pages/live-list.component';
@@ -13,15 +11,13 @@ import { DocumentsPage } from './documents.page';
 /** The files and folders in one folder. */
 @Component({
   selector: 'documents-detail-page',
-  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [LiveListComponent, PageHeaderComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [closeIcon]="closeIcon() || 'left'" (closed)="closeModal()">{{ folder().name }}</app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (!isWeb) {
-        <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
-          <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-        </zux-ion-refresher>
+        <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
       }
       @if (isAnimationFinished()) {
         @for (tab of shown(); track tab.value) {

@@ -10,7 +10,6 @@ import '@design-system/foundation/components/zux-loader';
 import { type ButtonConfig, menuEntry } from '@helpers/actions';
 import { userDisplayName } from '@helpers/text';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-ion-content';
 import type { FormFooterButton } from '@forms/chrome/zux-form-footer';

@@ -2,7 +2,6 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, signal, viewChildren } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import type { Feed } from '@models/feed.model';
@@ -37,9 +36,7 @@ type Tab = 'feature' | 'general';
         [forceOverscroll]="false"
       >
         @if (!isWeb) {
-          <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
-            <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-          </zux-ion-refresher>
+          <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
         }
         <app-grid
           #grid

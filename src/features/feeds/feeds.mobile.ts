@@ -1,7 +1,6 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
@@ -34,9 +33,7 @@ import { PostBannersComponent } from './post-banners.component';
       <app-new-posts [count]="newPostCount()" (click)="onNewPostClick()" />
     }
     <zux-ion-content class="news" [scrollEvents]="true" [forceOverscroll]="false">
-      <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
-        <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-      </zux-ion-refresher>
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
       <app-post-banners />
       <app-story-wizard />
       <app-grid

@@ -5,7 +5,6 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/people/zux-welcome-banner';

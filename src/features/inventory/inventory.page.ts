@@ -1,7 +1,6 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
 import type { CustomModel } from '@models/custom-model.model';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
@@ -19,9 +18,7 @@ import { InventoryFlows } from './inventory.flows';
       {{ 'INVENTORY' | translate }}
     </app-page-header>
     <zux-ion-content class="page-body" [scrollEvents]="true" [forceOverscroll]="false">
-      <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $event.target)">
-        <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-      </zux-ion-refresher>
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $event.target)" />
       <app-grid class="fullscreen" [settings]="settings" (selected)="onSelected($event)" />
     </zux-ion-content>
   `,

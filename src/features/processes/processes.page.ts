@@ -8,7 +8,6 @@ import '@design-system/foundation/components/zux-loader';
 import { getSlideFields } from '@helpers/conditions/field-value';
 import { FormFieldType } from '@helpers/field-types';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';

@@ -25,7 +25,6 @@ import { words } from '@helpers/words';
 import { changedValues } from '@helpers/objects';
 import { currentLanguageCode } from '@helpers/texts';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
 import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import { sendHostRequest } from '@helpers/host-bridge';

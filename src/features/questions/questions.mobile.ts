@@ -3,7 +3,6 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
@@ -28,9 +27,7 @@ import { type QuestionKind, QuestionsPageBase } from './questions.page';
       <app-outside-knowledge />
     } @else {
       <zux-ion-content class="page-body" [scrollEvents]="true" [forceOverscroll]="false">
-        <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid, $event.target)">
-          <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-        </zux-ion-refresher>
+        <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid, $event.target)" />
         <app-grid #grid [settings]="list()" (selected)="onQuestionSelect($event)" />
       </zux-ion-content>
       @if (canCreate()) {

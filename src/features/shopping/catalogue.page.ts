@@ -5,7 +5,6 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import type { EntityAction } from '@helpers/actions';
 import { skuChoice, skuPicture } from '@helpers/sku-texts';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
@@ -36,9 +35,7 @@ interface ProposalRow {
       @if (hasProposals() && selectedTab()?.value === 'shared') {
         <app-grid class="whole" [settings]="sharedSettings()" (selected)="onProductSelect($event.line)" />
       } @else {
-        <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(list, $event.target)">
-          <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-        </zux-ion-refresher>
+        <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(list, $event.target)" />
         <app-grid #list class="whole" [settings]="settings" (selected)="onProductSelect($event)" />
       }
     </zux-ion-content>

@@ -1,7 +1,6 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
 import { AppGridComponent } from '@shell/lists/app-grid.component';
 import type { GridSettings } from '@shell/lists/grid-inputs';
@@ -19,9 +18,7 @@ import { StoreRecordsPage } from './store-records.page';
       {{ kind.title | translate }}
     </app-page-header>
     <zux-ion-content class="page-body" [scrollEvents]="true">
-      <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $event.target)">
-        <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-      </zux-ion-refresher>
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $event.target)" />
       <app-grid [settings]="ofStore" />
     </zux-ion-content>
     <app-create-button [text]="kind.createText" (click)="onCreate()" />

@@ -24,7 +24,6 @@ import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { formatFigure, formatNumber, unitOfChange } from '@helpers/format';
 import { getAtPath, isDeepEqual, isEmptyValue } from '@helpers/objects';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/overlays/zux-location-heading';
 import '@design-system/widgets/overlays/zux-location-map';

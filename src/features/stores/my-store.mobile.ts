@@ -4,7 +4,6 @@ import '@design-system/figures/zux-healthscore';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/tabs/zux-segment';
 import '@design-system/widgets/tabs/zux-tabs';

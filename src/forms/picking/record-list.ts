@@ -131,12 +131,9 @@ export class RecordList {
   /** On the phone the list can be pulled down to load it again. */
   private renderRefresher() {
     void loadElement('zux-ion-refresher');
-    void loadElement('zux-ion-refresher-content');
     const refresh = ({ target }: Event) => this.element?.pullToRefresh(target as WaitingScroll);
     return html`
-      <zux-ion-refresher slot="fixed" @ionRefresh=${refresh}>
-        <zux-ion-refresher-content pullingText=${translateKey('PULLTOREFRESH')}></zux-ion-refresher-content>
-      </zux-ion-refresher>
+      <zux-ion-refresher slot="fixed" @ionRefresh=${refresh}></zux-ion-refresher>
     `;
   }
 

@@ -17,7 +17,6 @@ import { presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { type Given, type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/slides/zux-ion-slide';
 import '@design-system/widgets/slides/zux-ion-slides';
 import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
@@ -229,9 +228,7 @@ export class ZuxEntitySearchComponent extends ZuxElement {
   private renderSlide(tab: EntitySearchTab) {
     const { id, collectionName, tags = [], hideAdvancedFilters } = tab;
     return html`
-      <zux-ion-refresher slot="fixed" @ionRefresh=${this.onPull}>
-        <zux-ion-refresher-content pullingText=${translateKey('PULLTOREFRESH')}></zux-ion-refresher-content>
-      </zux-ion-refresher>
+      <zux-ion-refresher slot="fixed" @ionRefresh=${this.onPull}></zux-ion-refresher>
       ${
         collectionName
           ? html`

@@ -2,7 +2,6 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
 import { AppGridComponent } from '../lists/app-grid.component';
 import { PageHeaderComponent } from '../pages/page-header.component';

@@ -10,7 +10,6 @@ import { formatNumber } from '@helpers/format';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import type { WaitingScroll } from '@grid/state/grid-types';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-context-menu';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-avatar';

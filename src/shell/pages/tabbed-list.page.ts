@@ -14,7 +14,6 @@ import '@design-system/foundation/components/zux-icon';
 import type { ButtonConfig } from '@helpers/actions';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
@@ -127,9 +126,7 @@ export const LIST_TEMPLATE = `
   }
   <zux-ion-content class="page-body" [forceOverscroll]="false">
     @if (!isWeb) {
-      <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
-        <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-      </zux-ion-refresher>
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
     }
     @for (tab of shown(); track tab.value) {
       <app-live-list [list]="tab.list" />

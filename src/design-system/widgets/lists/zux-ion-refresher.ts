@@ -1,6 +1,7 @@
 /**
  * Reloads a page that is pulled down at its top. The element stands in the slot "fixed" of the page's `zux-ion-content`, or
- * of a list that scrolls by itself. On `ionRefresh` the page reloads its data, and then calls `complete`.
+ * of a list that scrolls by itself. On `ionRefresh` the page reloads its data, and then calls `complete`. What the pull uncovers
+ * can be replaced by a child.
  *
  * @fires ionStart
  * @fires ionPull
@@ -9,11 +10,13 @@
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { closestElement } from '@helpers/dom';
+import { translateKey } from '@helpers/texts';
 import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { type Raising, ZuxElement } from '../../foundation/zux-element';
 import { scrollAreaOf } from './scroll-area';
+import './zux-ion-refresher-content';
 
 type RefresherState = 'inactive' | 'pulling' | 'ready' | 'refreshing' | 'cancelling' | 'completing';
 
@@ -58,7 +61,7 @@ export class ZuxIonRefresher extends ZuxElement {
       }
     `,
   ];
-  static override follows = [];
+  static override follows = ['texts'] as const;
 
   /** From this distance on (in pixels), releasing the finger reloads the page. */
   @property({ type: Number }) pullMin = 60;
@@ -108,7 +111,7 @@ export class ZuxIonRefresher extends ZuxElement {
 
   protected override render() {
     return html`
-      <slot></slot>
+      <slot><zux-ion-refresher-content .pullingText=${translateKey('PULLTOREFRESH')}></zux-ion-refresher-content></slot>
     `;
   }
 

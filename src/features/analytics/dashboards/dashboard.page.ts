@@ -12,7 +12,6 @@ import { newObjectId } from '@helpers/ids';
 import { deepCopy, isDeepEqual } from '@helpers/objects';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-context-menu';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/overlays/zux-failure';

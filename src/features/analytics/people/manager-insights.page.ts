@@ -7,7 +7,6 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/slides/zux-ion-slide';
 import '@design-system/widgets/slides/zux-ion-slides';
 import '@design-system/widgets/tabs/zux-tabs';

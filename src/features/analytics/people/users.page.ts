@@ -7,7 +7,6 @@ import '@design-system/foundation/components/zux-icon';
 import { userDisplayName } from '@helpers/text';
 import { FormFieldType } from '@helpers/field-types';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-context-menu';
 import '@design-system/widgets/zux-ion-content';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
@@ -62,9 +61,7 @@ const FIRST_COLUMNS = [PERSON_COLUMN.name, 'aclRoleRef', 'location', ...COLUMNS.
     }
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (!isWeb) {
-        <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid(), $event.target)">
-          <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-        </zux-ion-refresher>
+        <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid(), $event.target)" />
       }
       <app-grid [settings]="settings()" (selected)="onUserSelected($event)">
         @if (isWeb) {

@@ -19,7 +19,6 @@ import '@design-system/foundation/components/zux-button';
 import { escapeMarkup } from '@helpers/markup';
 import { translateStoredText } from '@helpers/text';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import type { GridColumn } from '@grid/rows/columns';
@@ -102,9 +101,7 @@ const ANSWERS: GridColumn = {
     </div>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (!isWeb) {
-        <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
-          <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-        </zux-ion-refresher>
+        <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
       }
       @for (list of shown(); track list.name) {
         <app-live-list [list]="list" (changeStatus)="onChangeStatus($event.detail)" (play)="onPlay($event.detail)" />

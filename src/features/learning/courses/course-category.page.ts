@@ -1,10 +1,8 @@
 /** The courses that learners can choose themselves: those of one category, or all. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
 import { CourseStatistics } from '@core/services/learning/course-statistics';
-import { TranslatePipe } from '@core/services/translate.pipe';
 import { translateStoredText } from '@helpers/text';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/zux-ion-content';
 import type { CourseCategories } from '@models/course-categories.model';
@@ -19,7 +17,7 @@ import { offeredPlans } from './course-lists';
 @Component({
   selector: 'course-category-detail-page',
   host: { class: 'page' },
-  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [isClosable]="isModal()" [closeIcon]="closeIcon() || 'close'" (closed)="closeModal()">
@@ -38,9 +36,7 @@ import { offeredPlans } from './course-lists';
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (!isWeb) {
-        <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
-          <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-        </zux-ion-refresher>
+        <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
       }
       @for (list of [list()]; track list) {
         <app-live-list [list]="list" />

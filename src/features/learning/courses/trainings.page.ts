@@ -12,7 +12,6 @@ import {
 import type { InAppBadges } from '@core/session/in-app-badges';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import type { Course } from '@models/course.model';
@@ -63,9 +62,7 @@ const TOGETHER = 200;
     } @else {
       <zux-ion-content class="page-body" [forceOverscroll]="false">
         @if (!isWeb) {
-          <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
-            <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-          </zux-ion-refresher>
+          <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
         }
         @if (hasRecommendations()) {
           <app-learning-recommendations-grid />

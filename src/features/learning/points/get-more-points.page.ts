@@ -5,7 +5,6 @@ import type { Course } from '@models/course.model';
 import { LessonStatistics, type RemainingPointsLesson } from '@core/services/learning/lesson-statistics';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/people/zux-welcome-banner';
@@ -32,9 +31,7 @@ type Row = RemainingPointsLesson & CourseLessonEntry;
       {{ 'ADDPOINTS' | translate }}
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
-      <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
-        <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-      </zux-ion-refresher>
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
       <zux-welcome-banner class="more-points" [mainText]="'GETMOREPOINTSBANNER'" [subText]="'GETMOREPOINTSBANNERSUBTEXT'" />
       @if (!isWeb) {
         <zux-lottie type="medal" autoplay />

@@ -19,7 +19,6 @@ import { queryShadowSelector } from '@helpers/dom';
 import { modalAnimations } from '@helpers/modal-animation';
 import '@design-system/widgets/info/zux-podium';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/tabs/zux-tabs';
