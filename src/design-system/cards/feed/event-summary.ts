@@ -114,8 +114,9 @@ interface AttendanceOptions {
 }
 
 export function EventAttendance({ info, count, handler }: AttendanceOptions) {
-  if (!count) return nothing;
   const goers = info?.join ?? [];
+  // How many are invited is not known of an event that was written without a network.
+  if (!count && !goers.length) return nothing;
   const show = (event: Event): void => {
     event.stopPropagation();
     handler?.();
