@@ -143,6 +143,7 @@ export class DatabaseViewComponent {
       if (!isDone) return;
       this.gridDatabase()?.update(text);
       this.showText(text);
+      void this.act.tellDone('TEXTTRANSLATED');
     },
   };
 
