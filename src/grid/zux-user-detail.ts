@@ -45,9 +45,6 @@ export class ZuxUserDetailComponent extends ZuxElement {
         font-weight: var(--font-weight-700);
         cursor: pointer;
       }
-      button:focus-visible {
-        outline: 2px solid var(--accent);
-      }
     `,
   ];
 

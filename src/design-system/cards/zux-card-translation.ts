@@ -41,9 +41,6 @@ export class ZuxCardTranslation extends ZuxElement {
         font-weight: var(--font-weight-700);
         cursor: pointer;
       }
-      button:focus-visible {
-        outline: 2px solid var(--accent);
-      }
     `,
   ];
 

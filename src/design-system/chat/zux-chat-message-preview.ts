@@ -117,9 +117,6 @@ export class ZuxChatMessagePreview extends ZuxElement {
         height: 2.5rem;
         cursor: pointer;
       }
-      button:focus-visible {
-        outline: 2px solid var(--accent);
-      }
     `,
   ];
 

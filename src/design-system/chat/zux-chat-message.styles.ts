@@ -137,8 +137,6 @@ export const chatMessageStyles = css`
     cursor: pointer;
   }
   button:focus-visible {
-    outline: 2px solid var(--accent);
-    outline-offset: 2px;
     border-radius: var(--border-radius-04);
   }
   .row {

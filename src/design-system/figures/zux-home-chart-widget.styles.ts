@@ -102,9 +102,6 @@ export const homeChartWidgetStyles = css`
     font-size: var(--font-size-14);
     cursor: pointer;
   }
-  .periods button:focus-visible {
-    outline: 2px solid var(--accent);
-  }
   zux-chart {
     flex: 1;
     height: auto;

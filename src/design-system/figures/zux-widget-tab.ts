@@ -62,11 +62,7 @@ export class ZuxWidgetTabComponent extends ZuxElement {
         min-width: 0;
         padding: 0.75rem var(--spacing-08);
         border-radius: inherit;
-        outline-offset: 2px;
         text-align: center;
-      }
-      .tile:focus-visible {
-        outline: 2px solid var(--accent);
       }
       zux-progress-bar {
         flex: none;

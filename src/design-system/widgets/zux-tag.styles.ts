@@ -71,9 +71,6 @@ export const tagStyles = css`
     border-radius: var(--border-radius-04);
     cursor: pointer;
   }
-  button:focus-visible {
-    outline: 2px solid var(--accent);
-  }
   /* Fingers need a larger area than the cross. */
   :host(.mobile) button::after {
     content: '';

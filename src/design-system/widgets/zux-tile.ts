@@ -38,10 +38,6 @@ const styles = css`
   button:active {
     scale: 0.98;
   }
-  button:focus-visible {
-    outline: 2px solid var(--accent);
-    outline-offset: 2px;
-  }
   .icon {
     flex: none;
     display: grid;

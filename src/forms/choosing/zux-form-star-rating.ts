@@ -66,8 +66,6 @@ export class ZuxFormStarRating extends ZuxField<number> {
         opacity: 0.5;
       }
       .input-container:focus-visible {
-        outline: 2px solid var(--accent);
-        outline-offset: 2px;
         border-radius: var(--border-radius-04);
       }
       :host([invalid]) .entry:not(.solid) {

@@ -55,10 +55,6 @@ export const openingHoursStyles = css`
     font: inherit;
     cursor: pointer;
   }
-  button:focus-visible {
-    outline: 2px solid var(--accent);
-    outline-offset: 2px;
-  }
   button.time {
     width: 5.5rem;
     min-height: var(--spacing-32);

@@ -31,10 +31,6 @@ export const wordGameStyles = css`
     overflow-wrap: anywhere;
     user-select: none;
   }
-  .word:focus-visible {
-    outline: 2px solid var(--accent);
-    outline-offset: 2px;
-  }
   .word.dragged {
     z-index: 2;
     rotate: -3deg;

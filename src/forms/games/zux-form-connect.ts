@@ -77,10 +77,6 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
         border-color: var(--app-color);
         box-shadow: 0 0 0 2px var(--app-color);
       }
-      .tile:focus-visible {
-        outline: 2px solid var(--accent);
-        outline-offset: 2px;
-      }
       .text {
         display: -webkit-box;
         flex: 1;

@@ -65,10 +65,6 @@ export class ZuxFormImageCollectionComponent extends ZuxElement {
           translate: 0 100vh;
         }
       }
-      .picture:focus-visible {
-        outline: 2px solid var(--accent);
-        outline-offset: 2px;
-      }
       .picture zux-img {
         width: 100%;
         height: 100%;

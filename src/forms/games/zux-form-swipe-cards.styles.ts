@@ -201,9 +201,7 @@ export const swipeCardsStyles = css`
   button:disabled {
     opacity: 0.4;
   }
-  .throw:focus-visible .arrow,
-  .undo:focus-visible,
-  .stack:focus-visible {
+  .throw:focus-visible .arrow {
     outline: 2px solid var(--accent);
     outline-offset: 2px;
   }

@@ -71,7 +71,6 @@ export class ZuxScratchCardComponent extends ZuxField<boolean> {
         transition: opacity calc(var(--motion) * 0.4s);
       }
       canvas:focus-visible {
-        outline: 2px solid var(--accent);
         outline-offset: -2px;
       }
       .uncovered canvas {

@@ -28,9 +28,6 @@ export const urlStyles = css`
     overflow: hidden;
     cursor: pointer;
   }
-  .link-preview-container:focus-visible {
-    outline: 2px solid var(--accent);
-  }
   .picture {
     display: grid;
     flex: none;

@@ -40,10 +40,6 @@ export class ZuxRevealComponent extends ZuxElement {
         min-height: 5rem;
         cursor: pointer;
       }
-      button:focus-visible {
-        outline: 2px solid var(--accent);
-        outline-offset: 2px;
-      }
       .face {
         grid-area: 1 / 1;
         display: grid;

@@ -51,9 +51,6 @@ export class ZuxEntitySearchRecent extends ZuxElement {
         border-bottom: var(--border-width-01) solid var(--line);
         overflow-wrap: anywhere;
       }
-      button:focus-visible {
-        outline: 2px solid var(--accent);
-      }
     `,
   ];
 

@@ -47,10 +47,6 @@ export const todoStyles = css`
     gap: var(--spacing-08);
     cursor: pointer;
   }
-  button:focus-visible {
-    outline: 2px solid var(--accent);
-    outline-offset: 2px;
-  }
   .choice {
     justify-content: center;
     width: var(--spacing-40);

@@ -99,9 +99,6 @@ export class ZuxGridMapComponent extends ZuxElement {
       .place.chosen {
         box-shadow: 0 0 0 2px var(--app-color);
       }
-      .place:focus-visible {
-        outline: 2px solid var(--accent);
-      }
     `,
   ];
 

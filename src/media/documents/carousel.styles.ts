@@ -33,7 +33,6 @@ export const carouselStyles = css`
     cursor: zoom-in;
   }
   button.item:focus-visible {
-    outline: 2px solid var(--accent);
     outline-offset: -2px;
   }
   :host(.photo:not(.preview)) .item {

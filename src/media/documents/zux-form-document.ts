@@ -60,10 +60,6 @@ export class ZuxFormDocumentComponent extends ZuxElement {
         text-align: start;
         cursor: pointer;
       }
-      .container:focus-visible {
-        outline: 2px solid var(--accent);
-        outline-offset: 2px;
-      }
       .image-container {
         display: block;
         border: var(--border-width-01) solid var(--line);

@@ -30,9 +30,6 @@ export class ZuxFormWikiComponent extends ZuxField<boolean> {
         display: block;
         cursor: pointer;
       }
-      .wiki-entity:focus-visible {
-        outline: 2px solid var(--accent);
-      }
     `,
   ];
   static override watchers: Watchers<ZuxFormWikiComponent> = { ...ZuxField.watchers, wikiRef: (wiki) => wiki.loadArticle() };

@@ -103,9 +103,6 @@ export const photoEditorStyles = css`
   .annotate .annotations-container {
     cursor: copy;
   }
-  .annotations-container:focus-visible {
-    outline: 2px solid var(--accent);
-  }
   .annotations-container:focus-visible::after {
     content: '';
     position: absolute;

@@ -56,9 +56,6 @@ export const feedDetailStyles = css`
   header > * {
     pointer-events: auto;
   }
-  button:focus-visible {
-    outline: 2px solid var(--accent);
-  }
   .bottom {
     max-height: 60vh;
     overflow: auto;

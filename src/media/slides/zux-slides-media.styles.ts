@@ -78,9 +78,6 @@ export const slidesMediaStyles = css`
     border-radius: 50%;
     cursor: pointer;
   }
-  button:focus-visible {
-    outline: 2px solid var(--accent);
-  }
   header {
     position: absolute;
     inset: 0 0 auto;

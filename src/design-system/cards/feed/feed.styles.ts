@@ -38,8 +38,6 @@ export const feedStyles = css`
     cursor: pointer;
   }
   button:focus-visible {
-    outline: 2px solid var(--accent);
-    outline-offset: 2px;
     border-radius: var(--border-radius-04);
   }
   h2,

@@ -385,8 +385,6 @@ export const cardListStyles = css`
     cursor: pointer;
   }
   button:focus-visible {
-    outline: 2px solid var(--accent);
-    outline-offset: 2px;
     border-radius: var(--border-radius-04);
   }
   /* A larger area for fingers. */

@@ -107,7 +107,6 @@ export const cardMediaStyles = css`
     cursor: pointer;
   }
   button:focus-visible {
-    outline: 2px solid var(--accent);
     border-radius: var(--border-radius-04);
   }
   .avatar {

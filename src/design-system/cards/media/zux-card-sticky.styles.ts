@@ -90,9 +90,6 @@ export const cardStickyStyles = css`
     background: none;
     cursor: pointer;
   }
-  .more:focus-visible {
-    outline: 2px solid var(--accent);
-  }
   .marks {
     position: absolute;
     top: var(--spacing-08);

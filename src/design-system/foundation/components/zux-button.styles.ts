@@ -131,10 +131,6 @@ export const buttonStyles = css`
     background: color-mix(in srgb, currentColor 16%, transparent);
     opacity: 1;
   }
-  button:focus-visible {
-    outline: 2px solid var(--accent);
-    outline-offset: 2px;
-  }
 
   :host([shape='circular']),
   :host([shape='round']) {

@@ -45,10 +45,6 @@ export const iconButtonStyles = css`
     color: var(--ink-soft);
     cursor: pointer;
   }
-  button:focus-visible {
-    outline: 2px solid var(--accent);
-    outline-offset: 2px;
-  }
   /* Fingers need a larger area than the icon. */
   button::after {
     content: '';

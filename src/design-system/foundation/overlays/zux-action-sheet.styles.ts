@@ -138,7 +138,6 @@ export const actionSheetStyles = css`
     }
   }
   button:focus-visible {
-    outline: 2px solid var(--accent);
     outline-offset: -2px;
   }
 

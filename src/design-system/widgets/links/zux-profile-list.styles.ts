@@ -31,7 +31,6 @@ export const profileListStyles = css`
     cursor: pointer;
   }
   button:focus-visible {
-    outline: 2px solid var(--accent);
     border-radius: var(--border-radius-04);
   }
 

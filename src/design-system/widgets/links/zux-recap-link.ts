@@ -31,9 +31,6 @@ export class ZuxRecapLink extends ZuxElement {
         box-shadow: var(--tile-shadow);
         cursor: pointer;
       }
-      button:focus-visible {
-        outline: 2px solid var(--accent);
-      }
       zux-tag {
         flex: none;
         border-radius: 50%;

@@ -38,9 +38,6 @@ export class ZuxBreadcrumbs extends ZuxElement {
         border-radius: var(--border-radius-04);
         cursor: pointer;
       }
-      button:focus-visible {
-        outline: 2px solid var(--accent);
-      }
       @media (hover: hover) {
         button:hover {
           color: var(--app-color);

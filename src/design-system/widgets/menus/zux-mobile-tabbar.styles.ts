@@ -43,7 +43,6 @@ export const mobileTabbarStyles = css`
     -webkit-tap-highlight-color: transparent;
   }
   button:focus-visible {
-    outline: 2px solid var(--accent);
     outline-offset: -2px;
     border-radius: var(--border-radius-08);
   }

@@ -56,7 +56,6 @@ export class ZuxSideMenuTree extends ZuxElement {
         transition: background-color calc(var(--motion) * 0.15s);
       }
       button:focus-visible {
-        outline: 2px solid var(--accent);
         outline-offset: -2px;
       }
       @media (hover: hover) {

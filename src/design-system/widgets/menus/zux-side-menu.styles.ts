@@ -31,7 +31,6 @@ export const sideMenuStyles = css`
     -webkit-tap-highlight-color: transparent;
   }
   button:focus-visible {
-    outline: 2px solid var(--accent);
     outline-offset: -2px;
   }
   hr {

@@ -77,7 +77,6 @@ export const contextMenuDialogStyles = css`
     }
   }
   button:focus-visible {
-    outline: 2px solid var(--accent);
     outline-offset: -2px;
   }
   .row {

@@ -96,7 +96,6 @@ export const formFilterStyles = css`
     inset: -8px;
   }
   button:focus-visible {
-    outline: 2px solid var(--accent);
     outline-offset: -2px;
   }
   .done {

@@ -47,10 +47,6 @@ export class ZuxLocationHeading extends ZuxElement {
       button:disabled {
         cursor: default;
       }
-      button:focus-visible {
-        outline: 2px solid var(--accent);
-        outline-offset: 2px;
-      }
       :host(.vip) button {
         box-shadow:
           0 0 0 2px var(--surface),

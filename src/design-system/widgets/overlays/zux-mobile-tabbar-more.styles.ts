@@ -96,9 +96,6 @@ export const tabbarMoreStyles = css`
   .tile:active {
     scale: 0.97;
   }
-  .tile:focus-visible {
-    outline: 2px solid var(--accent);
-  }
   .tile > zux-icon {
     color: var(--app-color);
   }

@@ -170,7 +170,6 @@ export const toastStyles = css`
     }
   }
   button:focus-visible {
-    outline: 2px solid var(--accent);
     outline-offset: -2px;
   }
   :host button.message:focus-visible {

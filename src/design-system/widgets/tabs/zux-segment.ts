@@ -51,10 +51,6 @@ export class ZuxSegment extends ZuxElement {
         user-select: none;
         transition: background calc(var(--motion) * 0.15s);
       }
-      button:focus-visible {
-        outline: 2px solid var(--accent);
-        outline-offset: 2px;
-      }
       .selected {
         color: var(--light);
         background: oklch(from var(--app-color) min(l, 0.53) c h);

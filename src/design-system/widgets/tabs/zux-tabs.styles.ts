@@ -42,7 +42,6 @@ export const tabsStyles = css`
     font-size: var(--font-size-16);
   }
   button:focus-visible {
-    outline: 2px solid var(--accent);
     outline-offset: -2px;
     border-radius: var(--border-radius-04);
   }

@@ -40,9 +40,6 @@ export class ZuxWorkflowStateComponent extends ZuxElement {
         color: var(--ink-soft);
         cursor: pointer;
       }
-      button:focus-visible {
-        outline: 2px solid var(--accent);
-      }
       .shown {
         background: var(--surface);
         box-shadow: var(--card-shadow);
