@@ -36,7 +36,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import type { Plan } from '@models/plan.model';
 import type { User } from '@models/user.model';
 import { SharingFlows } from '@shell/dialogs/sharing.flows';
-import { BasePage } from '@shell/pages/base.page';
+import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import '@design-system/foundation/components/zux-icon-button';
 import type { Back } from '@shell/pages/standing-pages';
@@ -54,6 +54,8 @@ type Outcome = Pick<DescribedLesson, 'successRate' | 'averageDuration'>;
 
 const { owner, editor, publisher } = EntityRole;
 const TOLD = { position: 'top', showBackdrop: false, cssClass: 'form-creator' };
+/** Milliseconds until the people of usual groups have got their course. */
+const AFTER_ENROLMENT = 2000;
 
 @Component({
   selector: 'plan-editor-page',
@@ -200,6 +202,17 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 
   protected onLearnersChanged(): Promise<void> {
     return this.attempt(() => this.initPlan(this.planId));
+  }
+
+  override onTabSelected(event: TabChange): void {
+    super.onTabSelected(event);
+    if (this.selectedTab()?.value === 'users') this.countLearners();
+  }
+
+  /** People get a course through their groups, also while this page is open. */
+  private countLearners(): void {
+    if (!this.isOnScreen()) return;
+    this.initPlan(this.planId).catch((error: unknown) => this.log.error('How many learn a course is not known.', error));
   }
 
   /** Stores the sections that were made for lessons without one. If that fails, they are made again the next time. */
@@ -490,6 +503,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       const changed = plan && (await this.flows.showPlanUpsert(plan, this.isPublisherOnlyPermission()));
       if (!changed) return;
       await this.init();
+      if (changed[1].autoAssignmentGroups?.length) setTimeout(() => this.countLearners(), AFTER_ENROLMENT);
       if (plan.isActive === false && changed[1].isActive) await this.flows.tellSwitchedOn(changed[1], plan);
     });
   }
