@@ -163,7 +163,7 @@ export class ZuxCardStickyComponent extends ClassedElement {
     return [width, 0.75 * width];
   }
 
-  private renderCourse({ imgSrc, isLocked, isBookmarked, subheadings }: CardEntry) {
+  private renderCourse({ title, imgSrc, isLocked, isBookmarked, subheadings }: CardEntry) {
     [this.imageWidth, this.imageHeight] = this.getCardSize();
     const mark = (isThere: unknown, icon: string) =>
       isThere
@@ -185,7 +185,7 @@ export class ZuxCardStickyComponent extends ClassedElement {
           }
           <span class="marks">${mark(isLocked, 'lock')} ${mark(isBookmarked, 'bookmark')}</span>
         </div>
-        <div class="title" dir="auto">${this.shownTitle}</div>
+        <div class="title" dir="auto">${typeof title === 'string' ? translateStoredText(title) : title}</div>
         ${
           subheadings?.[0]
             ? html`
