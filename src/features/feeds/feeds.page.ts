@@ -122,6 +122,8 @@ export abstract class FeedsPageBase extends BaseFeedPage {
   /** Whether the list was loaded from the device, because there was no network. Then it is read again as soon as there is one. */
   private isFromDevice = false;
   private readonly hasNoNetwork = signal(this.network.isOffline());
+  /** The ids of posts that were drawn anew without a network, and so without their buttons. */
+  private readonly drawnOffline = new Set<string>();
 
   protected readonly list = computed<GridSettings>(() => ({
     ...this.allPosts(),
@@ -169,7 +171,10 @@ export abstract class FeedsPageBase extends BaseFeedPage {
     this.addSubscription(this.updateNotifier, ({ action, count = 0 }) => action === 'create' && this.newPostCount.set(count));
     this.addSubscription(this.network.connectionChange$, (isOffline) => {
       this.hasNoNetwork.set(isOffline);
-      if (!isOffline && this.isFromDevice) void this.refresh();
+      if (isOffline) return;
+      if (this.isFromDevice) void this.refresh();
+      else for (const _id of this.drawnOffline) this.utils.feedUpsert$.emit({ item: { _id }, updateOnly: true });
+      this.drawnOffline.clear();
     });
   }
 
@@ -194,6 +199,7 @@ export abstract class FeedsPageBase extends BaseFeedPage {
     const [grid, featuredGrid, allFeatured] = this.grids();
     if (isGone) return [grid, featuredGrid, allFeatured].forEach((list) => list?.remove(post));
     const shown = await this.decorated(post);
+    if (this.hasNoNetwork()) this.drawnOffline.add(shown._id);
     const known = grid?.getById(shown._id) as Feed | undefined;
     allFeatured?.update(shown);
     grid?.insert(shown, undefined, false, false, updateOnly);

@@ -1,6 +1,7 @@
 /** Answers the poll of a post: each person has one answer, unless the poll takes several. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
+import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { SessionService } from '@core/session/session.service';
 import type { Feed } from '@models/feed.model';
 import { is } from '@models/filters';
@@ -15,6 +16,7 @@ export class PollIsOver extends Error {}
 @Injectable({ providedIn: 'root' })
 export class FeedPolls {
   private readonly broker = inject(BrokerService);
+  private readonly keeper = inject(MissionKeeper);
   private readonly session = inject(SessionService);
   private readonly pushes = inject(FeedPushes);
 
@@ -36,8 +38,11 @@ export class FeedPolls {
       );
       if (!form) throw new PollIsOver();
       const known = await this.getAnswers(form._id);
-      const open = known.find(({ status }) => status !== 'finished');
       const takesMore = (form as { allowMultiple?: boolean }).allowMultiple === true;
+      // The next answer does not wait for the last one, which may still be on its way.
+      const kept = takesMore ? await this.keeper.getAllMissionsFromCache() : [];
+      const isOnItsWay = (id: string) => kept.some(({ _id, status }) => _id === id && status === 'pending');
+      const open = known.find(({ _id, status }) => status !== 'finished' && !isOnItsWay(_id));
       mission = { ...(open ?? (takesMore ? undefined : known[0]) ?? (await this.begin(form))), description: form } as Mission;
     } finally {
       setLoading(false);
