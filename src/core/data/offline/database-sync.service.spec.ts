@@ -161,9 +161,20 @@ describe('The upload', () => {
     expect(await sync.uploadDatabaseOrGetCount(true)).toBe(0);
     expect([await idsOf('notes'), await idsOf('memos'), await idsOf('contacts')]).toEqual([
       ['n', expect.stringMatching(/^offline_/)],
-      ['m'],
+      [],
       ['c'],
     ]);
+  });
+
+  it.each([
+    ['stays where the device has the others', [{ _id: 'memos' }], ['m']],
+    ['leaves a device that would show it as the only one', [], []],
+  ])('of a task: it %s', async (_, whole, left) => {
+    backend.answers = { 'POST memos/replaceOrCreate': { _id: 'm' } };
+    await cache.updateDatabaseCollection(WHOLE_LISTS, whole);
+    await cache.saveOffline('memos', { title: 'Memo' });
+    await sync.uploadDatabaseOrGetCount(false);
+    expect(await idsOf('memos')).toEqual(left);
   });
 
   it('undoes what may have been sent, and brings back what others deleted', async () => {

@@ -14,8 +14,8 @@ import { EntityWriter, hasVideo } from '../entity-writer';
 import { isOfflineEntity } from '../offline-id';
 import { RequestService } from '../request.service';
 import { listChanges } from '../update-document';
-import { LocalRecords, type Row } from './local-records';
-import { changesSince, settle } from './row-edits';
+import { LocalRecords, type Row, WHOLE_LISTS } from './local-records';
+import { changesSince, findRow, settle } from './row-edits';
 import { whileMoving } from '../broken-connection';
 import { isRefused, statusOf } from '../failures';
 import { changeLost$ } from './unsent-changes';
@@ -92,8 +92,15 @@ export class RecordUpload {
 
   private async takeIn({ list, owner }: WaitingRecord, answer: EntityBase, sent: Row, hasFiles: boolean): Promise<void> {
     const saved = hasFiles ? await whileMoving(() => this.writer.keepInBox(list, answer)) : answer;
-    // What was written while the record was on its way is still to be sent.
-    await this.records.change(list, (rows) => settle(rows, saved, (row) => changesSince(sent, row), sent.entity._id), owner);
+    const isWhole = list !== 'memos' || !!findRow(await this.records.read(WHOLE_LISTS, owner), list);
+    const take = (rows: readonly Row[]): readonly Row[] => {
+      // What was written while the record was on its way is still to be sent.
+      const settled = settle(rows, saved, (row) => changesSince(sent, row), sent.entity._id);
+      const unsent = settled.filter((row) => row.unsent);
+      // On a device that has no copy of the tasks, the one that was just sent would look like the only task there is.
+      return isWhole || settled.length - unsent.length > 1 ? settled : unsent;
+    };
+    await this.records.change(list, take, owner);
   }
 
   /**
