@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { AggregateQueryOptions } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
-import { type DateInput, addToDate, formatDay, parseDate, startOfUnit } from '@helpers/dates';
+import { type DateInput, addToDate, formatDate, formatDay, parseDate, startOfUnit } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import type { Filters, FormField } from '@models';
 import { firstValueFrom } from 'rxjs';
@@ -29,12 +29,14 @@ export class CalendarsService {
 
   /** Events in the period to which the user is invited or that he has created, and events for everybody. */
   getCalendarEventFilters([from, to]: Period, userId = this.session.userId): Filters {
-    const inPeriod = [is('startDate', 'lte', to), is('endDate', 'gte', from)];
-    return [
-      [...inPeriod, is('usersRef', 'inq', [userId])],
-      [...inPeriod, is('creatorRef', 'eq', userId)],
-      [...inPeriod, is('eventType', 'eq', 'public')],
+    // Events without times have the same days in all time zones.
+    const [first, last] = [from, to].map((date) => formatDate(date, 'YYYY-MM-DD'));
+    const inPeriod = [
+      [is('startDay', 'eq', null), is('startDate', 'lte', to), is('endDate', 'gte', from)],
+      [is('startDay', 'lte', last), is('endDay', 'gte', first)],
     ];
+    const forUser = [is('usersRef', 'inq', [userId]), is('creatorRef', 'eq', userId), is('eventType', 'eq', 'public')];
+    return inPeriod.flatMap((when) => forUser.map((whose) => [...when, whose]));
   }
 
   getCalendarFeedFilters([from, to]: Period): Filters {
@@ -54,7 +56,9 @@ export class CalendarsService {
     const ask = (collectionName: string, filters: Filters, from: string, to = from): AggregateQueryOptions => ({
       collectionName,
       filters,
-      aggregateOptions: [{ $project: { _id: 0, from: `$${from}`, to: `$${to}` } }],
+      aggregateOptions: [
+        { $project: { _id: 0, from: { $ifNull: ['$startDay', `$${from}`] }, to: { $ifNull: ['$endDay', `$${to}`] } } },
+      ],
     });
     const queries = [
       ask('calendarEvents', this.getCalendarEventFilters(period, userId), 'startDate', 'endDate'),
