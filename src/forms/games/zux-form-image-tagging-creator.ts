@@ -194,11 +194,10 @@ export class ZuxFormImageTaggingCreatorComponent extends ZuxCompositeField<Tagge
         <zux-tooltip
           editable
           placement="auto"
-          .hideOnClick=${false}
           .maxCharacters=${LONGEST_LABEL}
           .forceEditable=${isEmptyAnnotation(dot)}
           .content=${dot.text}
-          @saveTooltip=${(event: CustomEvent<{ value: string }>) => this.onLabelled(event, dot)}
+          @closeTooltip=${({ currentTarget }: Event) => this.takeLabel(dot, currentTarget as ZuxTooltip)}
           @deleteTooltip=${(event: Event) => this.onDeleted(event, dot)}
         >
           <button
@@ -242,21 +241,20 @@ export class ZuxFormImageTaggingCreatorComponent extends ZuxCompositeField<Tagge
   override async finishInput(): Promise<void> {
     for (const tip of this.renderRoot.querySelectorAll<ZuxTooltip>('zux-tooltip')) {
       const dot = this.dots.find(({ _id }) => _id === tip.parentElement?.id);
-      const isOpen = (await tip.getInstance())?.state.isVisible;
-      const text = isOpen && (await tip.getEditedText());
-      if (dot && text && labelOf(text) !== dot.text) {
-        dot.text = labelOf(text);
-        await this.tell();
-      }
+      if (dot && (await tip.getInstance())?.state.isVisible) await this.takeLabel(dot, tip);
     }
     await super.finishInput();
   }
 
-  private onLabelled(event: CustomEvent<{ value: string }>, dot: PhotoAnnotation): void {
-    event.stopPropagation();
-    dot.text = labelOf(event.detail.value);
+  /** In whatever way the author leaves a label, it counts. A dot without one disappears. */
+  private async takeLabel(dot: PhotoAnnotation, tip: ZuxTooltip): Promise<void> {
+    const text = labelOf(await tip.getEditedText()) || dot.text;
+    if (!this.dots.includes(dot)) return;
+    const isNew = text !== dot.text;
+    dot.text = text;
     this.dots = this.dots.filter((other) => !isEmptyAnnotation(other));
-    void this.tell();
+    if (isNew) await this.tell();
+    else this.requestUpdate();
   }
 
   private onDeleted(event: Event, dot: PhotoAnnotation): void {
