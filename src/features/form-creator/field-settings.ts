@@ -186,6 +186,13 @@ const CONTENTS: Partial<Record<FormFieldType, readonly string[]>> = {
   [T.wiki]: ['wikiRef'],
   [T.document]: ['document'],
   [T.formula]: ['formula'],
+  [T.multiinput]: ['columns'],
+  [T.table]: ['collectionName'],
+  [T.missingword]: ['sentence'],
+  [T.categorizewords]: ['categories'],
+  [T.swipecards]: ['categories'],
+  [T.connect]: ['values'],
+  [T.imagetagging]: ['annotations'],
 };
 export const lacksContent = (field: FormField): boolean =>
   CONTENTS[field.type as FormFieldType]?.every((name) => isEmptyValue(field[name as keyof FormField])) ?? false;
