@@ -94,17 +94,6 @@ function renderField(host: BlockHost, field: FormField, index: number, level: nu
       data-type=${field.type ?? nothing}
     >
       <header>
-        ${
-          selection
-            ? html`
-                <zux-icon
-                  name=${isSelected ? 'check' : 'circle'}
-                  size="small"
-                  color=${isSelected ? 'app-color' : 'stable'}
-                ></zux-icon>
-              `
-            : nothing
-        }
         <button
           type="button"
           class="grip"
@@ -113,6 +102,17 @@ function renderField(host: BlockHost, field: FormField, index: number, level: nu
           @click=${() => host.onHeaderClicked(field)}
           @keydown=${move}
         >
+          ${
+            selection
+              ? html`
+                  <zux-icon
+                    name=${isSelected ? 'check' : 'circle'}
+                    size="small"
+                    color=${isSelected ? 'app-color' : 'stable'}
+                  ></zux-icon>
+                `
+              : nothing
+          }
           ${categoryBadge(icon, category, index + 1)}
           <span class="title">${shown || translateKey('WITHOUTTITLE')}</span>
         </button>
