@@ -91,6 +91,7 @@ export const remainingPoints = (): PipelineStage[] =>
         courseRef: 1,
         score: 1,
         points: 1,
+        wasPassed: '$validated',
         remainingPoints: 1,
         ...shown('description', SHOWN_OF_LESSON),
         ...shown('plan', ['_id', 'title', 'points', 'enableJourney', '_ect', 'availableFrom', ...WINDOW]),

@@ -48,6 +48,7 @@ export interface RemainingPointsLesson extends Pick<Lesson, '_id' | 'description
   course: Course;
   /** The points earned so far. */
   points: number;
+  wasPassed?: boolean;
   remainingPoints: number;
 }
 

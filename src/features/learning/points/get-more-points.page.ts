@@ -108,7 +108,9 @@ export class GetMorePointsPageComponent extends BasePage implements OnInit {
   async onLessonSelect(row: Row): Promise<void> {
     const { course } = row;
     if (!course?.assignmentDate) return;
-    if (!this.isWeb) return void (await this.learningUtils.showLessonDetail(row, [], course.assignmentDate));
+    // In the list, no lesson has the mark of a finished one: all have points left.
+    const played = { ...row, validated: row.wasPassed };
+    if (!this.isWeb) return void (await this.learningUtils.showLessonDetail(played, [], course.assignmentDate));
     this.session.selectedLesson = { ...row };
     await this.utils.showCourseDetail({ course });
     await this.closeModal();
