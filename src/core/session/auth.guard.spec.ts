@@ -44,12 +44,17 @@ describe('The guards of the routes', () => {
     subscription.unsubscribe();
   });
 
-  it('brings whoever is signed in to the article of the help centre from which he comes', () => {
+  it('brings people to the article of the help centre from which they come, also when their session has ended', () => {
     const before = location.href;
     history.replaceState(null, '', '/?return_to=https%3A%2F%2Fhelp.example%2F7#/zendeskLogin');
     const opened = openedBy([], { state: 'zendeskLogin' });
+    TestBed.inject(SessionService).clearToken();
+    const ended = route({ state: 'zendeskLogin' }, { error: 'SESSIONENDED' });
+    const login = TestBed.inject(AuthGuard).canActivate(ended, { url: '/zendeskLogin?error=SESSIONENDED' });
     history.replaceState(null, '', before);
-    expect(String(opened)).toBe('/zendeskLogin?return_to=https:%2F%2Fhelp.example%2F7');
+    const article = 'return_to=https:%2F%2Fhelp.example%2F7';
+    expect(String(opened)).toBe(`/zendeskLogin?${article}`);
+    expect(String(login)).toBe(`/login?${article}&error=SESSIONENDED&returnUrl=zendeskLogin`);
   });
 
   it('keeps out who was refused by the login', () => {

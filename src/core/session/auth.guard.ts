@@ -14,10 +14,12 @@ export class AuthGuard {
 
   canActivate({ data, queryParams }: ActivatedRouteSnapshot, { url }: Pick<RouterStateSnapshot, 'url'>): boolean | UrlTree {
     const isHelpCentre = String(data['state'] ?? '').includes(HELP_CENTRE);
-    const params = isHelpCentre && !Object.keys(queryParams).length ? paramsOfPage(location.href) : queryParams;
+    // The route has no parameters of its own yet, or only the message that the session has ended.
+    const isBare = isHelpCentre && Object.keys(queryParams).every((name) => name === 'error');
+    const params = isBare ? { ...paramsOfPage(location.href), ...queryParams } : queryParams;
     if (this.authentication.isLoggedIn()) {
       // The page itself reads the parameters of its route only.
-      if (params !== queryParams && Object.keys(params).length)
+      if (Object.keys(params).length > Object.keys(queryParams).length)
         return this.router.createUrlTree([HELP_CENTRE], { queryParams: params });
       // Somebody whose first page is one that he may not see would get an empty page, so he is led to his home page.
       return this.hasRights(data) || (!this.router.navigated && this.router.parseUrl('/'));
