@@ -7,8 +7,10 @@ export const timeZoneNames = (): string[] => Intl.supportedValuesOf('timeZone');
 const clocks = new Map<string, Intl.DateTimeFormat>();
 
 function clockOf(timeZone: string): Intl.DateTimeFormat {
+  // Each name has millions of spellings, and a server would remember them all.
+  const name = timeZone.toLowerCase();
   const clock =
-    clocks.get(timeZone) ??
+    clocks.get(name) ??
     new Intl.DateTimeFormat('en-US', {
       timeZone,
       hourCycle: 'h23',
@@ -19,7 +21,7 @@ function clockOf(timeZone: string): Intl.DateTimeFormat {
       minute: 'numeric',
       second: 'numeric',
     });
-  clocks.set(timeZone, clock);
+  clocks.set(name, clock);
   return clock;
 }
 
