@@ -130,7 +130,11 @@ export class AppVideocallPageComponent extends BasePage {
     return team ?? (here.length ? here : this.otherUsers().map((user) => userDisplayName(user))).join(', ');
   });
   protected readonly faces = computed(() => {
-    const here = this.otherUsers().filter(({ _id }) => this.participants().has(_id));
+    const known = new Map(this.otherUsers().map((user) => [user._id, user]));
+    // The call of a large team names only some of its people, and comes without their pictures.
+    const here = [...this.participants().values()].map(({ userInfo: { userId, name, avatarUrl } }): CallUser => {
+      return { _id: userId, username: name, imageData: avatarUrl, ...known.get(userId) };
+    });
     return here.length ? here : this.otherUsers();
   });
   protected readonly isWaitingForOthers = computed(() => !this.participants().size && this.called().size > 0);
