@@ -1,3 +1,4 @@
+import type { EntityStatRow } from '@contract/activity.procedures';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 describe('what people do with records', () => {
@@ -45,6 +46,19 @@ describe('what people do with records', () => {
     await backend.call('admin', 'DELETE', `/api/feeds/${_id}`);
     const left = () => ['activity', 'feedsComments'].map((name) => backend.database.collection(name).all('garden').length);
     await vi.waitFor(() => expect(left()).toEqual([0, 0]));
+  });
+
+  it('says how many like, have seen and have read a record, as far as the asker may know', async () => {
+    const { _id } = await make('feeds', { text: 'New window' });
+    for (const action of ['like', 'view']) await act('manager', action, 'feeds', _id);
+    await act('seller', 'view', 'feeds', _id);
+    const seenBy = async (who: Who) => {
+      const { body } = await backend.call(who, 'POST', '/api/businesslogic/getEntityStats', { params: { ids: [_id, 'other'] } });
+      return body.data.map((row: EntityStatRow) => [row._id._id, row._id.action, row.count, row.isOwn]);
+    };
+    expect(await seenBy('manager')).toEqual([[_id, 'like', 1, true], [_id, 'view', 2, true]]); // prettier-ignore
+    expect(await seenBy('seller')).toEqual([[_id, 'like', 1, false], [_id, 'view', 1, true]]); // prettier-ignore
+    expect(await seenBy('stranger')).toEqual([]);
   });
 
   it('lets people like a reply, which lies in the answer that it is for', async () => {

@@ -1,4 +1,5 @@
 /** Notes what people do with records, such as likes and views: one row for each person, record and action, however often they tap. */
+import type { EntityStatRow } from '@contract/activity.procedures';
 import { pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
@@ -6,6 +7,8 @@ import { stableId } from '../database/ids';
 import { invalid, notFound } from '../http/errors';
 import { isObject } from '../query/paths';
 import { checkShape } from '../http/shapes';
+import { readTest } from '../rights/rights';
+import { eachOf, inTurns } from '../work/turns';
 
 /** Records to which people are invited: events, and the posts that tell of them. */
 const INVITING = ['calendarEvents', 'feeds'];
@@ -15,6 +18,8 @@ const REPLIED = ['questionsAnswers', 'feedsComments'];
 /** The answers to an invitation: a new one takes the place of the one before. */
 const PARTICIPATIONS = ['join', 'decline', 'maybe'];
 const TAKEN_BACK = /^un(?=[a-z])/;
+/** Lists show how many people have done these. */
+const SHOWN = ['like', 'view', 'read', 'bookmark'];
 
 export const procedures = {
   async performEntityAction(params, { backend, caller }) {
@@ -55,6 +60,25 @@ export const procedures = {
     const count = activity.count({ entityRef, action }, tenantId);
     if (action === 'like' && VOTED.includes(entityName)) await keepCount(backend, about, count, by);
     return count;
+  },
+
+  getEntityStats: async (params, { backend: { database }, caller }) => {
+    checkShape(params, { ids: 'texts' });
+    const { tenantId, userId } = caller;
+    const activity = database.collection('activity');
+    const mayRead = readTest(database, caller, 'activity');
+    const deeds = params.ids.flatMap((entityRef) => SHOWN.map((action) => ({ entityRef, action })));
+    // Thousands of people have seen a post, and everybody asks for it: so they are counted, and not read.
+    const statOf = (deed: (typeof deeds)[number]): EntityStatRow | [] => {
+      const all = activity.count(deed, tenantId);
+      if (!all) return [];
+      const isOwn = activity.find({ ...deed, userRef: userId }, tenantId).some(mayRead);
+      // The others' rows have the same readers, so one of them tells whether the caller may know of all.
+      const isKnown = activity.latest({ ...deed, userRef: { neq: userId } }, tenantId, 1).some(mayRead);
+      const count = isKnown ? all : Number(isOwn);
+      return count ? { _id: { _id: deed.entityRef, action: deed.action }, count, isOwn } : [];
+    };
+    return (await inTurns(eachOf(deeds, statOf))).flat();
   },
 } satisfies ProcedureTable;
 

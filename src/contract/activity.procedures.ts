@@ -1,3 +1,11 @@
+/** How many people did something ("like", "view") with a record. */
+export interface EntityStatRow {
+  _id: { _id: string; action: string };
+  count: number;
+  /** Whether the caller is one of them. */
+  isOwn: boolean;
+}
+
 /** What people do with a record without changing it: they like it, have seen it, take part in it. */
 export interface ActivityProcedures {
   /**
@@ -16,4 +24,6 @@ export interface ActivityProcedures {
     };
     data: number;
   };
+  /** For records of any collection: who likes, has seen, has read and has bookmarked them. Actions that nobody did are missing. */
+  getEntityStats: { params: { ids: string[] }; data: EntityStatRow[] };
 }

@@ -37,7 +37,7 @@ const LONGEST_QUESTION = 4000;
 /** Milliseconds after which an answer is too old to be used. */
 const STILL_NEW = 15_000;
 
-const READS = /\/(aggregate|aggregateQuery|query|count)$/;
+const READS = /\/(aggregate|aggregateQuery|query|count|getEntityStats)$/;
 /** These calls ask about people and chats, and change no record. */
 const OF_CHATS = /\/realtime(Presence|Unread)$/;
 /** A request with a time of day is a different one at the next start. */

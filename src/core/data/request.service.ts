@@ -52,7 +52,7 @@ interface Sending {
 
 /** A network that has just come back still drops some requests. Those that only read are sent again after these milliseconds. */
 const AGAIN_AFTER = [500, 1500, 4000];
-const READS = /\/(query|count|aggregate(Query|Queries|Logs)?)$/;
+const READS = /\/(query|count|aggregate(Query|Queries|Logs)?|getEntityStats)$/;
 const JSON_TYPE = 'application/json';
 const LOGIN_FAILURES = ['InvalidCredentials', 'OnlySsoLoginAllowed'];
 

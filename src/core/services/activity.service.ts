@@ -1,14 +1,13 @@
 import { Injectable, inject } from '@angular/core';
+import type { EntityStatRow } from '@contract/activity.procedures';
 import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase, PipelineStage } from '@contract/wire';
-import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { searchPattern } from '@helpers/text';
 import type { Filters } from '@models';
 import { type Observable, switchMap } from 'rxjs';
 import { Notices } from './notices';
 import type { Notice } from './push.service';
-import { oneOf } from '@models/filters';
 
 export type EntityAction = ParamsOf<'performEntityAction'> & {
   /** The user who gets `notificationData` as a push. */
@@ -16,18 +15,10 @@ export type EntityAction = ParamsOf<'performEntityAction'> & {
   notificationData?: Notice | null;
 };
 
-/** How many people did something ("like", "view") with a record, and their ids. */
-export interface EntityStatRow {
-  _id: { _id: string; action: string };
-  count: number;
-  users: string[];
-}
-
 /** Keeps what the user does with records: likes, views, answers to invitations. */
 @Injectable({ providedIn: 'root' })
 export class ActivityService {
   private readonly procedures = inject(ProceduresService);
-  private readonly broker = inject(BrokerService);
   private readonly late = inject(Notices);
 
   /** Answers how many people have done so. */
@@ -50,13 +41,7 @@ export class ActivityService {
   ];
 
   getEntityStats(ids: string[]): Observable<EntityStatRow[]> {
-    const $group = { _id: { _id: '$entityRef', action: '$action' }, count: { $sum: 1 }, users: { $addToSet: '$userRef' } };
-    return this.broker.aggregateQuery<EntityStatRow>({
-      collectionName: 'activity',
-      filters: [[oneOf('entityRef', ids)]],
-      aggregateOptions: [{ $group }],
-      includeCount: false,
-    });
+    return this.procedures.call('getEntityStats', { ids });
   }
 
   /**

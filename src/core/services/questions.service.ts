@@ -3,6 +3,7 @@
  * nothing is lost.
  */
 import { Injectable, inject } from '@angular/core';
+import type { EntityStatRow } from '@contract/activity.procedures';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
 import { FormFieldType } from '@helpers/field-types';
@@ -12,7 +13,7 @@ import { is, oneOf } from '@models/filters';
 import type { Question } from '@models/question.model';
 import type { QuestionAnswer } from '@models/question-answer.model';
 import { type Observable, firstValueFrom } from 'rxjs';
-import { ActivityService, type EntityStatRow } from './activity.service';
+import { ActivityService } from './activity.service';
 import { Replies, withReplies } from './comments/replies';
 import { statsOf } from './entity-stats';
 import { LogService } from './log.service';
@@ -119,7 +120,7 @@ export class QuestionsService {
       const answersCount = (id: string) => answers.find(({ _id }) => _id === id)?.count ?? 0;
       const data = page.data.map((question) => ({
         ...question,
-        ...statsOf(question._id, likes, this.session.userId),
+        ...statsOf(question._id, likes),
         answersCount: answersCount(question._id),
       }));
       return { ...page, data };
@@ -132,7 +133,7 @@ export class QuestionsService {
       const rows = withReplies(page.data);
       const isKnown = rows.length > 0 && !this.network.isOffline();
       const stats = isKnown ? await this.orNone(this.getStats(rows.map(({ _id }) => _id))) : [];
-      const data = rows.map((row) => withMedia({ ...row, ...statsOf(row._id, stats, this.session.userId) } as QuestionAnswer));
+      const data = rows.map((row) => withMedia({ ...row, ...statsOf(row._id, stats) } as QuestionAnswer));
       return { ...page, data };
     };
 

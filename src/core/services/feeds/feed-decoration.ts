@@ -3,6 +3,7 @@
  * own answer to the poll.
  */
 import { Injectable, inject } from '@angular/core';
+import type { EntityStatRow } from '@contract/activity.procedures';
 import type { LiveVideoDetail } from '@contract/live.procedures';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -11,7 +12,7 @@ import type { Feed } from '@models/feed.model';
 import type { FeedComment } from '@models/feed-comment.model';
 import { is, oneOf } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
-import { ActivityService, type EntityStatRow } from '../activity.service';
+import { ActivityService } from '../activity.service';
 import { statsOf } from '../entity-stats';
 import { BroadcastsService } from '../live/broadcasts.service';
 import { LogService } from '../log.service';
@@ -100,13 +101,11 @@ export class FeedDecoration {
 
   withStats(post: Feed, stats: readonly EntityStatRow[]): Feed {
     const { pollChartDefinition: _, pollChartConfig: __, pollIsAnswered: ___, ...plain } = post;
-    const readers = stats.find((row) => row._id._id === post._id && row._id.action === 'read')?.users ?? [];
     return {
       ...(plain as Feed),
       viewsCount: 0,
       readsCount: 0,
-      ...statsOf(post._id, stats, this.session.userId),
-      readReceipts: readers.map((userId) => ({ userId, read: true })),
+      ...statsOf(post._id, stats),
     };
   }
 
