@@ -7,6 +7,7 @@ import type { DialogService } from '@core/ui/dialog.service';
 import { deepCopy } from '@helpers/objects';
 import type { CustomView } from '@grid/state/grid-types';
 import { CustomView as CustomViewModel } from '@models/custom-view.model';
+import { is } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import type { FormThenSave } from '../dialogs/form-then-save';
 import type { GridSettings } from './grid-inputs';
@@ -68,7 +69,12 @@ export class ListViews {
     this.all = [];
     this.isBehind = false;
     if (!customViewsId) return;
-    const filters = [[{ field: 'customViewsId', operator: { _id: 'eq' }, value: customViewsId }]];
+    const ofList = is('customViewsId', 'eq', customViewsId);
+    // Administrators may read the private views of all their colleagues, too.
+    const filters = [
+      [ofList, is('public', 'eq', true)],
+      [ofList, is('creatorRef', 'eq', services.session.userId)],
+    ];
     const options = { collectionName: 'customviews', filters, sorts: broker.getDefaultSorts(), fields: ['*'], limit: -1 };
     const views = await firstValueFrom(broker.getAll({ ...options, noCount: true })).catch((error: unknown) => {
       services.log.error('The views of a list could not be read.', error);
@@ -79,9 +85,7 @@ export class ListViews {
     // Lists with simple filters can't show those in groups.
     const fits = ({ sortsAndFilters }: SavedView): boolean =>
       this.list.showAdvancedQueryBuilder === true || !sortsAndFilters?.advancedSegments?.length;
-    // Administrators may read the private views of their colleagues, too.
-    const isOffered = (view: SavedView): boolean => view.public === true || view.creatorRef === services.session.userId;
-    this.all = (views as SavedView[]).filter((view) => fits(view) && isOffered(view));
+    this.all = (views as SavedView[]).filter(fits);
     this.list.show();
   }
 
