@@ -660,4 +660,10 @@ export const gridStyles = css`
     position: absolute;
     inset-inline: 0;
   }
+  /* Only wide windows have room for it beside the box of the chats. */
+  @media (width < 100rem) {
+    zux-toast {
+      bottom: 2.75rem;
+    }
+  }
 `;

@@ -148,7 +148,8 @@ export function columnsOf(tab: QueueTabName, more: GridColumn[] = []): GridColum
   const room = (innerWidth * 16) / textSize(16);
   const isNarrow = room < 1280;
   return [
-    column('WHERE', 110, ({ callType }) => translateKey(PLACES[callType ?? ''] ?? 'INTHESTORE')),
+    // On an upright tablet, the button says whether to call.
+    { ...column('WHERE', 110, ({ callType }) => translateKey(PLACES[callType ?? ''] ?? 'INTHESTORE')), hidden: room < 900 },
     { ...column('PEOPLE', 80, ({ partySize }) => partySize ?? 1), hidden: room < 960 },
     ...when[tab].map((one) => ({ ...one, hidden: isNarrow && one.title === 'ALERTED' })),
     { ...column('PHONE', 130, ({ phone }) => phone && phoneLink(phone)), hidden: isNarrow },

@@ -52,7 +52,7 @@ export function renderWithColumns(grid: ZuxGridComponent, rows: unknown) {
   const menu = hidden.map(({ title }) => ({ text: translateKey(title), handler: () => show([...shown, title]) }));
   return html`
     <div class="horizontal-scroll" style=${widths}>
-      <div class="horizontal-content" style="min-width:calc(22rem + ${room}px)">
+      <div class="horizontal-content" style="min-width:calc(min(22rem, 34vw) + ${room}px)">
         <div class="title-container ${menu.length ? 'with-more' : ''}">
           <div class="heading-title">${mainTitle(grid)}</div>
           ${columns.map(
