@@ -32,7 +32,7 @@ export class CalendarsService {
     // Events without times have the same days in all time zones.
     const [first, last] = [from, to].map((date) => formatDate(date, 'YYYY-MM-DD'));
     const inPeriod = [
-      [is('startDay', 'eq', null), is('startDate', 'lte', to), is('endDate', 'gte', from)],
+      [is('startDay', 'inq', [null]), is('startDate', 'lte', to), is('endDate', 'gte', from)],
       [is('startDay', 'lte', last), is('endDay', 'gte', first)],
     ];
     const forUser = [is('usersRef', 'inq', [userId]), is('creatorRef', 'eq', userId), is('eventType', 'eq', 'public')];

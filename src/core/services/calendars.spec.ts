@@ -1,5 +1,7 @@
+import { TestBed } from '@angular/core/testing';
+import { selectRecords } from '@core/data/offline/offline-evaluator';
 import { formatDate } from '@helpers/dates';
-import { type Period, daysOf } from './calendars.service';
+import { CalendarsService, type Period, daysOf } from './calendars.service';
 
 const YEAR: Period = ['2026-01-01T00:00:00', '2026-12-31T23:59:59'];
 const shown = (from: string, to: string, period = YEAR) => daysOf(from, to, period).map((day) => formatDate(day, 'MM-DD HH:mm'));
@@ -13,4 +15,19 @@ it.each([
   ['without an end', '2026-05-04T09:00:00', '', []],
 ])('marks each day of an event %s once', (_, from, to, days) => {
   expect(shown(from, to)).toEqual(days);
+});
+
+it.each([
+  ['with times', { startDate: '2026-05-04T09:00:00', endDate: '2026-05-04T10:00:00' }],
+  [
+    'without times, made elsewhere',
+    { startDate: '2026-05-05T03:00:00', endDate: '2026-05-05T04:00:00', startDay: '2026-05-04', endDay: '2026-05-04' },
+  ],
+])('finds an event %s on its day, also on the device', (_, event) => {
+  const service = TestBed.inject(CalendarsService);
+  const isOn = (day: string): boolean => {
+    const filters = service.getCalendarEventFilters([`${day}T00:00:00`, `${day}T23:59:59`], 'ann');
+    return selectRecords([{ _id: 'event', creatorRef: 'ann', ...event }], { filters }).length > 0;
+  };
+  expect(['2026-05-03', '2026-05-04', '2026-05-05'].map(isOn)).toEqual([false, true, false]);
 });
