@@ -1,4 +1,6 @@
 /** Charts as pictures that leave the page: always in the light theme, with their title. */
+import { toDataUrl } from '@core/platform/data-url';
+import { once } from '@helpers/async';
 import { themeColorValue } from '@helpers/colors';
 import { escapeMarkup } from '@helpers/markup';
 import { lightTokens } from '../foundation/theme/tokens';
@@ -59,8 +61,22 @@ export function withLightColours(svg: string): string {
   return text;
 }
 
+/** The page's fonts as part of a picture, which could not use them otherwise. Charts have measured their texts with them. */
+const fonts = once(async (): Promise<string> => {
+  const rules = [...document.styleSheets].flatMap(({ cssRules }) => [...cssRules]);
+  const faces = rules
+    .filter((rule) => rule instanceof CSSFontFaceRule)
+    .map(async ({ cssText, parentStyleSheet }) => {
+      const [, address = ''] = /url\("(.+?)"\)/.exec(cssText) ?? [];
+      const file = await fetch(new URL(address, parentStyleSheet?.href ?? document.baseURI));
+      return cssText.replace(/src:[^;]+/, `src: url("${await toDataUrl(await file.blob())}")`);
+    });
+  return `<style>${(await Promise.all(faces)).join('')}</style>`;
+});
+
 export async function asPng(svg: string, width: number, height: number, scale = 2): Promise<Blob> {
-  const address = URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }));
+  const own = await fonts().catch(() => '');
+  const address = URL.createObjectURL(new Blob([svg.replace('>', `>${own}`)], { type: 'image/svg+xml' }));
   try {
     const image = new Image(width, height);
     image.src = address;
