@@ -113,24 +113,6 @@ export const loginInputStyles = css`
   input::-ms-reveal {
     display: none;
   }
-  .input button {
-    all: unset;
-    position: relative;
-    flex: none;
-    display: inline-flex;
-    border-radius: var(--border-radius-04);
-    color: var(--ink-soft);
-    cursor: pointer;
-  }
-  /* A finger needs more room than the icon takes. */
-  .input button::after {
-    content: '';
-    position: absolute;
-    inset: -12px;
-  }
-  .input button:is(:hover, :focus-visible) {
-    color: var(--ink);
-  }
   [role='alert'] {
     display: flex;
     align-items: center;

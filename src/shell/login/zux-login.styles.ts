@@ -159,11 +159,15 @@ export const loginStyles = css`
     text-align: center;
     cursor: pointer;
   }
+  /* These are large enough for fingers. */
+  .help button::after {
+    content: none;
+  }
   .help p {
     font-size: var(--font-size-12);
     color: var(--ink-soft);
   }
-  button:focus-visible {
+  .help button:focus-visible {
     outline: 2px solid var(--accent);
   }
 
