@@ -5,7 +5,7 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { rolldown } from 'rolldown';
 import { findFiles } from './files.mjs';
-import { withoutStyleComments } from './style-comments.mjs';
+import { smallerStyles } from './smaller-styles.mjs';
 
 const below = (folder, ...names) => names.map((name) => `${folder}/${name}.ts`);
 
@@ -165,7 +165,7 @@ const builtClient = {
   },
   load(file) {
     used.add(file);
-    return withoutStyleComments(readFileSync(`${folder}/${file}`, 'utf8'));
+    return smallerStyles(readFileSync(`${folder}/${file}`, 'utf8'));
   },
 };
 const bundle = await rolldown({ input: main, preserveEntrySignatures: 'allow-extension', plugins: [builtClient] });

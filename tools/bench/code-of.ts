@@ -1,7 +1,7 @@
 /** Measures how large the code of a part of the client is. */
 import { basename } from 'node:path';
 import { build } from 'esbuild';
-import { withoutStyleComments } from '../style-comments.mjs';
+import { smallerStyles } from '../smaller-styles.mjs';
 import { bundleOptions } from './page';
 
 /** The minified code of these files and of everything that they import statically, without what loads later. */
@@ -20,5 +20,5 @@ export async function codeOf(paths: string[]): Promise<string> {
   for (const name of needed) {
     for (const { path, kind } of metafile.outputs[name]?.imports ?? []) if (kind === 'import-statement') needed.add(path);
   }
-  return withoutStyleComments(outputFiles.flatMap(({ path, text }) => (needed.has(basename(path)) ? text : [])).join('\n'));
+  return smallerStyles(outputFiles.flatMap(({ path, text }) => (needed.has(basename(path)) ? text : [])).join('\n'));
 }
