@@ -53,7 +53,6 @@ export const gridStyles = css`
     height: 100%;
   }
   .frame-container {
-    box-sizing: border-box;
     height: 100%;
     padding: var(--spacing-16);
     border-radius: var(--border-radius-08);

@@ -32,7 +32,6 @@ export class ZuxWidgetTabComponent extends ZuxElement {
         display: flex;
         flex: 1 0 9rem;
         position: relative;
-        box-sizing: border-box;
         min-width: 9rem;
         border-radius: var(--border-radius-08);
         color: var(--words);

@@ -66,7 +66,6 @@ export const incentiveDetailStyles = css`
   }
   .totals {
     height: 100%;
-    box-sizing: border-box;
   }
   .totals zux-progress-bar {
     width: 8rem;

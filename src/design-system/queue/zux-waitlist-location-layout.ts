@@ -46,7 +46,6 @@ export class ZuxWaitlistLocationLayout extends ZuxElement {
         margin: 0 auto;
       }
       .logo {
-        box-sizing: border-box;
         flex: none;
         height: 12.5rem;
         padding: 3.5rem 0;

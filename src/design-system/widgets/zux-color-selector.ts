@@ -47,7 +47,6 @@ export class ZuxColorSelector extends ZuxElement {
       .item {
         display: grid;
         place-items: center;
-        box-sizing: border-box;
         width: 1.75rem;
         height: 1.75rem;
         border: 1px solid rgb(255 255 255 / 0.35);

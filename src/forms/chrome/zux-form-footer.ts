@@ -64,7 +64,6 @@ export class ZuxFormFooter extends ZuxElement {
         justify-content: flex-end;
         gap: var(--spacing-08);
         min-height: var(--spacing-56);
-        box-sizing: border-box;
         padding: var(--spacing-08) var(--spacing-24);
       }
       :host(.lesson) .row {

@@ -40,7 +40,6 @@ export class ZuxFormRecapStep extends ZuxElement {
         flex: none;
         display: grid;
         place-items: center;
-        box-sizing: border-box;
         width: var(--spacing-40);
         height: var(--spacing-40);
         border: var(--border-width-01) solid var(--app-color);

@@ -50,7 +50,6 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
         display: flex;
         align-items: center;
         gap: var(--spacing-08);
-        box-sizing: border-box;
         width: 100%;
         height: 4rem;
         padding: var(--spacing-04) var(--spacing-08);

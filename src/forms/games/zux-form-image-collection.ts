@@ -89,7 +89,6 @@ export class ZuxFormImageCollectionComponent extends ZuxElement {
         grid-template-rows: auto 1fr auto;
         gap: var(--spacing-16);
         height: 100%;
-        box-sizing: border-box;
         padding: var(--spacing-16);
         background: var(--dark);
         color: var(--light);

@@ -57,7 +57,6 @@ export class ZuxScratchCardComponent extends ZuxField<boolean> {
       .hidden {
         display: grid;
         place-items: center;
-        box-sizing: border-box;
         padding: var(--spacing-16);
         overflow: auto;
         font-size: var(--font-size-18, 1.125rem);

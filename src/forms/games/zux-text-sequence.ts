@@ -45,7 +45,6 @@ export class ZuxTextSequenceComponent extends ZuxElement {
       .text {
         display: grid;
         place-items: center;
-        box-sizing: border-box;
         min-height: 35%;
         padding: var(--spacing-16);
         font-size: var(--font-size-18, 1.125rem);

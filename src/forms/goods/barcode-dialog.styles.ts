@@ -75,7 +75,6 @@ export const barcodeDialogStyles = css`
     padding: 0.75rem var(--spacing-16) calc(0.75rem + var(--safe-area-inset-bottom));
   }
   .typed {
-    box-sizing: border-box;
     display: grid;
     gap: var(--spacing-16);
     width: min(100%, 28rem);

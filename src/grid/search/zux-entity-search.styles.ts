@@ -5,7 +5,6 @@ export const entitySearchStyles = css`
     display: flex;
     flex-direction: column;
     height: 100%;
-    box-sizing: border-box;
     background: var(--page);
     color: var(--ink);
   }

@@ -4,7 +4,6 @@ export const kpiContainerStyles = css`
   :host {
     display: flex;
     flex-direction: column;
-    box-sizing: border-box;
     min-width: 0;
     min-height: 0;
     padding: var(--spacing-08) var(--spacing-16) var(--spacing-16);

@@ -160,7 +160,6 @@ export const captureStyles = css`
     color: var(--light);
   }
   .choice {
-    box-sizing: border-box;
     border: 2px solid var(--light);
     background: var(--dark-40);
   }

@@ -39,7 +39,6 @@ export class ZuxSizeSlider extends ZuxElement {
         width: 2.5rem;
         height: min(14rem, 60%);
         padding: var(--spacing-16) 0;
-        box-sizing: border-box;
         border-radius: 1.25rem;
         background: rgb(26 26 26 / 0.85);
         transform: translate(-24px, -50%);

@@ -74,7 +74,6 @@ export const loginInputStyles = css`
     font-weight: var(--font-weight-700);
   }
   .input {
-    box-sizing: border-box;
     display: flex;
     align-items: center;
     gap: var(--spacing-08);

@@ -13,7 +13,6 @@ export class ZuxCardCourseComponent extends CourseCard {
     css`
       :host {
         height: 100%;
-        box-sizing: border-box;
         padding: var(--spacing-12-deprecated);
         border-radius: var(--border-radius-08);
         background: var(--surface);

@@ -179,7 +179,6 @@ export const cardMediaStyles = css`
       flex-flow: column;
       align-items: stretch;
       gap: var(--spacing-16);
-      box-sizing: border-box;
       width: 17.5rem;
       padding: var(--spacing-16);
       overflow: auto;

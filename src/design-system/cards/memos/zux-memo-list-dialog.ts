@@ -42,7 +42,6 @@ export class ZuxMemoListDialogComponent extends ZuxElement {
         gap: var(--spacing-16);
         align-content: start;
         height: 100%;
-        box-sizing: border-box;
         padding: var(--spacing-24);
         overflow: auto;
       }

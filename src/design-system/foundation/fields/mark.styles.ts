@@ -6,7 +6,6 @@ export const markStyles = css`
     flex: none;
     display: inline-grid;
     place-items: center;
-    box-sizing: border-box;
     width: 1.25rem;
     height: 1.25rem;
     border: 1.5px solid var(--ink-faint);

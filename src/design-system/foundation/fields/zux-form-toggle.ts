@@ -19,7 +19,6 @@ export class ZuxFormToggle extends ZuxField<boolean> {
     css`
       .track {
         flex: none;
-        box-sizing: border-box;
         width: 2.5rem;
         height: 1.5rem;
         padding: var(--spacing-02);

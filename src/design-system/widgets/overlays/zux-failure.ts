@@ -24,7 +24,6 @@ export class ZuxFailure extends ZuxElement {
         align-content: center;
         justify-items: center;
         gap: var(--spacing-16);
-        box-sizing: border-box;
         padding: var(--spacing-32) var(--spacing-16);
         color: var(--ink-soft);
         text-align: center;

@@ -19,7 +19,6 @@ export const walkthroughStyles = css`
     flex-direction: column;
     align-items: center;
     justify-content: center;
-    box-sizing: border-box;
     width: min(26rem, 100%);
     height: 100%;
     padding: var(--spacing-24) var(--spacing-24) var(--spacing-40);
