@@ -142,9 +142,10 @@ describe('missions', () => {
     await backend.fill({ missiondescriptions: [{ ...form, type: 'poll', allowMultiple: true }] });
     expect([undefined, first]).not.toContain(await book('seller'));
     // He begins once more while his last answers are still on their way.
-    const copy = (copyId?: string) => call('seller', 'missionBook', { id: 'one', copyId });
+    const copy = (copyId?: string, continues = false) => call('seller', 'missionBook', { id: 'one', copyId, continues });
     const [own, archived, post] = ['a', 'b', 'c'].map((digit) => digit.repeat(24)) as [string, string, string];
     expect([(await copy(own)).data._id, (await copy(own)).data._id]).toEqual([own, own]);
+    expect((await copy('d'.repeat(24), true)).data._id).toBe(own);
     // He would read the answers to a mission whose id he gets, and what was said about other records.
     await backend.fill({
       missions_archive: [{ _id: archived, _tenantRef: 'garden' }],

@@ -73,7 +73,8 @@ const copyOf = ({ _id }: EntityBase) => ({
 
 export const procedures = {
   missionBook: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', isCalendar: 'flag?', bookedUntil: 'date?', originalId: 'text?', copyId: 'name?' });
+    checkShape(params, { id: 'text', isCalendar: 'flag?', bookedUntil: 'date?', originalId: 'text?' });
+    checkShape(params, { copyId: 'name?', continues: 'flag?' });
     const missions = backend.database.collection('missions');
     const mission = readableMission(backend, caller, params.id);
     const form = formOf(backend.database, mission);
@@ -82,7 +83,7 @@ export const procedures = {
     const known =
       (params.copyId ? ownCopyWith(backend.database, caller, mission, params.copyId) : undefined) ??
       (staysOpen(mission)
-        ? !params.copyId && ownCopy({ bookedFromRef: mission._id, status: 'booked' })
+        ? (!params.copyId || params.continues) && ownCopy({ bookedFromRef: mission._id, status: 'booked' })
         : mission['status'] === 'booked' && mission['ownerRef'] === caller.userId && mission);
     // Several people work on the branches of a process, so nobody books the mission for himself.
     if (standsAtBranches(backend.database, mission)) return withForm(backend, caller, mission, params.originalId);

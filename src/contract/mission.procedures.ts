@@ -29,7 +29,7 @@ export interface MissionProcedures {
    * Books a mission for the caller. Answers it with its `description`, including the form's pages, and with `originalData`
    * when there is an earlier mission of the same campaign and store. A poll, or a mission that renews itself on booking,
    * stays open for others: then the caller gets a copy, and the same one again while it is booked. Most polls take one answer
-   * per person. With `copyId` he gets the copy that has this id, or a new one.
+   * per person. With `copyId` he gets the copy that has this id, or a new one; with `continues` as well, rather the one that he has booked.
    */
   missionBook: {
     params: {
@@ -39,6 +39,7 @@ export interface MissionProcedures {
       originalId?: string;
       republishedWithAnswers?: boolean;
       copyId?: string;
+      continues?: boolean;
     };
     data: EntityBase;
   };

@@ -17,7 +17,7 @@ import type { TenantTranslation } from '@core/services/translate.service';
 import { getDistance } from '@helpers/distance';
 import { FormFieldType } from '@helpers/field-types';
 import { getSlideFields } from '@helpers/conditions/field-value';
-import { generateUniqueId, newObjectId } from '@helpers/ids';
+import { generateUniqueId } from '@helpers/ids';
 import { is, oneOf } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { FormField } from '@models/form-field';
@@ -88,7 +88,10 @@ export class MissionsService extends MissionFilters {
    * sent yet.
    */
   book(mission: Mission, isAgain = false): Observable<Mission> {
-    const book = () => (this.network.isOffline() ? this.bookHere(mission) : this.bookOnline(mission, isAgain));
+    // The same id in both ways: the backend may have made the copy, although its answer was lost.
+    const copyId = OFFLINE_PREFIX + generateUniqueId();
+    const book = () =>
+      this.network.isOffline() ? this.bookHere(mission, copyId) : this.bookOnline(mission, finalIdOf(copyId), isAgain);
     return orHere(this.network, () => from(book()));
   }
 
@@ -337,7 +340,7 @@ export class MissionsService extends MissionFilters {
     });
   }
 
-  private async bookHere(mission: Mission): Promise<Mission> {
+  private async bookHere(mission: Mission, copyId: string): Promise<Mission> {
     const { user, userId } = this.session;
     const own = await this.keeper.getOwnMission(mission);
     const form = await firstValueFrom(this.getWithSlides({ ...(own ?? mission) })).catch(() => mission);
@@ -348,15 +351,14 @@ export class MissionsService extends MissionFilters {
     if (isPoll ? !form.description.allowMultiple : !mission.autoRenewOnBooking)
       return { ...booked, _id: getBookedOfflineId(mission._id) } as Mission;
     // It can be done again, so the user gets a copy, as he does from the backend.
-    const copy = { _id: OFFLINE_PREFIX + generateUniqueId(), bookedFromRef: mission._id, autoRenewOnBooking: undefined };
+    const copy = { _id: copyId, bookedFromRef: mission._id, autoRenewOnBooking: undefined };
     return { ...booked, ...copy, ...(isPoll && { allowMultiple: true }) } as Mission;
   }
 
-  private async bookOnline(mission: Mission, isAgain: boolean): Promise<Mission> {
+  private async bookOnline(mission: Mission, copyId: string, isAgain: boolean): Promise<Mission> {
     const { _id, isCalendar, bookedUntil, originalId, distance, republishedWithAnswers } = mission;
     const id = finalIdOf(_id);
-    const copyId = isAgain ? newObjectId() : undefined;
-    const params = { id, isCalendar, bookedUntil: dateOf(bookedUntil), originalId, copyId };
+    const params = { id, isCalendar, bookedUntil: dateOf(bookedUntil), originalId, copyId, continues: !isAgain };
     const answer = await firstValueFrom(
       this.procedures.call('missionBook', { ...params, republishedWithAnswers: Boolean(originalId) }),
     );

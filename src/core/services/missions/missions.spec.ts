@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { CacheService } from '@core/data/offline/cache.service';
+import { finalIdOf } from '@core/data/offline/unsent-work';
 import { type Call, FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import '@core/session/permissions';
 import { SessionService } from '@core/session/session.service';
@@ -148,6 +149,19 @@ describe('missions on the device', () => {
     expect(await kept()).toBeDefined();
     await keeper.cleanupMissionCacheById('b'.repeat(24), 'form');
     expect([await kept(), backend.calls]).toEqual([undefined, []]);
+  });
+
+  it('are the copies that the backend has made when its answer is lost with the network', async () => {
+    const lose = () => {
+      backend.offline();
+      return refusal(0);
+    };
+    backend.start({ 'POST businesslogic/missionBook': lose });
+    await TestBed.inject(MissionKeeper).addMissionDescriptionToCache(form as never);
+    const open = { ...mission, autoRenewOnBooking: true } as Mission;
+    const { _id } = await firstValueFrom(TestBed.inject(MissionsService).book(open));
+    const { body } = backend.calls.find(({ name }) => name.endsWith('missionBook'))!;
+    expect(body).toMatchObject({ params: { copyId: finalIdOf(_id), continues: true } });
   });
 
   it('can be done several times without a network where they stay open', async () => {
