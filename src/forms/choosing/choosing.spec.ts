@@ -59,6 +59,7 @@ describe('the choice field', () => {
     ],
     ['a picture without a caption by its address', { type: 'image', values: [{ text: '', image: '/t.png' }] }, [''], ['/t.png']],
     ['no more what is not offered', { multiple: true, value: ['Gone', 'No'] }, ['Yes'], [['No', 'Yes']]],
+    ['away a former option, which is shown as long as it counts', { value: 'Gone' }, ['Gone'], [null]],
     ['nothing while it is readonly', { readonly: true, type: 'chat' }, ['No'], []],
   ])('takes %s', async (_, props, taps, expected) => {
     const field = await draw(props);

@@ -84,9 +84,10 @@ export class ZuxFormChoice extends ZuxCompositeField {
   async onItemSelect(value: unknown, silent = false): Promise<void> {
     if (this.customEvent) return void this.emit('choiceSelected', value);
     if (this.isFixed || this.disabled) return undefined;
-    // Drop options that are no longer offered: nobody could remove them by tapping them.
+    // Options that are no longer offered go with the next choice, or when they are tapped themselves.
     const offered = this.selection.entries.filter((entry) => this.findChoice(entry) !== undefined);
-    const chosen = new Selection(offered, this.selection.rules).toggle(value).value;
+    const kept = new Selection(offered, this.selection.rules);
+    const chosen = (this.former.includes(value) ? kept : kept.toggle(value)).value;
     this.isOther = false;
     if (!silent) return this.setValue(chosen);
     this.localValue = chosen;
@@ -172,6 +173,13 @@ export class ZuxFormChoice extends ZuxCompositeField {
     return this.values?.find((choice) => this.storedOf(choice) === value);
   }
 
+  /** Chosen options that the author has renamed or removed since. They count until the user chooses anew, so he must see them. */
+  private get former(): unknown[] {
+    const { type, allowOther, values, selection } = this;
+    const areTexts = ['radio', 'buttons'].includes(type) && values?.every((choice) => typeof choice === 'string');
+    return areTexts && !allowOther ? selection.entries.filter((entry) => this.findChoice(entry) === undefined) : [];
+  }
+
   /** The answer that the user has entered himself, where that is allowed. */
   private get otherText(): string | undefined {
     const own = this.allowOther ? this.selection.entries.find((entry) => this.findChoice(entry) === undefined) : undefined;
@@ -200,14 +208,14 @@ export class ZuxFormChoice extends ZuxCompositeField {
   };
 
   private renderChoices() {
-    const { type, multiple, selection } = this;
+    const { type, multiple, selection, items, former } = this;
     const drawings: Partial<Record<string, (choice: unknown, isSelected: boolean) => unknown>> = {
       buttons: (choice) => renderButton(this.titleOf(choice), iconOf(choice, this.valuesIcon)),
       card: (choice, isSelected) => this.renderCard(choice, isSelected),
       image: (choice, isSelected) => this.renderPicture(choice as PictureChoice, isSelected),
     };
     return this.list.render({
-      items: this.items,
+      items: former.length ? [...items, ...former] : items,
       selection: this.isOther ? new Selection([OTHER], { multiple }) : selection,
       titleOf: this.titleOf,
       keyOf: this.storedOf,
