@@ -264,12 +264,7 @@ export class ZuxChat extends ZuxElement {
   protected override render() {
     return html`
       ${this.disableHeader ? nothing : this.deleteModeEnabled ? renderEditableHeader(this) : renderReadOnlyHeader(this)}
-      <zux-ion-content
-        .scrollEvents=${true}
-        .forceOverscroll=${false}
-        @ionScroll=${this.onIonScroll}
-        @ionScrollEnd=${this.onScrollEnd}
-      >
+      <zux-ion-content .scrollEvents=${true} @ionScroll=${this.onIonScroll} @ionScrollEnd=${this.onScrollEnd}>
         <zux-ion-refresher
           slot="fixed"
           ?disabled=${this.deleteModeEnabled}

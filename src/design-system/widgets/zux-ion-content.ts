@@ -58,7 +58,7 @@ export class ZuxIonContent extends ZuxElement {
   @property({ type: Boolean }) fullscreen = false;
   @property({ type: Boolean }) scrollEnabled = true;
   @property({ type: Boolean }) scrollEvents = false;
-  @property({ type: Boolean }) forceOverscroll?: boolean;
+  @property({ type: Boolean }) forceOverscroll = false;
   /** By how many pixels the page's header and footer cover the content. */
   private cTop = -1;
   private cBottom = -1;

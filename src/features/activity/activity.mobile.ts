@@ -25,7 +25,7 @@ import { INBOX_VIEWS, inboxStyles } from './inbox-views';
         <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
       </zux-header>
     }
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
       @if (selectedTab()?.value === 'notification') {
         ${INBOX_VIEWS}

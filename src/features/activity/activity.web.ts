@@ -22,7 +22,7 @@ import { INBOX_VIEWS, inboxStyles } from './inbox-views';
   template: `
     <section class="list">
       <app-page-header [isClosable]="isModal()" (closed)="closeModal()">{{ title | translate }}</app-page-header>
-      <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <zux-ion-content class="page-body">
         ${INBOX_VIEWS}
         @for (tab of shown(); track tab.value) {
           <app-live-list [list]="tab.list" />

@@ -79,7 +79,7 @@ const RESTORE_BUTTON = { text: 'RESTOREBACKUP', icon: 'database-history', iconSl
       }
       <zux-icon-button slot="end" icon="more" text="ZUVEXAMORE" (click)="onShowMoreDatabase($event)" />
     </app-console-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       <app-grid [settings]="settings()" (loadingChanged)="showWanted($event)">
         <app-form-dynamic
           slot="search-buttons-before"

@@ -42,7 +42,7 @@ const CLOSE_UP = 14;
     @if (missing(); as count) {
       <p role="status">{{ 'STORESNOTPLACED' | translate: { smart_count: count } }}</p>
     }
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       <app-grid [settings]="settings()" (selected)="onGridgeocodingLocationSelect($event)" />
     </zux-ion-content>
   `,

@@ -12,7 +12,6 @@ import { focusPageHeading } from '@helpers/page-focus';
 import { translateStoredText } from '@helpers/text';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/lists/zux-ion-refresher';
-import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-header';

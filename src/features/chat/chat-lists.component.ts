@@ -48,12 +48,7 @@ interface ChatList {
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @for (list of lists; track list.kind) {
-      <zux-ion-content
-        [class.away]="list.kind !== kind()"
-        [attr.inert]="list.kind !== kind() ? '' : null"
-        [scrollEvents]="true"
-        [forceOverscroll]="false"
-      >
+      <zux-ion-content [class.away]="list.kind !== kind()" [attr.inert]="list.kind !== kind() ? '' : null" [scrollEvents]="true">
         @if (!isWeb) {
           <zux-ion-refresher slot="fixed" (ionRefresh)="onMultiplePullToRefresh($event.target)" />
         }

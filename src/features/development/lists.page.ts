@@ -58,7 +58,7 @@ const LISTS: Record<string, GridSettings> = {
         <zux-button slot="end" fill="transparent" color="app-color" (click)="pickStores()">Pick stores</zux-button>
       </zux-navbar>
     </zux-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $event.target)" />
       <output>{{ answer() }}</output>
       @if (collection() === 'frames') {

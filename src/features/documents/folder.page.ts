@@ -15,7 +15,7 @@ import { DocumentsPage } from './documents.page';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [closeIcon]="closeIcon() || 'left'" (closed)="closeModal()">{{ folder().name }}</app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @if (!isWeb) {
         <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
       }

@@ -16,7 +16,7 @@ import { OpenPostPage } from './open-post.base';
     <app-page-header [closeIcon]="closeIcon() || 'close'" (closed)="closeModal({ feed: feed() })">
       {{ 'COMMENTS' | translate: { smart_count: 2 } }}
     </app-page-header>
-    <zux-ion-content #scrolled class="page-body" [forceOverscroll]="false">
+    <zux-ion-content #scrolled class="page-body">
       <app-grid
         [settings]="commentList()"
         (mentionedUserClicked)="onMentionedUserClicked($event)"

@@ -30,11 +30,7 @@ type Tab = 'feature' | 'general';
       }
     </app-page-header>
     @for (tab of shownTabs(); track tab) {
-      <zux-ion-content
-        class="page-body"
-        [class.hide-view]="selectedTab()?.value !== tab && !hideTabs()"
-        [forceOverscroll]="false"
-      >
+      <zux-ion-content class="page-body" [class.hide-view]="selectedTab()?.value !== tab && !hideTabs()">
         @if (!isWeb) {
           <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
         }

@@ -32,7 +32,7 @@ import { PostBannersComponent } from './post-banners.component';
     @if (newPostCount()) {
       <app-new-posts [count]="newPostCount()" (click)="onNewPostClick()" />
     }
-    <zux-ion-content class="news" [scrollEvents]="true" [forceOverscroll]="false">
+    <zux-ion-content class="news" [scrollEvents]="true">
       <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
       <app-post-banners />
       <app-story-wizard />

@@ -18,7 +18,7 @@ import type { HomeWidgetEntry } from './home-widgets-helper';
     <app-page-header [closeIcon]="closeIcon()" (closed)="modalElement?.closeModal()">
       {{ 'ARRANGEWIDGETS' | translate }}
     </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       <zux-section-list
         [sections]="sections()"
         [itemActions]="itemActions"

@@ -39,7 +39,7 @@ import { IncentiveDetailPageBase } from './incentive-detail.base';
         }
       </zux-navbar>
     </zux-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @if (incentive(); as shown) {
         <zux-incentive-detail [incentive]="shown" [kpiChartConfig]="kpiChartConfig()" [salesBreakdown]="salesBreakdown()">
           <app-grid [settings]="ranking" />

@@ -22,7 +22,7 @@ import { firstValueFrom } from 'rxjs';
     <app-page-header [isClosable]="true" [closeIcon]="closeIcon() || 'close'" (closed)="closeModal()">
       {{ 'PREVIOUSSUBMISSIONS' | translate }}
     </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @for (period of submissions(); track $index) {
         <zux-form-products-sales
           readonly

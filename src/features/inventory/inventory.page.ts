@@ -17,7 +17,7 @@ import { InventoryFlows } from './inventory.flows';
     <app-page-header [isClosable]="isModal()" closeIcon="left" (closed)="closeModal()">
       {{ 'INVENTORY' | translate }}
     </app-page-header>
-    <zux-ion-content class="page-body" [scrollEvents]="true" [forceOverscroll]="false">
+    <zux-ion-content class="page-body" [scrollEvents]="true">
       <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $event.target)" />
       <app-grid class="fullscreen" [settings]="settings" (selected)="onSelected($event)" />
     </zux-ion-content>

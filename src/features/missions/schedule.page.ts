@@ -20,7 +20,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
         {{ 'ZUVEXASAVE' | translate }}
       </zux-button>
     </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       <zux-form-date-time
         type="datetime-local"
         [ariaLabel]="'DATE' | translate"

@@ -26,7 +26,7 @@ import { type QuestionKind, QuestionsPageBase } from './questions.page';
     @if (type() === 'yext') {
       <app-outside-knowledge />
     } @else {
-      <zux-ion-content class="page-body" [scrollEvents]="true" [forceOverscroll]="false">
+      <zux-ion-content class="page-body" [scrollEvents]="true">
         <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid, $event.target)" />
         <app-grid #grid [settings]="list()" (selected)="onQuestionSelect($event)" />
       </zux-ion-content>

@@ -40,7 +40,7 @@ const STATES: Record<string, string> = { WAITING: 'WAITING', BOOKED: 'BOOKED', S
       </zux-tooltip>
       <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
     </app-page-header>
-    <zux-ion-content class="page-body" [class.filled]="!view()" [forceOverscroll]="false">
+    <zux-ion-content class="page-body" [class.filled]="!view()">
       @if (view(); as path) {
         <app-outside-view class="whole" [path]="path" [title]="selectedTab()?.title ?? ''" />
       } @else {

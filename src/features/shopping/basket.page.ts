@@ -20,7 +20,7 @@ import { ShoppingPanelPage } from './shopping-panel';
       {{ 'BASKET' | translate }}
       <zux-icon-button slot="end" icon="fashion-t-shirt" text="SHOPPING" (click)="switch()" />
     </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @if (sync().isLate()) {
         <p class="late" role="status">{{ 'BASKETNOTSENT' | translate }}</p>
       }

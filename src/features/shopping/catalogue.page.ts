@@ -31,7 +31,7 @@ interface ProposalRow {
         <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
       }
     </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @if (hasProposals() && selectedTab()?.value === 'shared') {
         <app-grid class="whole" [settings]="sharedSettings()" (selected)="onProductSelect($event.line)" />
       } @else {

@@ -35,7 +35,7 @@ const mayBegin = ({ date }: LiveShopping): boolean => new Date(date ?? 0).getTim
       }
       <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
     </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @if (selectedTab()?.value === 'analytics') {
         <app-outside-view class="whole" path="Waitlist/LiveShopping" [title]="'LIVESHOPPING' | translate" />
       } @else {

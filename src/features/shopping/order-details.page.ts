@@ -17,7 +17,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [isClosable]="false">{{ 'ORDERDETAILS' | translate }}</app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       <div class="done">
         <span><zux-icon name="check" color="success" size="large" /></span>
         <h1>{{ 'ORDERPLACED' | translate }}</h1>

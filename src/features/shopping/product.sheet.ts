@@ -18,7 +18,7 @@ import { choiceOf, getCompatibleSkus, offeredValues, withValue } from './variant
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header (closed)="modalElement?.dismiss()">{{ product().title }}</app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       <div class="about">
         <img [src]="picture()" alt="" />
         <div>

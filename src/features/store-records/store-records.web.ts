@@ -21,7 +21,7 @@ import { StoreRecordsPage } from './store-records.page';
       <zux-header>
         <zux-navbar class="main" [centerTitle]="false">{{ kind.title | translate }}</zux-navbar>
       </zux-header>
-      <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <zux-ion-content class="page-body">
         <app-grid [settings]="settings" [modalHost]="detail" [beforeShowReadonlyFormFn]="makeRoom" />
       </zux-ion-content>
       <zux-form-footer [buttons]="footer" />

@@ -44,7 +44,7 @@ export interface MemoListResult {
         <zux-icon-button slot="end" icon="more" text="MORE" (click)="onShowMore($event)" />
       }
     </app-page-header>
-    <zux-ion-content class="page-body" [scrollEvents]="true" [forceOverscroll]="false">
+    <zux-ion-content class="page-body" [scrollEvents]="true">
       @if (isAnimationFinished()) {
         @for (part of parts(); track part.type) {
           <zux-memo-list

@@ -16,11 +16,7 @@ const ANIMATED_UP_TO = 2;
 
 export function renderRecap(form: ZuxFormDynamic) {
   return html`
-    <zux-ion-scroll
-      class=${`recap-page ${isNativeShell() ? '' : 'swiper-no-swiping'}`}
-      .forceOverscroll=${false}
-      ?showScrollbar=${form.isWeb}
-    >
+    <zux-ion-scroll class=${`recap-page ${isNativeShell() ? '' : 'swiper-no-swiping'}`} ?showScrollbar=${form.isWeb}>
       <div class="recap">
         ${updateSteps(form).map((step, index) => {
           const page = form.slides?.[step.page];

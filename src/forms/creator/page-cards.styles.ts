@@ -47,7 +47,6 @@ export const cardStyles = css`
     color: var(--ink);
     font-size: var(--font-size-14);
     font-weight: var(--font-weight-700);
-    cursor: inherit;
   }
   .name:focus-visible {
     outline: 2px solid var(--accent);

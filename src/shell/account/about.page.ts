@@ -25,7 +25,7 @@ export abstract class BaseAboutPage extends BasePage {
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [closeIcon]="closeIcon()" (closed)="closeModal()">{{ 'ABOUT' | translate }}</app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       <zux-about [logo]="logo()" [app]="appName" [version]="versionName"></zux-about>
     </zux-ion-content>
   `,

@@ -43,7 +43,7 @@ import { PageHeaderComponent } from '../pages/page-header.component';
         {{ (personalView() ? 'GENERAL' : 'PROFILE') | translate }}
         <ng-container [ngTemplateOutlet]="edit" />
       </app-page-header>
-      <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <zux-ion-content class="page-body">
         <ng-container [ngTemplateOutlet]="card" />
       </zux-ion-content>
     }

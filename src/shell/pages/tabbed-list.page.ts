@@ -124,7 +124,7 @@ export const LIST_TEMPLATE = `
   } @else {
     <app-page-header [isClosable]="false">{{ title | translate }} ${TABS}</app-page-header>
   }
-  <zux-ion-content class="page-body" [forceOverscroll]="false">
+  <zux-ion-content class="page-body">
     @if (!isWeb) {
       <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
     }

@@ -20,7 +20,7 @@ const SINGLE: Partial<Record<string, string>> = { like: 'ZUVEXALIKE', view: 'ONE
     @if (isWeb || isModal()) {
       <app-page-header [closeIcon]="closeIcon()" (closed)="closeModal()">{{ total() }} {{ label() }}</app-page-header>
     }
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @if (isAnimationFinished()) {
         <app-grid [settings]="settings()" (selected)="onSelect($event)" (totalAvailable)="total.set($event)" />
       }

@@ -19,7 +19,7 @@ import { ProfileComponent, type ShownUser } from './profile/profile.component';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [closeIcon]="closeIcon()" (closed)="closeModal()">{{ 'PROFILE' | translate }}</app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       <app-profile
         [user]="user()"
         [personalView]="isOwn()"

@@ -40,7 +40,7 @@ export abstract class BaseWalkthroughPage extends BasePage {
         <zux-walkthrough [entries]="entries()" [logo]="logo()" (skip)="close()" (finish)="close()"></zux-walkthrough>
       </zux-modal>
     } @else {
-      <zux-ion-content class="bg-light-to-dark" [scrollEnabled]="false" [forceOverscroll]="false">
+      <zux-ion-content class="bg-light-to-dark" [scrollEnabled]="false">
         <zux-walkthrough
           [activeEntry]="activeEntry()"
           [entries]="entries()"

@@ -40,7 +40,6 @@ export const buttonStyles = css`
     border: var(--border-width-01) solid transparent;
     border-radius: var(--border-radius-top-left, var(--radius)) var(--border-radius-top-right, var(--radius))
       var(--border-radius-bottom-right, var(--radius)) var(--border-radius-bottom-left, var(--radius));
-    font-family: inherit;
     font-weight: var(--font-weight-700);
     line-height: 1.25;
     text-align: center;

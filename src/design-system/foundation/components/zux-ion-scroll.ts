@@ -19,7 +19,8 @@ export class ZuxIonScroll extends ZuxElement {
   static override follows = [];
 
   @property({ type: Boolean }) scrollEvents = false;
-  @property({ type: Boolean }) forceOverscroll?: boolean;
+  /** On the phone, content that is too short to scroll can be pulled, too. */
+  @property({ type: Boolean }) forceOverscroll = false;
   @property({ type: Boolean }) horizontalMode = false;
   @property() slotName?: string;
   @property({ type: Boolean }) showScrollbar?: boolean;

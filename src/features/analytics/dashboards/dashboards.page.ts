@@ -41,7 +41,7 @@ const COLUMNS = ['title', 'publishedUsers', 'creator', 'viewsCount', '_lmt', '_e
         }
       </zux-navbar>
     </zux-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       <app-grid [settings]="list()" (selected)="open($event)" />
       @if (isLoading()) {
         <zux-loader size="large" class="absolute" />

@@ -59,7 +59,7 @@ const FIRST_COLUMNS = [PERSON_COLUMN.name, 'aclRoleRef', 'location', ...COLUMNS.
     } @else {
       <h1 class="only-heard">{{ 'USERS' | translate }}</h1>
     }
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @if (!isWeb) {
         <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid(), $event.target)" />
       }

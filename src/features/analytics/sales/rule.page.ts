@@ -53,7 +53,7 @@ import { detailsOf } from './rule-lists';
       }
       <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
     </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @if (selectedTab()?.value === 'details') {
         <app-form-dynamic
           class="card"

@@ -45,7 +45,7 @@ import { SalesaiRecommandationPageComponent } from './rule.page';
       <zux-icon-button slot="end" icon="refresh" text="REFRESH" (click)="initAll()" />
       <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
     </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @if (selectedGridConfig(); as settings) {
         <app-grid [settings]="settings" [hasQuickView]="hasRules()" [quickViewTemplate]="rule" />
       } @else if (recommendations()?.recommendations?.length === 0) {

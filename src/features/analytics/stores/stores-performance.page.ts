@@ -31,7 +31,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
         />
       }
     </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @if (selectedTab()?.value === 'performances') {
         <div class="charts">
           @for (chart of charts; track chart._id) {

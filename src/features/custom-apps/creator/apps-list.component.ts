@@ -43,7 +43,7 @@ type StoredApp = CustomApp & { isTemplate?: boolean };
       }
       <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
     </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       <app-grid [settings]="selectedGridConfig()" (selected)="onSelected($event)" />
       @if (isOpening()) {
         <zux-loader class="absolute" />

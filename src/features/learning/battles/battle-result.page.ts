@@ -17,7 +17,7 @@ import { LearningPageBase } from '../lessons/learning-page.base';
         <zux-icon-button slot="start" [icon]="closeIcon() || 'close'" text="CLOSE" (click)="onClose()" />
       </zux-navbar>
     </zux-header>
-    <zux-ion-content [forceOverscroll]="false">
+    <zux-ion-content>
       <zux-battle-result [entry]="entry()" />
     </zux-ion-content>
   `,

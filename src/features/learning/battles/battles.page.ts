@@ -99,7 +99,7 @@ const ANSWERS: GridColumn = {
       }
       <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
     </div>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @if (!isWeb) {
         <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
       }

@@ -34,7 +34,7 @@ import { offeredPlans } from './course-lists';
         />
       }
     </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @if (!isWeb) {
         <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
       }

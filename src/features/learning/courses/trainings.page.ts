@@ -60,7 +60,7 @@ const TOGETHER = 200;
     @if (selectedTab()?.value === 'battles') {
       <battles-page [showHeader]="false" />
     } @else {
-      <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <zux-ion-content class="page-body">
         @if (!isWeb) {
           <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
         }

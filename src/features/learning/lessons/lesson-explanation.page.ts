@@ -26,7 +26,7 @@ import { CONFIDENCE_LEVELS } from './lesson-feedback.page';
         {{ 'CONFIDENCEQUIZ' | translate }}
       </zux-navbar>
     </zux-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       <div class="texts">
         <p [innerHTML]="'CONFIDENCEQUIZEXPLANATION' | translate"></p>
         <h2>{{ 'CONFIDENCEQUIZEXPLANATIONHEADING' | translate }}</h2>

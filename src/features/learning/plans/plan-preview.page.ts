@@ -25,7 +25,7 @@ import { courseSectionsHeader } from '../courses/course-detail.base';
   imports: [AppGridComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    <zux-ion-content [forceOverscroll]="false">
+    <zux-ion-content>
       <zux-course-summary [plan]="plan()" [forceMobile]="true" [courseProgress]="0" />
       <zux-tabs [tabs]="tabs()" [initialIndex]="0" />
       @if (lessons().length) {

@@ -30,7 +30,7 @@ type Row = RemainingPointsLesson & CourseLessonEntry;
     <app-page-header [closeIcon]="closeIcon() || (isWeb ? 'close' : 'left')" (closed)="closeModal()">
       {{ 'ADDPOINTS' | translate }}
     </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)" />
       <zux-welcome-banner class="more-points" [mainText]="'GETMOREPOINTSBANNER'" [subText]="'GETMOREPOINTSBANNERSUBTEXT'" />
       @if (!isWeb) {

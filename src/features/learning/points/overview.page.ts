@@ -33,7 +33,7 @@ const TIMES = ['last7days', 'last30days', 'last365days'];
       }
     </app-page-header>
     <zux-tabs class="times" [tabs]="timeTabs" (tabSelected)="onTimeTabSelected($event)" />
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @if (hasStoreStats() && selectedTab()?.value === 'store') {
         @if (store(); as heading) {
           <zux-location-heading [location]="heading" />

@@ -31,7 +31,7 @@ import { firstValueFrom } from 'rxjs';
         />
       }
     </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    <zux-ion-content class="page-body">
       @if (user(); as user) {
         <app-profile
           [user]="user"
