@@ -1,4 +1,5 @@
 /** What somebody may do with a mission. The backend checks it again. */
+import { isOfflineId } from '@core/data/offline-id';
 import type { WorkflowStep } from '@models/form-definition/definition';
 import { isForRole, isStepOpenTo, isWorkflowOpenTo } from '@models/form-definition/workflow-place';
 import type { Mission } from '@models/mission.model';
@@ -32,6 +33,8 @@ const isOwn = ({ ownerRef }: Mission, { userId }: MissionUser): boolean => Boole
 
 export const isSchedulable: Rule = (mission, user) => {
   if (!mission || mission.hasWorkflow || mission.type === 'poll' || user.isOffline) return false;
+  // The backend does not know yet that the user has begun it.
+  if (isOfflineId(mission._id)) return false;
   const { status, ownerRef, duedate, scheduledByRef } = mission;
   const isTaken = mission.type === 'service' ? status : status && ownerRef && ownerRef !== user.userId;
   const isSetByOthers = duedate && scheduledByRef && scheduledByRef !== user.userId;

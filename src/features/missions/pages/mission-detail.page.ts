@@ -151,7 +151,8 @@ export class MissionDetailPageComponent extends MissionPage {
       isVisible ? [menuEntry(text, icon, handler, { description: this.translate.get(description) })] : [];
     const isAssignable = Boolean(utils.getPermissions().canAssign) && missions.isAssignable(mission);
     const isOwn = mission.status === 'booked' && mission.ownerRef === this.session.userId;
-    const isForOthers = mission.type === 'mission' && !mission.hasWorkflow && !this.isOffline() && (isAssignable || isOwn);
+    const isKnown = !this.isOffline() && !isOfflineId(mission._id);
+    const isForOthers = mission.type === 'mission' && !mission.hasWorkflow && isKnown && (isAssignable || isOwn);
     const isDeletable = mission.type === 'service' && missions.isDeletable(mission);
     return [
       ...offer('PREVIEW', 'PREVIEWDESCRIPTION', 'eye', missions.isPreviewable(mission), () => utils.showMissionPreview(mission)),

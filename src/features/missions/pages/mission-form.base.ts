@@ -3,7 +3,7 @@ import { Directive, Input, type OnInit, ViewChild, inject, signal } from '@angul
 import { orWithoutNetwork } from '@core/data/failures';
 import { isOfflineId } from '@core/data/offline-id';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
-import { MissionKeeper, missionKey } from '@core/services/missions/mission-keeper';
+import { MissionKeeper, isCreatedOffline, missionKey } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import type { Position } from '@core/services/position';
@@ -420,14 +420,14 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
         text: 'VIEWCOMMENTS',
         description: 'VIEWCOMMENTSFIELDDESCRIPTION',
         icon: 'comment',
-        isVisible: Boolean(mission),
+        isVisible: Boolean(mission) && !isCreatedOffline(mission?._id),
         handler: () => mission && this.utils.showEntityComments('missions', mission._id, true),
       },
       {
         text: 'SHARE',
         description: 'SHAREMISSION',
         icon: 'share',
-        isVisible: Boolean(isSharable && !this.network.isOffline() && isOwn),
+        isVisible: Boolean(isSharable && !this.network.isOffline() && isOwn && !isOfflineId(mission?._id)),
         handler: () => this.share(mission as Mission),
       },
     ]
