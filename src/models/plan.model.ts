@@ -181,8 +181,6 @@ export class Plan extends Entity {
   @CalculatedField()
   finishedCount?: number;
   @CalculatedField()
-  averageCompletedLesson?: number;
-  @CalculatedField()
   assignmentDate?: string | Date;
   @CalculatedField()
   isSelfAssigned?: boolean;

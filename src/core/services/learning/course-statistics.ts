@@ -312,26 +312,6 @@ export class CourseStatistics {
     });
   }
 
-  /** How many lessons the learners of each plan have passed, on average. */
-  getAllUsersPlansLessonsStats(
-    planIds?: readonly string[] | null,
-  ): Observable<{ _id: string; averageCompletedLesson: number }[]> {
-    if (planIds && !planIds.length) return of([]);
-    return this.broker.aggregateQuery<{ _id: string; averageCompletedLesson: number }>({
-      collectionName: 'lessons',
-      filters: [[is('type', 'inq', ['lesson']), ...(planIds ? [oneOf('planRef', planIds)] : [])]],
-      aggregateOptions: stages(
-        ...STILL_IN_PLAN,
-        { $project: { planRef: 1, ownerRef: 1, validated: flag('validated') } },
-        { $match: { validated: 1 } },
-        { $group: { _id: { planRef: '$planRef', ownerRef: '$ownerRef' }, count: { $sum: 1 } } },
-        { $project: { planRef: '$_id.planRef', count: 1 } },
-        { $group: { _id: '$planRef', averageCompletedLesson: { $avg: '$count' } } },
-      ),
-      includeCount: false,
-    });
-  }
-
   /** Adds the figures of plans. Unless `skipAssignments` is set, plans that have not opened for the user yet are left out. */
   getPlanTransformAsync(
     readCourses = false,
@@ -348,18 +328,12 @@ export class CourseStatistics {
       const fields = ['_id', 'planRef', 'assignmentDate', 'creatorRef', 'ownerRef'];
       return forkJoin([
         this.plans.getStats(ids, false, excludeDocumentsAndVideos).pipe(orWithoutNetwork([])),
-        this.getAllUsersPlansLessonsStats(ids).pipe(orWithoutNetwork([])),
         readCourses || !skipAssignments
           ? this.courses.getAll({ fields, include: [], filters: [own], limit: -1 }).pipe(map(({ data }) => data))
           : of([]),
       ]).pipe(
-        map(([stats, averages, courses]) => {
-          const averageOf = new Map(averages.map(({ _id, averageCompletedLesson }) => [_id, averageCompletedLesson]));
-          let plans: Plan[] = getSortedPlans(page.data, sorts).map((plan) => ({
-            ...withStats(plan, stats),
-            finishedCount: 0,
-            ...(averageOf.has(plan._id) && { averageCompletedLesson: averageOf.get(plan._id) ?? 0 }),
-          }));
+        map(([stats, courses]) => {
+          let plans: Plan[] = getSortedPlans(page.data, sorts).map((plan) => ({ ...withStats(plan, stats), finishedCount: 0 }));
           if (!skipAssignments) plans = plans.flatMap((plan) => assigned(plan, courses, keepsUnopened));
           const data = predicate ? plans.filter(predicate) : plans;
           return { data, count: data.length };

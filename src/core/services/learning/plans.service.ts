@@ -107,7 +107,8 @@ export class PlansService {
   getPlansStats(ids?: readonly string[] | null, isDetailed = false, withoutContents = false): Observable<PlanStatsRow[]> {
     if (ids && !ids.length) return of([]);
     const contents = { $nin: ['document', 'video'] };
-    const grouped = Object.fromEntries(['_id', 'users', ...(isDetailed ? DETAILS : [])].map((name) => [name, `$${name}`]));
+    // Without the learners: in a large company, everybody would get the ids of thousands at each start.
+    const grouped = Object.fromEntries(['_id', ...(isDetailed ? DETAILS : [])].map((name) => [name, `$${name}`]));
     const stages = [
       { $lookup: { from: 'missiondescription', localField: '_id', foreignField: 'plansRef', as: 'missiondescriptions' } },
       { $unwind: '$missiondescriptions' },
@@ -172,6 +173,5 @@ export class PlansService {
 export function withStats(plan: Plan, rows: readonly PlanStatsRow[]): Plan {
   const row = rows.find(({ _id }) => _id._id === plan._id);
   if (!row) return plan;
-  const { duration, availablePoints, _id } = row;
-  return { ...plan, duration: duration ?? 0, availablePoints: availablePoints ?? 0, users: _id.users ?? plan.users };
+  return { ...plan, duration: row.duration ?? 0, availablePoints: row.availablePoints ?? 0 };
 }
