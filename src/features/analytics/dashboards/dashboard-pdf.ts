@@ -4,7 +4,7 @@ import type { DrawingsRequest } from '@contract/prints';
 import { RequestService, succeeded } from '@core/data/request.service';
 import { LogService } from '@core/services/log.service';
 import { ConfigService } from '@core/services/config.service';
-import type { ChartOptions } from '@design-system/charts/chart-options';
+import { type ChartOptions, isChartEmpty } from '@design-system/charts/chart-options';
 import { chartPicture } from '@design-system/charts/chart-pictures';
 import { type ChartTable, chartTable } from '@design-system/charts/chart-table';
 import { escapeMarkup } from '@helpers/markup';
@@ -176,6 +176,9 @@ export class DashboardPdf {
         height,
         empty(width, height) + write(value, 16, 60, 'style="font-size:36px;font-weight:900"') + write(title, 16, 90),
       );
+    }
+    if (!('items' in config) && isChartEmpty(config as ChartOptions)) {
+      return box(width, height, frame + write(translateKey('NOFIGURES'), 16, HEAD));
     }
     if (!isTable) return chartPicture(config as ChartOptions, headingOf(definition), width, height);
     const { headers, rows } = 'items' in config ? missionsTable(definition, config) : chartTable(config as ChartOptions);
