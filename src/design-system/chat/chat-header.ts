@@ -178,10 +178,10 @@ function renderAdvancedHeader(chat: ZuxChat, { heading, subheading, user, canClo
 export const renderEditableHeader = (chat: ZuxChat) => html`
   <zux-header class="delete-mode-header">
     <zux-navbar>
-      <zux-button slot="start" fill="transparent" color="app-color" .animated=${false} @click=${() => chat.selectAll()}>
+      <zux-button slot="start" fill="transparent" color="app-color" @click=${() => chat.selectAll()}>
         ${translateKey('SELECTALL')}
       </zux-button>
-      <zux-button slot="end" fill="transparent" color="app-color" .animated=${false} @click=${() => chat.emit('closeDeleteMode')}>
+      <zux-button slot="end" fill="transparent" color="app-color" @click=${() => chat.emit('closeDeleteMode')}>
         ${translateKey('CANCEL')}
       </zux-button>
     </zux-navbar>

@@ -19,7 +19,7 @@ import { firstValueFrom } from 'rxjs';
   imports: [PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    <app-page-header [isClosable]="true" [closeIcon]="closeIcon() || 'close'" (closed)="closeModal()">
+    <app-page-header [closeIcon]="closeIcon() || 'close'" (closed)="closeModal()">
       {{ 'PREVIOUSSUBMISSIONS' | translate }}
     </app-page-header>
     <zux-ion-content class="page-body">

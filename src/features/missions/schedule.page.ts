@@ -16,7 +16,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
   template: `
     <app-page-header (closed)="onCancel()">
       {{ 'SCHEDULE' | translate }}
-      <zux-button slot="end" fill="transparent" color="app-color" [animated]="false" (click)="onSave()">
+      <zux-button slot="end" fill="transparent" color="app-color" (click)="onSave()">
         {{ 'ZUVEXASAVE' | translate }}
       </zux-button>
     </app-page-header>

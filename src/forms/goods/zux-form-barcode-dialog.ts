@@ -214,7 +214,6 @@ export class ZuxFormBarcodeDialog extends ZuxElement {
           type="text"
           inputmode=${isPrice ? 'decimal' : 'text'}
           .hasIconPrefix=${false}
-          .debounce=${0}
           placeholder=${label}
           aria-label=${label}
           .value=${text}

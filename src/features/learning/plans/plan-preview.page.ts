@@ -26,8 +26,8 @@ import { courseSectionsHeader } from '../courses/course-detail.base';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-ion-content>
-      <zux-course-summary [plan]="plan()" [forceMobile]="true" [courseProgress]="0" />
-      <zux-tabs [tabs]="tabs()" [initialIndex]="0" />
+      <zux-course-summary [plan]="plan()" [forceMobile]="true" />
+      <zux-tabs [tabs]="tabs()" />
       @if (lessons().length) {
         <app-grid [settings]="settings()" (selected)="$event && lessonSelected.emit($event)" />
       }

@@ -25,7 +25,6 @@ import { firstValueFrom } from 'rxjs';
         <zux-breadcrumbs
           [showHome]="true"
           [homeName]="'USERS' | translate"
-          [truncate]="true"
           [items]="[nameOf(user)]"
           (homeSelected)="goToUsers()"
         />
