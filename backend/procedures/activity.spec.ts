@@ -54,10 +54,10 @@ describe('what people do with records', () => {
     await act('seller', 'view', 'feeds', _id);
     const seenBy = async (who: Who) => {
       const { body } = await backend.call(who, 'POST', '/api/businesslogic/getEntityStats', { params: { ids: [_id, 'other'] } });
-      return body.data.map((row: EntityStatRow) => [row._id._id, row._id.action, row.count, row.isOwn]);
+      return body.data.map((row: EntityStatRow) => [row._id._id, row._id.action, row.count, row.users.length]);
     };
-    expect(await seenBy('manager')).toEqual([[_id, 'like', 1, true], [_id, 'view', 2, true]]); // prettier-ignore
-    expect(await seenBy('seller')).toEqual([[_id, 'like', 1, false], [_id, 'view', 1, true]]); // prettier-ignore
+    expect(await seenBy('manager')).toEqual([[_id, 'like', 1, 1], [_id, 'view', 2, 2]]); // prettier-ignore
+    expect(await seenBy('seller')).toEqual([[_id, 'like', 1, 1], [_id, 'view', 1, 1]]); // prettier-ignore
     expect(await seenBy('stranger')).toEqual([]);
   });
 

@@ -20,6 +20,7 @@ const PARTICIPATIONS = ['join', 'decline', 'maybe'];
 const TAKEN_BACK = /^un(?=[a-z])/;
 /** Lists show how many people have done these. */
 const SHOWN = ['like', 'view', 'read', 'bookmark'];
+const MOST_NAMED = 20;
 
 export const procedures = {
   async performEntityAction(params, { backend, caller }) {
@@ -68,15 +69,16 @@ export const procedures = {
     const activity = database.collection('activity');
     const mayRead = readTest(database, caller, 'activity');
     const deeds = params.ids.flatMap((entityRef) => SHOWN.map((action) => ({ entityRef, action })));
-    // Thousands of people have seen a post, and everybody asks for it: so they are counted, and not read.
+    // Thousands of people have seen a post, and everybody asks for it: so they are counted, and only the latest are read.
     const statOf = (deed: (typeof deeds)[number]): EntityStatRow | [] => {
       const all = activity.count(deed, tenantId);
       if (!all) return [];
-      const isOwn = activity.find({ ...deed, userRef: userId }, tenantId).some(mayRead);
-      // The others' rows have the same readers, so one of them tells whether the caller may know of all.
-      const isKnown = activity.latest({ ...deed, userRef: { neq: userId } }, tenantId, 1).some(mayRead);
-      const count = isKnown ? all : Number(isOwn);
-      return count ? { _id: { _id: deed.entityRef, action: deed.action }, count, isOwn } : [];
+      const own = activity.find({ ...deed, userRef: userId }, tenantId).filter(mayRead);
+      const others = activity.latest({ ...deed, userRef: { neq: userId } }, tenantId, MOST_NAMED).filter(mayRead);
+      const users = [...own, ...others].map(({ userRef }) => String(userRef));
+      // All others' rows have the same readers: whoever may read one of them may know how many there are.
+      const count = others.length ? all : users.length;
+      return count ? { _id: { _id: deed.entityRef, action: deed.action }, count, users } : [];
     };
     return (await inTurns(eachOf(deeds, statOf))).flat();
   },

@@ -2,8 +2,8 @@
 export interface EntityStatRow {
   _id: { _id: string; action: string };
   count: number;
-  /** Whether the caller is one of them. */
-  isOwn: boolean;
+  /** The caller, if he is one of them, and the latest others. */
+  users: string[];
 }
 
 /** What people do with a record without changing it: they like it, have seen it, take part in it. */

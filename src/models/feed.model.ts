@@ -261,6 +261,8 @@ export class Feed extends Entity {
   isViewedByMe?: boolean;
   @CalculatedField()
   isReadByMe?: boolean;
+  @CalculatedField()
+  readReceipts?: { userId: string; read: boolean }[];
   /** The latest comment. */
   @CalculatedField()
   firstComment?: FeedComment;

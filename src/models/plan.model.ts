@@ -181,6 +181,8 @@ export class Plan extends Entity {
   @CalculatedField()
   finishedCount?: number;
   @CalculatedField()
+  averageCompletedLesson?: number;
+  @CalculatedField()
   assignmentDate?: string | Date;
   @CalculatedField()
   isSelfAssigned?: boolean;

@@ -40,7 +40,9 @@ export class NotificationsService {
         map((stats) => {
           const data = page.data.map((row) => {
             const own = stats.filter((stat) => stat._id._id === row._id);
-            const isViewedByMe = own.some(({ _id, isOwn }) => _id.action === 'view' && isOwn);
+            const isViewedByMe = own.some(
+              ({ _id, users }) => _id.action === 'view' && users.includes(String(this.session.userId)),
+            );
             return { ...row, ...Object.fromEntries(own.map(({ _id, count }) => [`${_id.action}sCount`, count])), isViewedByMe };
           });
           return { ...page, data };

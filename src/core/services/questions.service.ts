@@ -120,7 +120,7 @@ export class QuestionsService {
       const answersCount = (id: string) => answers.find(({ _id }) => _id === id)?.count ?? 0;
       const data = page.data.map((question) => ({
         ...question,
-        ...statsOf(question._id, likes),
+        ...statsOf(question._id, likes, this.session.userId),
         answersCount: answersCount(question._id),
       }));
       return { ...page, data };
@@ -133,7 +133,7 @@ export class QuestionsService {
       const rows = withReplies(page.data);
       const isKnown = rows.length > 0 && !this.network.isOffline();
       const stats = isKnown ? await this.orNone(this.getStats(rows.map(({ _id }) => _id))) : [];
-      const data = rows.map((row) => withMedia({ ...row, ...statsOf(row._id, stats) } as QuestionAnswer));
+      const data = rows.map((row) => withMedia({ ...row, ...statsOf(row._id, stats, this.session.userId) } as QuestionAnswer));
       return { ...page, data };
     };
 

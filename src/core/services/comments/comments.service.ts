@@ -42,8 +42,8 @@ export class CommentsService {
       const stats = await firstValueFrom(this.activity.getEntityStats(comments.map(({ _id }) => _id))).catch(() => []);
       const likes = new Map(stats.filter(({ _id }) => _id.action === 'like').map((row) => [row._id._id, row]));
       const liked = comments.map((comment) => {
-        const { count = 0, isOwn = false } = likes.get(comment._id) ?? {};
-        return { ...comment, likesCount: count, isLikedByMe: isOwn };
+        const { count = 0, users = [] } = likes.get(comment._id) ?? {};
+        return { ...comment, likesCount: count, isLikedByMe: users.includes(this.session.userId ?? '') };
       });
       return (Array.isArray(page) ? liked : { ...page, data: liked }) as typeof page;
     };

@@ -44,7 +44,7 @@ export class FeedComments {
           return [];
         })
       : [];
-    const comments = page.data.map((comment) => ({ ...comment, ...statsOf(comment._id, stats) }));
+    const comments = page.data.map((comment) => ({ ...comment, ...statsOf(comment._id, stats, this.session.userId) }));
     return { ...page, data: withReplies(comments as FeedComment[]) };
   };
 

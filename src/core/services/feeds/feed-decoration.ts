@@ -101,11 +101,13 @@ export class FeedDecoration {
 
   withStats(post: Feed, stats: readonly EntityStatRow[]): Feed {
     const { pollChartDefinition: _, pollChartConfig: __, pollIsAnswered: ___, ...plain } = post;
+    const readers = stats.find((row) => row._id._id === post._id && row._id.action === 'read')?.users ?? [];
     return {
       ...(plain as Feed),
       viewsCount: 0,
       readsCount: 0,
-      ...statsOf(post._id, stats),
+      ...statsOf(post._id, stats, this.session.userId),
+      readReceipts: readers.map((userId) => ({ userId, read: true })),
     };
   }
 

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { NoConnection, orWithoutNetwork } from '@core/data/failures';
 import type { PagedResult, SortModel } from '@core/data/broker-options';
 import { CacheService } from '@core/data/offline/cache.service';
@@ -73,6 +74,7 @@ const STILL_IN_PLAN = [
 /** How far people are in their courses. It needs the same few queries for a list of any length. */
 @Injectable({ providedIn: 'root' })
 export class CourseStatistics {
+  private readonly authentication = inject(AuthenticationService);
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
   private readonly network = inject(NetworkService);
@@ -312,6 +314,26 @@ export class CourseStatistics {
     });
   }
 
+  /** How many lessons the learners of each plan have passed, on average. */
+  getAllUsersPlansLessonsStats(
+    planIds?: readonly string[] | null,
+  ): Observable<{ _id: string; averageCompletedLesson: number }[]> {
+    if (planIds && !planIds.length) return of([]);
+    return this.broker.aggregateQuery<{ _id: string; averageCompletedLesson: number }>({
+      collectionName: 'lessons',
+      filters: [[is('type', 'inq', ['lesson']), ...(planIds ? [oneOf('planRef', planIds)] : [])]],
+      aggregateOptions: stages(
+        ...STILL_IN_PLAN,
+        { $project: { planRef: 1, ownerRef: 1, validated: flag('validated') } },
+        { $match: { validated: 1 } },
+        { $group: { _id: { planRef: '$planRef', ownerRef: '$ownerRef' }, count: { $sum: 1 } } },
+        { $project: { planRef: '$_id.planRef', count: 1 } },
+        { $group: { _id: '$planRef', averageCompletedLesson: { $avg: '$count' } } },
+      ),
+      includeCount: false,
+    });
+  }
+
   /** Adds the figures of plans. Unless `skipAssignments` is set, plans that have not opened for the user yet are left out. */
   getPlanTransformAsync(
     readCourses = false,
@@ -328,12 +350,21 @@ export class CourseStatistics {
       const fields = ['_id', 'planRef', 'assignmentDate', 'creatorRef', 'ownerRef'];
       return forkJoin([
         this.plans.getStats(ids, false, excludeDocumentsAndVideos).pipe(orWithoutNetwork([])),
+        // The backend goes through the results of all learners for this, so only authors ask.
+        this.authentication.getPermissions().canCreateCourse
+          ? this.getAllUsersPlansLessonsStats(ids).pipe(orWithoutNetwork([]))
+          : of([]),
         readCourses || !skipAssignments
           ? this.courses.getAll({ fields, include: [], filters: [own], limit: -1 }).pipe(map(({ data }) => data))
           : of([]),
       ]).pipe(
-        map(([stats, courses]) => {
-          let plans: Plan[] = getSortedPlans(page.data, sorts).map((plan) => ({ ...withStats(plan, stats), finishedCount: 0 }));
+        map(([stats, averages, courses]) => {
+          const averageOf = new Map(averages.map(({ _id, averageCompletedLesson }) => [_id, averageCompletedLesson]));
+          let plans: Plan[] = getSortedPlans(page.data, sorts).map((plan) => ({
+            ...withStats(plan, stats),
+            finishedCount: 0,
+            ...(averageOf.has(plan._id) && { averageCompletedLesson: averageOf.get(plan._id) ?? 0 }),
+          }));
           if (!skipAssignments) plans = plans.flatMap((plan) => assigned(plan, courses, keepsUnopened));
           const data = predicate ? plans.filter(predicate) : plans;
           return { data, count: data.length };

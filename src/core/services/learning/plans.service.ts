@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import type { GetAllOptions, PagedResult } from '@core/data/broker-options';
 import { TranslateService } from '@core/services/translate.service';
 import { UsersService } from '@core/services/users.service';
@@ -42,6 +43,7 @@ const UNITS: ['year' | 'month' | 'week' | 'day' | 'hour', string, string][] = [
 /** Plans: courses as they are offered to learners, with their lessons and figures. */
 @Injectable({ providedIn: 'root' })
 export class PlansService {
+  private readonly authentication = inject(AuthenticationService);
   private readonly broker = inject(BrokerService);
   private readonly translate = inject(TranslateService);
   private readonly users = inject(UsersService);
@@ -107,8 +109,9 @@ export class PlansService {
   getPlansStats(ids?: readonly string[] | null, isDetailed = false, withoutContents = false): Observable<PlanStatsRow[]> {
     if (ids && !ids.length) return of([]);
     const contents = { $nin: ['document', 'video'] };
-    // Without the learners: in a large company, everybody would get the ids of thousands at each start.
-    const grouped = Object.fromEntries(['_id', ...(isDetailed ? DETAILS : [])].map((name) => [name, `$${name}`]));
+    // Only for authors: in a large company, everybody else would get the ids of thousands of learners at each start.
+    const learners = this.authentication.getPermissions().canCreateCourse ? ['users'] : [];
+    const grouped = Object.fromEntries(['_id', ...learners, ...(isDetailed ? DETAILS : [])].map((name) => [name, `$${name}`]));
     const stages = [
       { $lookup: { from: 'missiondescription', localField: '_id', foreignField: 'plansRef', as: 'missiondescriptions' } },
       { $unwind: '$missiondescriptions' },
@@ -173,5 +176,6 @@ export class PlansService {
 export function withStats(plan: Plan, rows: readonly PlanStatsRow[]): Plan {
   const row = rows.find(({ _id }) => _id._id === plan._id);
   if (!row) return plan;
-  return { ...plan, duration: row.duration ?? 0, availablePoints: row.availablePoints ?? 0 };
+  const { duration, availablePoints, _id } = row;
+  return { ...plan, duration: duration ?? 0, availablePoints: availablePoints ?? 0, users: _id.users ?? plan.users };
 }
