@@ -35,8 +35,11 @@ journey('Head office adds a chart to a dashboard, and a region finds it on the p
   const phone = await openClient({ user: 'region@marigold.example', device: 'phone', path });
   await phone.getByRole('tab', { name: 'Quality' }).tap();
   const card = cardOf(phone, 'Who is with us');
-  await card.scrollIntoViewIfNeeded();
-  await expect(card.getByText('Visited')).toBeVisible();
+  await expect(async () => {
+    // A moment after its tab was chosen, the page goes to its top.
+    await card.scrollIntoViewIfNeeded();
+    await expect(card.getByText('Visited')).toBeVisible({ timeout: 3000 });
+  }).toPass();
   // On the phone a tap on the card shows the chart in full.
   await card.locator('.kpi-container').tap();
   await expect(phone.getByText('Press a part of the chart')).toBeVisible();
