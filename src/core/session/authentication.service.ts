@@ -131,11 +131,18 @@ export class AuthenticationService extends AccountCalls {
   }
 
   /** Reads the session, and answers whether the backend has refused its token. */
-  isRefused(): Promise<boolean> {
+  private isRefused(): Promise<boolean> {
     return firstValueFrom(this.readSession()).then(
       () => false,
       (failure?: { status?: number }) => failure?.status === 401,
     );
+  }
+
+  /** A link brings a new session: the present one gives way when it has ended. Answers whether it did. */
+  async giveWay(): Promise<boolean> {
+    const hasEnded = this.isAdmitted() && (await this.isRefused());
+    if (hasEnded) this.session.clearToken();
+    return hasEnded;
   }
 
   /** Lets an administrator act as somebody else or for another tenant, or end that. The page has to load anew afterwards. */

@@ -182,8 +182,7 @@ export class AppLoginComponent implements OnInit {
 
   /** Begins with a token or with the form. Somebody who is signed in already stays, even if a link brings a token. */
   private async start(token?: string): Promise<void> {
-    // A session that has ended gives way to the link.
-    if (token && this.authentication.isAdmitted() && (await this.authentication.isRefused())) this.session.clearToken();
+    if (token) await this.authentication.giveWay();
     // The page that embeds the client may have a token.
     if (!token && !this.coreConfig.isNativeMobile()) postMessage('app-login-no-token-found', location.origin);
     if (this.authentication.isLoggedIn() && (!token || this.authentication.isAdmitted())) {

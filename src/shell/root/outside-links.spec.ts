@@ -5,6 +5,7 @@ import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigConstants } from '@core/services/core-config.service';
 import { settings } from '@core/platform/settings';
 import { type DeviceLink, PlatformService } from '@core/services/platform.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { knowFrame } from '@helpers/own-frames';
 import { DialogService } from '@core/ui/dialog.service';
@@ -122,5 +123,12 @@ describe('Addresses from outside', () => {
     vi.advanceTimersByTime(200);
     expect(seen).toEqual([`record ${query}`]);
     vi.useRealTimers();
+  });
+
+  it('bring their token to the login when the session has ended unnoticed', async () => {
+    vi.spyOn(TestBed.inject(AuthenticationService), 'giveWay').mockResolvedValue(true);
+    links.listenToDeeplinks();
+    TestBed.inject(PlatformService).handler({ token: 'new' });
+    await expect.poll(() => seen).toEqual(['route login/new']);
   });
 });

@@ -6,6 +6,7 @@ import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { type DeviceLink, PlatformService } from '@core/services/platform.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { isHelpDeskAddress } from '@core/session/help-desk';
 import { isOwnFrame } from '@helpers/own-frames';
 import { SessionService } from '@core/session/session.service';
@@ -30,6 +31,7 @@ export class OutsideLinks {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly config = inject(ConfigService);
   private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
   private readonly dialog = lazyDialog();
   private readonly utils = inject(UtilsService);
   private readonly platform = inject(PlatformService);
@@ -78,7 +80,7 @@ export class OutsideLinks {
 
   listenToDeeplinks(): void {
     this.platform.branchData$.subscribe({
-      next: (link) => setTimeout(() => this.openDeviceLink(link), DEVICE_DELAY),
+      next: (link) => void this.onDeviceLink(link),
       error: (error: unknown) => this.log.error('The links that open the app do not arrive.', error),
     });
   }
@@ -114,6 +116,12 @@ export class OutsideLinks {
     }
     localStorage.setItem('return_to', address);
     void this.router.navigate(['login']);
+  }
+
+  /** Opens the login for a link with a token when the app has not noticed yet that its session has ended. */
+  private async onDeviceLink(link: DeviceLink): Promise<void> {
+    if (link.token && (await this.authentication.giveWay())) this.signIn(link.token);
+    else setTimeout(() => this.openDeviceLink(link), DEVICE_DELAY);
   }
 
   private openDeviceLink(link: DeviceLink): void {
