@@ -125,7 +125,7 @@ export class PageReturns {
       // If a dialog was opened before the page was ever looked at, the page was last seen when it was read.
       const before = this.seen.get(page) ?? { at: page.readAt, day: dayOf(page.readAt) };
       this.seen.set(page, now);
-      if (now.at - page.readAt > JUST_NOW) this.compare(page, before, now);
+      if (page.isBehind || now.at - page.readAt > JUST_NOW) this.compare(page, before, now);
       else this.untold.delete(page);
       page.isBehind = false;
     }
