@@ -24,7 +24,8 @@ export async function translate(page: Page, campaign: string): Promise<void> {
 
 /** Deletes all translations and saves the form; the form creator has to be open. */
 export async function deleteTranslations(page: Page): Promise<void> {
-  await button(page, 'More').last().click();
+  // The list behind the form creator has such buttons, too.
+  await page.locator('zux-form-creator-translate').getByRole('button', { name: 'More', exact: true }).click();
   await page.getByText('Delete all', { exact: true }).click();
   await page.locator('zux-alert').getByRole('button', { name: 'OK' }).click();
   await expect(button(page, 'Translate the texts')).toBeVisible();
