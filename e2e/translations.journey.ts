@@ -26,11 +26,11 @@ journey('An author translates a campaign, corrects it by hand and by sheet, and 
   await expect(texts.getByText('Chaque produit a son étiquette ?')).toBeVisible();
 
   const saving = page.waitForEvent('download');
-  await button(page, 'More').last().click();
+  await texts.getByRole('button', { name: 'More', exact: true }).click();
   await page.getByText('Export', { exact: true }).click();
   await page.getByText('CSV', { exact: true }).click();
   const sheet = await readFile(await (await saving).path(), 'utf8');
-  await button(page, 'More').last().click();
+  await texts.getByRole('button', { name: 'More', exact: true }).click();
   await page.getByText('Import', { exact: true }).click();
   const choosing = page.waitForEvent('filechooser');
   await dialogOf(page).getByText('Choose a file').click();
