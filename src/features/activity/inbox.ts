@@ -63,12 +63,11 @@ export class Inbox {
       cssClass: isWeb ? 'stable-hover' : 'bg-stable light',
       text: () => translate.get(text),
       isVisible: (row) => Boolean(row['isViewedByMe']) !== isRead,
-      async handler(row) {
-        return utils.attempt(async () => {
+      handler: (row) =>
+        utils.attempt(async () => {
           await firstValueFrom(save(row));
           grid().update({ ...row, isViewedByMe: isRead });
-        });
-      },
+        }),
     });
     return [
       mark(['MARKASREAD', 'read'], true, (row) => activity.viewNotification(row)),

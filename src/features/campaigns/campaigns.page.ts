@@ -196,11 +196,7 @@ export class CampaignsPageComponent extends TabbedListPage {
       icon,
       text: () => this.translate.get(text),
       forceInMoreMenu: () => true,
-      handler: async ({ _id }) => {
-        return this.utils.attempt(async () => {
-          await work(await this.read(_id));
-        });
-      },
+      handler: ({ _id }) => this.utils.attempt(async () => void (await work(await this.read(_id)))),
     };
   }
 

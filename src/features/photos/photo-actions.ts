@@ -44,11 +44,7 @@ export class PhotoActions {
       text: () => this.translate.get(text),
       forceInMoreMenu: () => true,
       isVisible,
-      handler: async (photo) => {
-        return utils.attempt(async () => {
-          await handler(photo);
-        });
-      },
+      handler: (photo) => utils.attempt(async () => void (await handler(photo))),
     });
     const change = async (photo: Photo, changes: Partial<Photo> | undefined): Promise<void> => {
       if (!changes) return;

@@ -109,11 +109,9 @@ export abstract class PagePart implements OnDestroy {
   }
 
   /** Shows the loader while the work runs, and tells the user when it fails; the answer is then undefined. */
-  protected readonly busy = async <Answer>(work: () => Promise<Answer>): Promise<Answer | undefined> => {
+  protected readonly busy = <Answer>(work: () => Promise<Answer>): Promise<Answer | undefined> => {
     this.setLoading(true);
-    return this.utils.attempt(async () => {
-      return await work().finally(() => this.setLoading(false));
-    });
+    return this.utils.attempt(() => work().finally(() => this.setLoading(false)));
   };
 
   /**
