@@ -118,6 +118,11 @@ export interface Database {
    * down, and the others are told all the same. What a listener writes into the record itself, also later on, is not told to that listener.
    */
   onChange(collectionName: string, listener: (change: Change) => unknown): void;
+  /**
+   * Sets fields that follow from others, whoever writes a record: `rule` gets it as it is to be stored, and as it was before. Whatever is only
+   * moved or copied stays as it is.
+   */
+  derive(collectionName: string, rule: Derivation): void;
   /** Keeps notes of some changes in the collection `to`, each written together with its change: for long work that must follow it. */
   noteChanges(collectionName: string, to: string, noteOf: (change: Change) => EntityInput | undefined): void;
   /** Takes records out of one collection and into another, both or neither. */
@@ -184,6 +189,8 @@ export interface GrowingCollection<Kind = EntityBase, Near = NearWhere> extends 
 }
 
 export type EntityInput = Omit<EntityBase, '_id'> & { _id?: string };
+
+export type Derivation = (record: EntityInput, before: EntityBase | undefined) => EntityInput;
 
 /** Who has written a record, and by which operation ("create", "patch" …). The history keeps both. */
 export interface WriteOrigin {

@@ -7,7 +7,6 @@ import type { Caller, ProcedureTable } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { forbidden, invalid, notFound } from '../http/errors';
 import { checkAccounts, isNameTaken } from './user-guard';
-import { Joiner } from '../records/joiner';
 import { checkShape } from '../http/shapes';
 import type { LocalAccounts } from './accounts';
 import { joinGroups, leaveGroups } from './group-members';
@@ -129,11 +128,11 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
       return unarchive(caller, params.userIds);
     },
 
-    assignRole: async (params, { caller }) => {
+    assignRole: async (params, { backend, caller }) => {
       checkShape(params, { roleId: 'text', users: 'records' });
       const ids = params.users.map((user) => user._id);
       await assignRole(database, caller, params.roleId, ids);
-      return new Joiner(database, caller).join(database.collection('aclRole').get(params.roleId)!, ['users']);
+      return backend.records.get(caller, 'aclRole', params.roleId, { include: ['users'] })!;
     },
 
     addUsersToGroups: async (params, { caller }) => {

@@ -3,7 +3,7 @@ import { mayGiveRoles } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden, notFound } from '../http/errors';
-import { without } from '../query/values';
+import { areEqual } from '../query/values';
 import { isInvitedBy, mayWrite } from '../rights/rights';
 import { rolesOf } from './memberships';
 
@@ -38,45 +38,24 @@ export const isOwnInvitation = (database: Database, { userId }: Caller, ids: rea
     return user !== undefined && isInvitedBy(user, userId);
   });
 
-/** Gives the users this role and takes their former one away: a user has one role. */
+/** Gives the users this role in place of their former one: a user has one role. */
 async function giveRole(database: Database, caller: Caller, role: EntityBase, userIds: string[]): Promise<void> {
-  const by = { userId: caller.userId, operation: 'assignRole' };
-  const roles = database.collection('aclRole');
-  const changed = roles.all(caller.tenantId).flatMap((entry) => {
-    const others = without(listed(entry), userIds);
-    if (entry._id === role._id) return { ...entry, usersRef: [...others, ...userIds] };
-    return others.length === listed(entry).length ? [] : { ...entry, usersRef: others };
-  });
-  await roles.put(changed, by);
   const users = database.collection('user');
   const records = userIds.flatMap((id) => users.get(id) ?? []);
   await users.put(
-    records.map((user) => withRole(user, role)),
-    by,
+    records.map((user) => ({ ...user, aclRoleRef: role._id })),
+    { userId: caller.userId, operation: 'assignRole' },
   );
 }
 
-const listed = ({ usersRef }: EntityBase): string[] => (Array.isArray(usersRef) ? (usersRef as string[]) : []);
-
-function withRole(user: EntityInput, role: EntityBase): EntityInput {
-  const { groups: { r = [], w = [] } = {}, creator = null } = (user as EntityBase)._acl ?? {};
-  const groups = r.filter((id) => id !== user['aclRoleRef'] && id !== role._id);
-  const acl = { groups: { r: [...groups, role._id], w }, creator };
-  return { ...user, aclRoleRef: role._id, aclRole: [role._id], role: role['roleType'], _acl: acl };
-}
-
-const roleOf = (database: Database, { aclRoleRef }: EntityInput): EntityBase | undefined =>
-  database.collection('aclRole').get(String(aclRoleRef));
-
-/** A new person with all that belongs to the role that he names. */
-export function inHisRole(database: Database, person: EntityInput): EntityInput {
-  const role = roleOf(database, person);
-  return role ? withRole(person, role) : person;
-}
-
-/** The roles of new people with these in their lists, to be stored together with them. */
-export function rolesWith(database: Database, people: readonly EntityInput[]): EntityBase[] {
-  const roles = new Set(people.flatMap((person) => roleOf(database, person) ?? []));
-  const idsOf = (role: EntityBase) => people.flatMap(({ _id = '', aclRoleRef }) => (aclRoleRef === role._id ? _id : []));
-  return [...roles].map((role) => ({ ...role, usersRef: [...listed(role), ...idsOf(role)] }));
+/** The person with all that belongs to his role, when he has got another one. */
+export function inHisRole(database: Database, person: EntityInput, before: EntityBase | undefined): EntityInput {
+  const { aclRoleRef, _acl } = person as Partial<EntityBase>;
+  const former = before?.['aclRoleRef'];
+  const role = database.collection('aclRole').get(String(aclRoleRef));
+  if (areEqual(aclRoleRef, former) || (aclRoleRef && !role)) return person;
+  const { groups: { r = [], w = [] } = {}, creator = null } = _acl ?? {};
+  const own = role ? [role._id] : [];
+  const groups = { r: [...r.filter((id) => id !== former && !own.includes(id)), ...own], w };
+  return { ...person, aclRole: own, role: role?.['roleType'], _acl: { groups, creator } };
 }

@@ -10,14 +10,14 @@ import { takeDatabase } from '../work/disk-room';
 import { currentUsage } from '../work/usage';
 import { atOnce, eachOf, inTurns } from '../work/turns';
 import { noteWritten } from '../work/written';
-import type { Change, Collections, Database, EntityInput, HistoryRow, WriteOrigin } from '../backend';
+import type { Change, Collections, Database, Derivation, EntityInput, HistoryRow, WriteOrigin } from '../backend';
 import { type CollectionChange, type CollectionInput, present, type Store, type StoredCollection } from './collection';
 import { DOCUMENTS, DocumentsCollection } from './documents-collection';
 import { GrowingCollection } from './growing-collection';
 import { KeptCollection } from './kept-collection';
 import type { PartWriter } from './long-writes';
 import type { MessageLog, MovedMessage } from './message-log';
-import { parseCollectionName } from './names';
+import { archiveName, parseCollectionName } from './names';
 import type { Snapshots } from './snapshots';
 import { Storage, type StoredWrite } from './storage';
 import { grows } from './indexes';
@@ -46,6 +46,7 @@ interface Answer {
 export class LocalDatabase implements Database, Store {
   private readonly collections = new Map<string, StoredCollection>();
   private readonly listeners = new Map<string, Listener[]>();
+  private readonly derivations = new Map<string, Derivation[]>();
   private readonly notes = new Map<string, { to: string; noteOf: NoteOf }[]>();
   private readonly answering = new AsyncLocalStorage<Answer>();
   private readonly storage: Storage;
@@ -106,6 +107,11 @@ export class LocalDatabase implements Database, Store {
     this.listeners.set(name, [...(this.listeners.get(name) ?? []), listener]);
   }
 
+  derive(collectionName: string, rule: Derivation): void {
+    const { base } = parseCollectionName(collectionName);
+    for (const name of [base, archiveName(base)]) this.derivations.set(name, [...(this.derivations.get(name) ?? []), rule]);
+  }
+
   noteChanges(collectionName: string, to: string, noteOf: NoteOf): void {
     const { name } = parseCollectionName(collectionName);
     this.notes.set(name, [...(this.notes.get(name) ?? []), { to, noteOf }]);
@@ -159,7 +165,8 @@ export class LocalDatabase implements Database, Store {
     const { isAsked } = this;
     let [written, kept, longest] = [0, 0, 0];
     const preparing = eachOf(given, ({ collection, input, before }) => {
-      const change = collection.prepare(input, by, before);
+      const derived = (this.derivations.get(collection.name) ?? []).reduce((record, rule) => rule(record, before), input);
+      const change = collection.prepare(derived, by, before);
       const size = sizeOf(change.after);
       // The backend itself may write records twice as long: if there were no room for what it adds, the records that are written with it
       // would be refused, too.

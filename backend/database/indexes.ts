@@ -65,7 +65,7 @@ const GROWTH = {
   payments: { indexes: ['userId'] },
   photos: {},
   pointtransactions: {},
-  productbatch: { state: 'archived' },
+  productbatch: { state: 'archived', indexes: ['productRef'] },
   productbatchdailydata: {},
   questions: {},
   questionsAnswers: {},

@@ -38,7 +38,6 @@ export const procedures = {
     if (moved['locationRef'] !== before['locationRef']) {
       const store = database.collection('locations').get(String(moved['locationRef']));
       if (store && !mayName(database, caller, 'locations', store._id)) throw forbidden('This store belongs to others');
-      moved['locationTypeRef'] = store?.['typeRef'];
     }
     moved['ownerDisplayName'] = moved['ownerRef'] ? displayNameOf(database, String(moved['ownerRef'])) : undefined;
     const answers = withAnswers(backend, caller, moved, params.missiondata);

@@ -16,6 +16,10 @@ export const computedFieldsModule: BackendModule = {
     records.compute('locationtypes', ['count'], (record) => ({ count: stores(record) }));
     records.compute('folders', ['subfolderCount'], (record) => ({ subfolderCount: folders(record) }));
     records.compute('coursecategories', ['count'], (record) => ({ count: courses(record) }));
+    records.compute('aclRole', ['usersRef', 'users'], ({ _id, _tenantRef }) => {
+      const people = database.collection('user').holding('aclRoleRef', [_id]);
+      return { usersRef: people.flatMap((person) => (person._tenantRef === _tenantRef ? person._id : [])) };
+    });
     records.compute('user', ['hasAccess'], (record) => ({ hasAccess: hasOneOf(rolesOf(database, record), OPENING) }));
     records.compute('dashboards', ['viewsCount', 'isViewedByMe'], (record, caller) => {
       const [activity, views] = [database.collection('activity'), { entityRef: record._id, action: 'view' }];

@@ -71,8 +71,7 @@ function locationRecord(context: SeedContext, store: Store) {
   const { officeGroupId, managers, signIns } = organisationOf(context);
   const brand = brandOf(tenant.edition);
   const group = [store.groupId, officeGroupId];
-  const address = `${store.street}, ${store.town}, ${store.country}`;
-  const named = { _id: store._id, title: store.title, address, _geoloc: store.position, group };
+  const named = { _id: store._id, title: store.title, address: addressOf(store), _geoloc: store.position, group };
   if (store.isMadeByHand)
     return {
       ...named,
@@ -139,6 +138,16 @@ function leaseOf({ today }: SeedContext, store: Store): Record<string, unknown> 
     [LEASE.notes]: dice.pick(NOTES),
   };
 }
+
+const addressOf = ({ street, town, country }: Store): string => `${street}, ${town}, ${country}`;
+
+/** What a mission says of its store. */
+export const placeIn = (context: SeedContext, store: Store) => ({
+  locationRef: store._id,
+  locationTypeRef: storeType(context, store),
+  address: `${store.title} - ${addressOf(store)}`,
+  _geoloc: store.position,
+});
 
 const isFlagship = ({ number }: Store): boolean => number % 20 === 0;
 

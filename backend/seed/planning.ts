@@ -1,7 +1,7 @@
 /** Datasets of the tenant with their records, and calendars of the people who can sign in. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
-import { LEASE, storeType } from './locations';
+import { LEASE, placeIn } from './locations';
 import { organisationOf } from './organisation';
 import { daysFrom } from './times';
 
@@ -56,10 +56,7 @@ function unplannedOf(context: SeedContext): EntityBase[] {
       isCalendar: true,
       progress: { value: 0 },
       tags: [],
-      locationRef: store._id,
-      locationTypeRef: storeType(context, store),
-      address: `${store.title} - ${store.street}, ${store.town}`,
-      _geoloc: store.position,
+      ...placeIn(context, store),
       creatorRef: creator._id,
       todo: { title, priority: 2, values: [{ text: { value: title }, finished: { value: null, date: null } }] },
       _ect: daysFrom(today, -6 + number, 9),

@@ -32,6 +32,7 @@ import { packagesModule } from '../features/packages/packages.module';
 import { algorithmsModule } from '../features/recognition/algorithms.module';
 import { censusModule } from '../records/census.module';
 import { computedFieldsModule } from '../records/computed-fields.module';
+import { copiesModule } from '../records/copies.module';
 import { tagsModule } from '../records/tags.module';
 import { readersModule } from '../rights/readers.module';
 import { commentsModule } from '../features/upkeep/comments.module';
@@ -73,6 +74,7 @@ export const modules: BackendModule[] = [
   commentsModule,
   companyLogsModule,
   censusModule,
+  copiesModule,
   computedFieldsModule,
   datasetsModule,
   diskModule,

@@ -42,6 +42,8 @@ export const TIMETABLE = {
   rights: { every: 30 * SECOND },
   /** Records get the readers of what they belong to, where a restart has interrupted that. */
   readers: { every: 10 * MINUTE, firstAfter: SECOND },
+  /** Records get what they copy from others, where a restart has interrupted that. */
+  copies: { every: 10 * MINUTE, firstAfter: SECOND },
   /** Answers get the words of their forms, where a restart has interrupted that. */
   forms: { every: 10 * MINUTE, firstAfter: SECOND },
   /** Files go that nothing names any more. */

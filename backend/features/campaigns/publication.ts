@@ -9,6 +9,7 @@ import { timeOf } from '../../database/times';
 import { sizeOf, tooMuch } from '../../work/size-limits';
 import { Refusal } from '../../http/errors';
 import { pricersOf } from '../missions/mission-form';
+import { placeOf } from '../missions/mission-place';
 import { displayNameOf } from '../missions/mission-rights';
 import { instantOf, textsIn } from '../../query/values';
 import { withReaders } from '../../rights/readers';
@@ -24,8 +25,6 @@ const SLICE = 50;
 const BATCH = 500;
 /** The most letters that go from a campaign into each of its missions, and the longest notice of them. */
 const [MOST_COPIED, LONGEST_NOTICE] = [20_000, 200_000];
-/** The most letters of a store's name and address in a mission. */
-const LONGEST_ADDRESS = 1_000;
 
 export interface Publication {
   campaign: EntityBase;
@@ -253,13 +252,10 @@ function commonPart(
 
 /** What a mission takes from its place. The people of a store see its work, and nobody else's. */
 function ofPlace({ database }: Backend, { store, aisle, person }: Place, userId: string): Record<string, unknown> {
-  const { _id, title, address, _geoloc, typeRef, vip, _acl } = store;
+  const { _id, _acl } = store;
   return {
     locationRef: _id,
-    locationTypeRef: typeRef,
-    address: [title, address].filter(Boolean).join(' - ').slice(0, LONGEST_ADDRESS),
-    _geoloc,
-    ...(vip === true && { vip }),
+    ...placeOf(store),
     ...(aisle && { aisleRef: aisle._id }),
     ...(person && { ownerRef: person._id, ownerDisplayName: displayNameOf(database, person._id) }),
     _acl: { groups: { r: [...new Set([...(_acl?.groups.r ?? []), ...(person ? [person._id] : [])])], w: [] }, creator: userId },

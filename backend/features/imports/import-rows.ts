@@ -8,7 +8,7 @@ import type { EntityBase, ImportRowError } from '@contract/wire';
 import type { Backend, Caller, EntityInput } from '../../backend';
 import { groupsWith, joinGroups } from '../../accounts/group-members';
 import { membersOf } from '../../accounts/memberships';
-import { assignRole, inHisRole, rolesWith } from '../../accounts/roles';
+import { assignRole } from '../../accounts/roles';
 import { forbidden, Refusal } from '../../http/errors';
 import { sheetWords } from '../exports/cells';
 import { languageOf } from '../../outbox/dictionary';
@@ -209,8 +209,8 @@ function addPeople({ database, records }: Backend, caller: Caller, rows: readonl
     caller,
     'user',
     rows.map(({ record: { group: _, ...person } }) => person),
-    (person) => inHisRole(database, person),
-    (created) => ({ groups: groupsWith(database, caller, groups), aclRole: rolesWith(database, created) }),
+    undefined,
+    () => ({ groups: groupsWith(database, caller, groups) }),
   );
 }
 

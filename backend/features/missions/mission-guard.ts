@@ -33,7 +33,6 @@ export const missionGuard: Guard = {
     signEnd,
     openToHelpers,
     nameInRequest,
-    knowStore,
     guardAddresses,
   ],
   named: [nameDoer],
@@ -135,13 +134,6 @@ function signEnd({ database, caller, record, before }: Entry): void {
 
 function nameInRequest({ record }: Entry): void {
   if (isObject(record['serviceData'])) record['serviceData'] = withNamed(record['serviceData']);
-}
-
-/** Keeps the type of the mission's store, by which charts tell stores apart. */
-function knowStore({ database, record, before }: Entry): void {
-  const { locationRef } = record;
-  if (locationRef !== before?.['locationRef'])
-    record['locationTypeRef'] = database.collection('locations').get(String(locationRef))?.['typeRef'];
 }
 
 /** Sets who answers a request: the groups that its form names. Requests to a store, and visits, are read in that store. */

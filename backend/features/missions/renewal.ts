@@ -11,6 +11,7 @@ import { instantOf, textsIn } from '../../query/values';
 import { withReaders } from '../../rights/readers';
 import { inTurns } from '../../work/turns';
 import { formOf } from './mission-form';
+import { placeOf } from './mission-place';
 
 const OF_ITS_OWNER = {
   status: undefined,
@@ -81,7 +82,7 @@ export function nextOf(backend: Backend, mission: EntityBase): EntityBase[] {
   const comesAgain = isKept || (form && isAlwaysOpen(mission, form));
   if (!comesAgain || isOver || isForNobody(backend, mission) || isStillOpen(backend, mission)) return [];
   const undated = { duedate: undefined, scheduledByRef: undefined, originalId: undefined, originalUnvalidatedReason: undefined };
-  const next = again(backend, mission, form, [...DONE, 'duedate']);
+  const next = again(backend, mission, form, [...DONE, 'duedate', 'reminderdate']);
   return [
     { ...next, ...undated, republishedWithAnswers: undefined, republishCount: undefined, _id: stableId('next', mission._id) },
   ];
@@ -162,22 +163,28 @@ export function republished(backend: Backend, mission: EntityBase, withTheAnswer
 
 /** The mission to be done once more. The tasks of a to-do are open again, without the fields in `left`. */
 function again(backend: Backend, mission: EntityBase, form: EntityBase | undefined, left: readonly string[]): EntityBase {
-  const { todo } = mission;
+  const { todo, locationRef, hasWorkflow } = mission;
+  const store = backend.database.collection('locations').get(String(locationRef));
   return {
     ...released(mission),
+    // The store may have moved since. In a process, people may have said where it is done.
+    ...(store && !hasWorkflow && placeOf(store)),
     ...OF_ITS_END,
     // Whoever gives the new mission back leaves it to others.
     bookedFromRef: undefined,
     ...nextNumber(backend, form),
-    ...(isObject(todo) && { todo: { ...todo, values: openTasks(todo['values'], left) } }),
+    ...(isObject(todo) && { todo: { ...omit(todo, left), values: openTasks(todo['values'], left) } }),
   };
 }
+
+const omit = (record: Record<string, unknown>, names: readonly string[]): Record<string, unknown> =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name)));
 
 /** Opens the tasks again. One that belonged to nobody no longer belongs to whoever ticked it. */
 function openTasks(tasks: unknown, left: readonly string[]): unknown {
   if (!Array.isArray(tasks)) return tasks;
   return tasks.filter(isObject).map(({ user, ...task }) => ({
-    ...Object.fromEntries(Object.entries(task).filter(([name]) => !left.includes(name))),
+    ...omit(task, left),
     ...(isObject(user) && user['selfAssigned'] !== true && { user }),
     finished: { value: null },
   }));

@@ -29,7 +29,8 @@ export function withTicks(database: Database, caller: Caller, before: EntityBase
   const wasDone = before['status'] === 'finished';
   return {
     ...after,
-    todo: { ...todo, values },
+    // The page may have known another date.
+    todo: { ...todo, duedate: isObject(before['todo']) ? before['todo']['duedate'] : undefined, values },
     progress: { value: values.length ? Math.floor((100 * done) / values.length) : 0 },
     status: isDone ? 'finished' : null,
     finishedDate: isDone ? ((wasDone ? before['finishedDate'] : undefined) ?? new Date()) : null,

@@ -1,6 +1,6 @@
 /**
  * A question counts as answered as long as one of its answers is marked as right, whoever deletes or unmarks them. Documents that lead to
- * an article have its title, and are deleted with it.
+ * an article are deleted with it.
  */
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule } from '../../backend';
@@ -21,12 +21,10 @@ export const questionsModule: BackendModule = {
       return questions.put([{ ...question, isVerified: false, verifiedByRef: null }], { operation: 'unverify' });
     });
     database.onChange('questions', ({ before, after, by }) => {
-      if (!before || before['title'] === after?.['title']) return undefined;
+      // An article that went into the archive may come back, and keeps its documents.
+      if (!before || after || database.collection(archiveName('questions')).get(before._id)) return undefined;
       const files = database.collection('files');
       const leading = files.find({ wikiRef: before._id }, before._tenantRef);
-      if (after) return files.put(leading.map((file) => ({ ...file, _filename: after['title'] })), by); // prettier-ignore
-      // An article that went into the archive may come back, and keeps its documents.
-      if (database.collection(archiveName('questions')).get(before._id)) return undefined;
       return files.delete(leading.map(({ _id }) => _id), by); // prettier-ignore
     });
   },

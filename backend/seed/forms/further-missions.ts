@@ -2,8 +2,8 @@
 import type { EntityBase } from '@contract/wire';
 import type { SeedContext } from '../../backend';
 import { Dice } from '../dice';
-import { storeType } from '../locations';
-import { organisationOf, type Person, type Store } from '../organisation';
+import { placeIn } from '../locations';
+import { organisationOf, type Person } from '../organisation';
 import { atStore, daysAgo, daysFrom } from '../times';
 import { campaignPlansOf } from './campaigns';
 import { personOf } from './form-fields';
@@ -59,7 +59,7 @@ export function todosOf(context: SeedContext): EntityBase[] {
       title,
       type: 'todo',
       language: 'all',
-      ...placeOf(context, store),
+      ...placeIn(context, store),
       ownerRef: owner._id,
       ownerDisplayName: nameOf(owner),
       creatorRef: creator._id,
@@ -91,7 +91,7 @@ export function visitsOf(context: SeedContext): EntityBase[] {
       type: 'visit',
       status: 'finished',
       progress: { value: 100 },
-      ...placeOf(context, store),
+      ...placeIn(context, store),
       ownerRef: visitor._id,
       ownerDisplayName: nameOf(visitor),
       creatorRef: visitor._id,
@@ -162,11 +162,4 @@ export const verdictBy = (judge: Person) => ({
   validatedByRef: judge._id,
   validatedBy: nameOf(judge),
   validatedByUser: { _id: judge._id, firstName: judge.firstName, lastName: judge.lastName, imageData: judge.imageData },
-});
-
-const placeOf = (context: SeedContext, store: Store) => ({
-  locationRef: store._id,
-  locationTypeRef: storeType(context, store),
-  address: `${store.title} - ${store.street}, ${store.town}`,
-  _geoloc: store.position,
 });

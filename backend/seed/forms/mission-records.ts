@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Workflow } from '@models/form-definition/definition';
 import type { SeedContext } from '../../backend';
 import { Dice } from '../dice';
-import { storeType } from '../locations';
+import { placeIn } from '../locations';
 import { organisationOf, type Person, type Store } from '../organisation';
 import { atStore, daysAgo, daysFrom } from '../times';
 import type { Campaign } from './campaign-plan';
@@ -74,10 +74,7 @@ function missionOf(context: SeedContext, campaign: Campaign, store: Store, dice:
     type: record['type'],
     descriptionRef: record._id,
     language: 'all',
-    locationRef: store._id,
-    locationTypeRef: storeType(context, store),
-    address: `${store.title} - ${store.street}, ${store.town}`,
-    _geoloc: store.position,
+    ...placeIn(context, store),
     creatorRef: creator._id,
     creatorDisplayName: nameOf(creator),
     validFrom: daysFrom(today, from, 0),

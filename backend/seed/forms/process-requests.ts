@@ -5,7 +5,7 @@ import { moveWorkflow, startWorkflow, type WorkflowActor, type WorkflowMove } fr
 import { stepFor, type WorkflowHistoryEntry, type WorkflowMission } from '@models/form-definition/workflow-place';
 import type { SeedContext } from '../../backend';
 import { Dice } from '../dice';
-import { storeType } from '../locations';
+import { placeIn } from '../locations';
 import { leadersOf, organisationOf, type Person } from '../organisation';
 import { daysAgo } from '../times';
 import { addAnswers, type Made } from './answer-records';
@@ -60,10 +60,7 @@ export function requestsOf(context: SeedContext, campaign: Campaign): Made {
       creatorDisplayName: `${starter.firstName} ${starter.lastName}`,
       progress: { value: 0 },
       tags: [],
-      locationRef: store._id,
-      locationTypeRef: storeType(context, store),
-      address: `${store.title} - ${store.street}, ${store.town}`,
-      _geoloc: store.position,
+      ...placeIn(context, store),
       _acl: { groups: { r: [officeGroupId, starter._id], w: [] }, creator: starter._id },
       _ect: daysAgo(today, age, 10),
     };

@@ -1,0 +1,39 @@
+/** Where a mission is done, and when it is due: fields that follow from others, whoever writes it. */
+import type { EntityBase } from '@contract/wire';
+import type { Database, EntityInput } from '../../backend';
+import { isObject } from '../../query/paths';
+import { areEqual } from '../../query/values';
+
+/** The most letters of a store's name and address in a mission. */
+const LONGEST_ADDRESS = 1_000;
+
+/** What a mission has from its store. */
+export const placeOf = ({ title, address, _geoloc, typeRef, vip }: EntityBase): Record<string, unknown> => ({
+  locationTypeRef: typeRef,
+  address: [title, address].filter(Boolean).join(' - ').slice(0, LONGEST_ADDRESS),
+  _geoloc,
+  vip: vip === true ? true : undefined,
+});
+
+/** Keeps the type of the mission's store, by which charts tell stores apart. */
+export function inItsStore(database: Database, mission: EntityInput, before: EntityBase | undefined): EntityInput {
+  const { locationRef } = mission;
+  const store = database.collection('locations').get(String(locationRef));
+  if (areEqual(locationRef, before?.['locationRef']) || (locationRef && !store)) return mission;
+  return { ...mission, locationTypeRef: store?.['typeRef'] };
+}
+
+/**
+ * A to-do, and a campaign of to-dos, says twice when it is due: in the tasks, and where every mission does. Whichever has changed sets the
+ * other. What comes again has no date of its own, but one for each round.
+ */
+export function dueOnce(record: EntityInput, before: EntityBase | undefined): EntityInput {
+  const { type, todo, duedate, recurrenceType } = record as Record<string, unknown>;
+  if (type !== 'todo' || !isObject(todo)) return record;
+  if (recurrenceType === 'recurring') return duedate ? { ...record, duedate: null } : record;
+  if (areEqual(todo['duedate'], duedate)) return record;
+  const isChanged = !areEqual(todo['duedate'], isObject(before?.['todo']) ? before['todo']['duedate'] : undefined);
+  const isMoved = !areEqual(duedate, before?.['duedate']);
+  const due = isChanged ? todo['duedate'] : isMoved ? duedate : (duedate ?? todo['duedate']);
+  return { ...record, duedate: due, todo: { ...todo, duedate: due } };
+}

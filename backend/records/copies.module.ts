@@ -1,0 +1,94 @@
+/**
+ * Some records hold fields of others, so that they can be searched by them, and shown without a network. Here they are kept alike: what
+ * follows within a record at each write, and what has to change in others when their original has.
+ */
+import type { EntityBase, Where } from '@contract/wire';
+import { inHisRole } from '../accounts/roles';
+import type { Backend, BackendModule, Change, EntityInput } from '../backend';
+import { EVERY_COMPANY } from '../database/companies';
+import { archiveName } from '../database/names';
+import { dueOnce, inItsStore, placeOf } from '../features/missions/mission-place';
+import { areEqual, textsIn } from '../query/values';
+import { withReaders } from '../rights/readers';
+import { forEach } from '../work/clocks';
+import { changeEach } from './change-each';
+import { workOff } from './noted-work';
+
+type Fields = Record<string, unknown>;
+
+interface Copies {
+  /** The collection with the copies, and its field that names the original. */
+  into: string;
+  by: string;
+  where?: Where;
+  copied: (original: EntityBase) => Fields;
+}
+
+const COPIES: Record<string, Copies> = {
+  // What is done stays as it was.
+  locations: { into: 'missions', by: 'locationRef', where: { status: { neq: 'finished' } }, copied: placeOf },
+  aclRole: { into: 'user', by: 'aclRoleRef', copied: ({ roleType }) => ({ role: roleType }) },
+  questions: { into: 'files', by: 'wikiRef', copied: ({ title, group }) => ({ _filename: title, group }) },
+  products: {
+    into: 'productbatch',
+    by: 'productRef',
+    where: { archived: { neq: true } },
+    copied: ({ title, reference }) => ({ productTitle: title, productReference: reference }),
+  },
+};
+
+const CHANGES = 'changesOfCopies';
+
+interface CopiesChange extends EntityBase {
+  collection: string;
+  originalRef: string;
+  userRef?: string;
+  former: Fields;
+  fields: Fields;
+}
+
+export const copiesModule: BackendModule = {
+  name: 'copies',
+  start(backend) {
+    const { database } = backend;
+    database.derive('missions', (mission, before) => inItsStore(database, mission, before));
+    database.derive('user', (person, before) => inHisRole(database, person, before));
+    for (const name of ['missions', 'missiondescriptions']) database.derive(name, dueOnce);
+    for (const name of Object.keys(COPIES)) database.noteChanges(name, CHANGES, (change) => changeOfCopies(name, change));
+    workOff(backend, CHANGES, 'copies', (change: CopiesChange) => passOn(backend, change));
+    void dateCampaigns(backend);
+  },
+};
+
+function changeOfCopies(collection: string, { before, after, by }: Change): EntityInput | undefined {
+  if (!before || !after) return undefined;
+  const { copied } = COPIES[collection]!;
+  const [former, fields] = [copied(before), copied(after)];
+  if (areEqual(former, fields)) return undefined;
+  return { _tenantRef: after._tenantRef, collection, originalRef: after._id, userRef: by.userId, former, fields };
+}
+
+/** A copy that somebody has changed since stays as it is. */
+async function passOn({ database }: Backend, noted: CopiesChange): Promise<void> {
+  const { collection: name, originalRef, userRef, former, fields } = noted;
+  const { into, by, where } = COPIES[name]!;
+  for (const stored of [into, archiveName(into)]) {
+    const collection = database.collection(stored);
+    const found = collection.parts({ ...where, [by]: originalRef }, noted._tenantRef);
+    await changeEach(collection, found, { userId: userRef, operation: 'copy' }, (record) => {
+      const changed = Object.keys({ ...former, ...fields }).filter(
+        (field) => areEqual(record[field], former[field]) && !areEqual(former[field], fields[field]),
+      );
+      if (!changed.length) return undefined;
+      const next = { ...record, ...Object.fromEntries(changed.map((field) => [field, fields[field]])) };
+      return changed.includes('group') ? withReaders(next, textsIn(former['group']), textsIn(fields['group'])) : next;
+    });
+  }
+}
+
+/** Campaigns of to-dos used to have a date in their tasks alone. Runs at the start, and writes it where those of other campaigns stand. */
+async function dateCampaigns(backend: Backend): Promise<void> {
+  const forms = backend.database.collection('missiondescriptions');
+  const where = { type: 'todo', recurrenceType: { neq: 'recurring' }, duedate: null, 'todo.duedate': { neq: null } };
+  await forEach(backend, forms.find(where, EVERY_COMPANY), (form) => forms.put([form], { operation: 'copy' }));
+}

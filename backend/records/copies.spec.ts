@@ -1,0 +1,70 @@
+import type { EntityBase } from '@contract/wire';
+import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+let backend: TestBackend;
+beforeAll(async () => (backend = await startTestBackend()));
+afterAll(() => backend.stop());
+
+const own = { _tenantRef: 'garden', _acl: acl(['all'], 'admin') };
+const change = (path: string, changes: object) => backend.call('admin', 'PATCH', `/api/${path}`, changes);
+const stored = (name: string, id: string): EntityBase | undefined => backend.database.collection(name).get(id);
+
+it('sends people to the new door of a store, except where somebody has chosen another place, or was there already', async () => {
+  const quay = { address: 'Quay - Old Street 1', _geoloc: [1, 1], locationRef: 'quay', ...own };
+  await backend.fill({
+    locations: [{ _id: 'quay', ...own, title: 'Quay', address: 'Old Street 1', _geoloc: [1, 1] }],
+    missions: [
+      { _id: 'open', ...quay },
+      { _id: 'done', ...quay, status: 'finished' },
+      { _id: 'elsewhere', ...quay, address: 'At the fair', _geoloc: [3, 3] },
+    ],
+  });
+  await change('locations/quay', { address: 'New Street 2', _geoloc: [2, 2], typeRef: 'flagship' });
+  await expect
+    .poll(() => stored('missions', 'open'))
+    .toMatchObject({
+      address: 'Quay - New Street 2',
+      _geoloc: [2, 2],
+      locationTypeRef: 'flagship',
+    });
+  expect(stored('missions', 'done')).toMatchObject({ address: 'Quay - Old Street 1', _geoloc: [1, 1] });
+  expect(stored('missions', 'elsewhere')).toMatchObject({ address: 'At the fair', _geoloc: [3, 3] });
+});
+
+it('gives people what belongs to their role, and lists them there, whichever way it changes', async () => {
+  await backend.fill({ aclRole: [{ _id: 'helper', _tenantRef: 'garden', roleType: 'STORE' }] });
+  const people = async () => (await backend.call('admin', 'GET', '/api/aclRole/helper')).body.usersRef as string[];
+  await change('user/seller', { aclRoleRef: 'helper' });
+  expect(stored('user', 'seller')).toMatchObject({ role: 'STORE', _acl: { groups: { r: ['north-1', 'helper'] } } });
+  await change('aclRole/helper', { roleType: 'MANAGER' });
+  await expect.poll(() => stored('user', 'seller')?.['role']).toBe('MANAGER');
+  expect(await people()).toEqual(['seller']);
+  await change('user/seller', { aclRoleRef: null });
+  expect(await people()).toEqual([]);
+  expect(stored('user', 'seller')).toMatchObject({ aclRole: [], _acl: { groups: { r: ['north-1'] } } });
+});
+
+it('opens the documents that lead to an article to its new readers', async () => {
+  const inAll = { ...own, group: ['all'] };
+  await backend.fill({
+    questions: [{ _id: 'article', ...inAll, isWiki: true, title: 'Orchids' }],
+    files: [{ _id: 'leaf', ...inAll, origin: 'document', mimeType: 'wiki', wikiRef: 'article', _filename: 'Orchids' }],
+  });
+  await change('questions/article', { group: ['all', 'north'] });
+  await expect.poll(() => stored('files', 'leaf')?._acl?.groups.r).toEqual(['all', 'north']);
+});
+
+it('says of a to-do once when it is due, in its tasks and in the calendar', async () => {
+  const [monday, tuesday, friday] = [4, 5, 8].map((day) => new Date(2027, 0, day));
+  const missions = backend.database.collection('missions');
+  const datesOf = async (changes: object) => {
+    const [saved] = await missions.put([
+      { ...missions.get('plan'), _id: 'plan', _tenantRef: 'garden', type: 'todo', ...changes },
+    ]);
+    return [saved?.['duedate'], (saved?.['todo'] as { duedate?: unknown }).duedate];
+  };
+  expect(await datesOf({ todo: { duedate: monday } })).toEqual([monday, monday]);
+  expect(await datesOf({ duedate: tuesday })).toEqual([tuesday, tuesday]);
+  expect(await datesOf({ duedate: monday, todo: { duedate: friday } })).toEqual([friday, friday]);
+  expect(await datesOf({ duedate: undefined })).toEqual([undefined, undefined]);
+});
