@@ -209,7 +209,6 @@ export class LocalDatabase implements Database, Store {
 
   /** Makes all changes or none, also very many; `progress` is told how much is written, from 0 to 1. */
   async commit(given: CollectionChange[], progress: Progress = () => undefined, messages: MovedMessage[] = []): Promise<void> {
-    for (const change of given) if (!isNote(change)) noteWritten(parseCollectionName(change.collection.name).base);
     if (given.length + messages.length > AT_ONCE) return this.storage.longWrites.write(given, messages, this.writer, progress);
     const changes = this.begin(given);
     if (!changes.length && !messages.length) return undefined;
@@ -232,6 +231,7 @@ export class LocalDatabase implements Database, Store {
 
   /** Readers see the changes from now on, and the notes of them that others keep. */
   private begin(given: readonly CollectionChange[]): CollectionChange[] {
+    for (const change of given) if (!isNote(change)) noteWritten(parseCollectionName(change.collection.name).base);
     const begun = given.flatMap((change) => remembered(change));
     return begun.flatMap((change) => [change, ...this.notesOf(change).flatMap((note) => remembered(note))]);
   }

@@ -95,3 +95,14 @@ it('names the collections to which a request has written, but for notes that the
     await written('POST', '/api/activity', { action: 'readComments' }),
   ]).toEqual(['memos', undefined, 'user', undefined, undefined]);
 });
+
+it('tells the clients of whoever has asked what was written after the answer', async () => {
+  const publish = vi.spyOn(backend.realtime, 'publish');
+  backend.database.onChange('notes', async () => {
+    await new Promise((done) => setTimeout(done, 50));
+    await backend.database.collection('memos').put([{ title: 'Read the note', _tenantRef: 'garden' }]);
+  });
+  const answer = await backend.call('admin', 'POST', '/api/notes', { title: 'Order milk' });
+  expect(answer.headers['x-written']).toBe('notes');
+  await vi.waitFor(() => expect(publish).toHaveBeenCalledWith('garden', 'changes_admin', { written: ['memos'] }), 3000);
+});

@@ -1,5 +1,6 @@
 /** Answers the routes of the contract: finds out who calls, keeps out who may not, and gives every error one form. */
 import { COMPANY_SWITCHED_OFF, type ErrorBody, HEADERS, MAX_ADDRESS_LENGTH } from '@contract/wire';
+import { type ChangesMessage, changesChannel } from '@contract/realtime';
 import { type Access, type Route, routes } from '@contract/routes';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { Socket } from 'node:net';
@@ -98,9 +99,14 @@ export function serve<R extends Route>(backend: Backend, route: R, handler: Rout
         const caller = callers.get(request) ?? NOBODY;
         const params = (request.params ?? {}) as Record<string, string>;
         const query = request.query as Record<string, string>;
+        const tellLate = (written: string[]): void => {
+          if (caller.userId && !caller.link)
+            backend.realtime.publish(caller.tenantId, changesChannel(caller.userId), { written } satisfies ChangesMessage);
+        };
         const work = tellWritten(
           () => handler(request.body, { backend, caller, request, reply, params, query }),
-          (names) => reply.raw.headersSent || reply.header(HEADERS.written, names.join(',')),
+          (names) => (reply.raw.headersSent ? tellLate(names) : reply.header(HEADERS.written, names.join(','))),
+          tellLate,
         );
         const answer = await notForEver(reply, work);
         if (answer === reply || reply.sent || reply.raw.destroyed) return;

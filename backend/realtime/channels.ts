@@ -4,7 +4,7 @@ import { campaignChannel } from '@contract/campaign.procedures';
 import { pushChannel } from '@contract/notifications';
 import { SHARED_BASKET } from '@contract/commerce';
 import { BROADCAST_CHANNEL } from '@contract/live.procedures';
-import { COMMENTS_CHANNEL, type KeptMessage, MAIN_CHANNEL, onlineChannel } from '@contract/realtime';
+import { changesChannel, COMMENTS_CHANNEL, type KeptMessage, MAIN_CHANNEL, onlineChannel } from '@contract/realtime';
 import { CUSTOMER_CALL, CUSTOMER_CHAT, queueChannel, SIDE_NOTIFICATION, VISITS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
@@ -87,6 +87,7 @@ const RULES: Rule[] = [
   { name: MAIN_CHANNEL, reads: everybody, writes: nobody },
   { name: onlineChannel(''), reads: everybody, writes: nobody },
   { name: pushChannel(''), reads: owner, writes: nobody },
+  { name: changesChannel(''), reads: owner, writes: nobody },
   { name: 'feeds_', reads: owner, writes: nobody },
   { name: 'notification_chat_', reads: owner, writes: everybody, shape: SIGNAL },
   // Kept, so that a client that is still loading rings, too.

@@ -1,19 +1,37 @@
-/** Notes to which collections the work for a request writes, so that its answer can name them: whoever has read them reads again. */
+/**
+ * Notes to which collections the work for a request writes, so that its answer can name them: whoever has read them reads again. What
+ * listeners, jobs and timers write because of the request after its answer is told later.
+ */
 import { AsyncLocalStorage } from 'node:async_hooks';
 
-const written = new AsyncLocalStorage<Set<string>>();
+/** In milliseconds: what is written later is told when nothing more has come for so long. */
+const SETTLED = 500;
 
-export const noteWritten = (collectionName: string): unknown => written.getStore()?.add(collectionName);
+const written = new AsyncLocalStorage<(collectionName: string) => void>();
 
-/** Does the work, and tells at its end what it has written, also when it has failed halfway. */
-export async function tellWritten<Answer>(
-  work: () => Answer | Promise<Answer>,
-  tell: (collectionNames: string[]) => unknown,
-): Promise<Answer> {
-  const names = new Set<string>();
+export const noteWritten = (collectionName: string): void => written.getStore()?.(collectionName);
+
+type Tell = (collectionNames: string[]) => unknown;
+
+/** Does the work, and tells at its end what it has written, also when it has failed halfway; `tellLate` hears what is written after that. */
+export async function tellWritten<Answer>(work: () => Answer | Promise<Answer>, tell: Tell, tellLate: Tell): Promise<Answer> {
+  let names = new Set<string>();
+  let timer: NodeJS.Timeout | undefined;
+  let hasEnded = false;
+  const tellWith = (how: Tell): void => {
+    const told = [...names];
+    names = new Set();
+    if (told.length) how(told);
+  };
+  const note = (name: string): void => {
+    names.add(name);
+    clearTimeout(timer);
+    if (hasEnded) timer = setTimeout(tellWith, SETTLED, tellLate).unref();
+  };
   try {
-    return await written.run(names, work);
+    return await written.run(note, work);
   } finally {
-    if (names.size) tell([...names]);
+    hasEnded = true;
+    tellWith(tell);
   }
 }

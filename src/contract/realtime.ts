@@ -88,6 +88,14 @@ export const MAIN_CHANNEL = 'zuvexachannel';
 /** The channel whose presence tells whether one person is online. */
 export const onlineChannel = (userId: string): string => `online_${userId}`;
 
+/** The channel by which the backend tells a user's clients what it has changed since it has answered them. */
+export const changesChannel = (userId: string): string => `changes_${userId}`;
+
+export interface ChangesMessage {
+  /** The collections that were written because of a request, after its answer. */
+  written: string[];
+}
+
 /** The channel in which readers of a record hear of new comments is named by this, before the id and the type of the record. */
 export const COMMENTS_CHANNEL = '_comment_live_';
 

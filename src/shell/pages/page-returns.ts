@@ -5,8 +5,11 @@
  */
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { type ChangesMessage, changesChannel } from '@contract/realtime';
 import { recordsWritten$ } from '@core/data/written-records';
 import { PushService, type ReceivedNotification } from '@core/services/push.service';
+import { RealtimeService } from '@core/services/realtime.service';
+import { SessionService } from '@core/session/session.service';
 import { closestElement } from '@helpers/dom';
 import { followLostFocus } from '@helpers/lost-focus';
 import { notifyUi } from '@helpers/ui-state';
@@ -54,6 +57,8 @@ interface Sight {
 export class PageReturns {
   private readonly utils = inject(UtilsService);
   private readonly push = inject(PushService);
+  private readonly realtime = inject(RealtimeService);
+  private readonly session = inject(SessionService);
   private readonly router = inject(Router);
   private readonly kept = inject(AppRouteReuseStrategy);
   /** When each page was last seen. */
@@ -87,6 +92,11 @@ export class PageReturns {
     const following = merge(moments, utils.navigationEnded$.pipe(tap(() => this.look()))).subscribe(() => this.tell());
     const spread = mergeMap((event: ReceivedNotification) => timer(Math.random() * SPREAD).pipe(map(() => event)));
     following.add(this.push.notificationReceived$.pipe(spread).subscribe((event) => this.onNotice(event)));
+    // What the backend has written because of this user since it has answered him.
+    const changes$ = this.realtime.join(changesChannel(this.session.user?._id ?? ''));
+    following.add(
+      changes$.subscribe((message) => (message as ChangesMessage).written.forEach((name) => recordsWritten$.next(name))),
+    );
     following.add(utils.pause$.subscribe(() => (this.isPaused = true)));
     following.add(followLostFocus());
     following.add(

@@ -1,5 +1,6 @@
 /** The page on which head office edits a course: its sections, the lessons in them, and their order. */
 import type { Change } from '@core/data/broker-options';
+import { recordsWritten$ } from '@core/data/written-records';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import { type LessonDescription, LessonDescriptionsService } from '@core/services/learning/lesson-descriptions.service';
 import { type DescribedLesson, LessonStatistics } from '@core/services/learning/lesson-statistics';
@@ -40,7 +41,7 @@ import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import '@design-system/foundation/components/zux-icon-button';
 import type { Back } from '@shell/pages/standing-pages';
-import { firstValueFrom } from 'rxjs';
+import { first, firstValueFrom } from 'rxjs';
 import { CourseQuestionsComponent } from '../courses/course-questions.component';
 import { LearningUtilsService } from '../learning-utils.service';
 import { CourseAnalyticsComponent } from './course-analytics.component';
@@ -54,8 +55,6 @@ type Outcome = Pick<DescribedLesson, 'successRate' | 'averageDuration'>;
 
 const { owner, editor, publisher } = EntityRole;
 const TOLD = { position: 'top', showBackdrop: false, cssClass: 'form-creator' };
-/** Milliseconds until the people of usual groups have got their course. */
-const AFTER_ENROLMENT = 2000;
 
 @Component({
   selector: 'plan-editor-page',
@@ -502,8 +501,10 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       const plan = this.selectedPlan();
       const changed = plan && (await this.flows.showPlanUpsert(plan, this.isPublisherOnlyPermission()));
       if (!changed) return;
+      // The people of usual groups get their course after the answer.
+      const enrolled$ = recordsWritten$.pipe(first((name) => name === 'plans'));
+      if (changed[1].autoAssignmentGroups?.length) this.addSubscription(enrolled$, () => this.countLearners());
       await this.init();
-      if (changed[1].autoAssignmentGroups?.length) setTimeout(() => this.countLearners(), AFTER_ENROLMENT);
       if (plan.isActive === false && changed[1].isActive) await this.flows.tellSwitchedOn(changed[1], plan);
     });
   }
