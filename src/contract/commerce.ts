@@ -143,7 +143,8 @@ export interface Transaction {
   id: string;
   total: number;
   currency: string;
-  lines: { skuId: string; name: string; quantity: number; price: number }[];
+  /** With the size, colour or whatever else was chosen, and what people call the goods by. Older orders lack these. */
+  lines: { skuId: string; name: string; quantity: number; price: number; choice?: string[]; reference?: string }[];
 }
 
 /** Why a step of the checkout is refused, as keys of texts. */

@@ -162,8 +162,8 @@ export class Carts {
   private transactionOf({ tenantId }: Caller, { _id, lines, shipping }: Cart): Transaction {
     const skus = Object.keys(lines).map((skuId) => this.catalogue.sku(tenantId, skuId, invalid(REFUSALS.changed)).sku);
     const bought = Object.entries(lines).map(([skuId, quantity], at) => {
-      const { name, sale_price: price } = skus[at]!;
-      return { skuId, name, quantity, price };
+      const { name, sale_price: price, variant_values: values, reference = skuId } = skus[at]!;
+      return { skuId, name, quantity, price, choice: values.map(({ value }) => value), reference };
     });
     const total = bought.reduce((sum, { price, quantity }) => sum + price * quantity, shipping?.price ?? 0);
     return { id: _id, total, currency: skus[0]?.currency ?? 'EUR', lines: bought };

@@ -10,7 +10,7 @@ const sku = (id: string, sale_price: number): Sku => ({
   sale_price,
   currency: 'GBP',
   albums: [],
-  variant_values: [],
+  variant_values: [{ variant: 'Size', value: `${id} one` }],
 });
 const ADDRESS = {
   address: '12 Rue Mercière',
@@ -119,7 +119,8 @@ describe('shopping together', () => {
     const order = { total: 2 * 1250 + 300 + 490, currency: 'GBP' };
     expect(answers.map(({ body }) => body)).toMatchObject([order, order]);
     expect(backend.mails.filter(({ kind }) => kind === 'payment')).toHaveLength(1);
-    const lines = '2 × Cushion small: £25.00\n1 × Cushion large: £3.00\nStandard, 3 to 5 days: £4.90\nTotal: £32.90';
+    const lines =
+      '2 × Cushion small, small one (small): £25.00\n1 × Cushion large, large one (large): £3.00\nStandard, 3 to 5 days: £4.90\nTotal: £32.90';
     const mails = backend.mails
       .filter(({ kind }) => kind === 'mail')
       .map(({ to, content }) => [to[0], (content as MailContent).body]);

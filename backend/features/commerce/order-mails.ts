@@ -50,7 +50,10 @@ function linesOf({ database }: Backend, { transaction, shipping }: Order, tenant
   const { lines, total, currency } = transaction;
   const money = new Intl.NumberFormat(language, { style: 'currency', currency });
   const say = sayIn(database, tenantId, language);
-  const goods = lines.map(({ name, quantity, price }) => [`${quantity} × ${say(name)}`, price * quantity] as const);
+  const goods = lines.map(({ name, choice = [], reference, quantity, price }) => {
+    const about = [name, ...choice].map(say).join(', ');
+    return [`${quantity} × ${about}${reference ? ` (${reference})` : ''}`, price * quantity] as const;
+  });
   const all = [...goods, [shipping.label, shipping.price] as const, [sum, total] as const];
   return all.map(([text, cents]) => `${text}: ${money.format(cents / 100)}`);
 }

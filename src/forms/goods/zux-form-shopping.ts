@@ -6,7 +6,7 @@ import { customElement, property } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
-import { skuChoice, skuPhoto, skuPrice } from '@helpers/sku-texts';
+import { skuChoice, skuPhoto, skuPrice, skuReference } from '@helpers/sku-texts';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { legible } from '@design-system/foundation/theme/color-value';
@@ -103,13 +103,13 @@ export class ZuxFormShopping extends ZuxCompositeField<Quantities> {
 
   private renderRow(sku: Sku, quantity: number, isFixed: boolean) {
     const choice = [this.proposed.includes(sku.id) && translateKey('PROPOSED'), skuChoice(sku)].filter(Boolean).join(' · ');
-    const about = isFixed ? `${quantity} × ${skuPrice(sku)}` : choice;
+    const bought = [choice, skuReference(sku), `${quantity} × ${skuPrice(sku)}`].filter(Boolean).join(' · ');
     return html`
       <article class=${isFixed ? 'bought' : ''}>
         <img src=${skuPhoto(sku)} alt="" loading="lazy" />
         <div>
           <b>${sku.name}</b>
-          <p>${about}</p>
+          <p>${isFixed ? bought : choice}</p>
         </div>
         <b>${skuPrice(sku, isFixed ? quantity : 1)}</b>
         ${
