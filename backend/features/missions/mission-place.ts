@@ -25,7 +25,7 @@ export function inItsStore(database: Database, mission: EntityInput, before: Ent
 
 /**
  * A to-do, and a campaign of to-dos, says twice when it is due: in the tasks, and where every mission does. Whichever has changed sets the
- * other. What comes again has no date of its own, but one for each round.
+ * other. What comes again has no date of its own: the tasks of each round are due as long after its beginning as those of the first.
  */
 export function dueOnce(record: EntityInput, before: EntityBase | undefined): EntityInput {
   const { type, todo, duedate, recurrenceType } = record as Record<string, unknown>;
@@ -33,7 +33,7 @@ export function dueOnce(record: EntityInput, before: EntityBase | undefined): En
   if (recurrenceType === 'recurring') return duedate ? { ...record, duedate: null } : record;
   if (areEqual(todo['duedate'], duedate)) return record;
   const isChanged = !areEqual(todo['duedate'], isObject(before?.['todo']) ? before['todo']['duedate'] : undefined);
-  const isMoved = !areEqual(duedate, before?.['duedate']);
+  const isMoved = !areEqual(duedate, before?.['duedate']) || before?.['recurrenceType'] === 'recurring';
   const due = isChanged ? todo['duedate'] : isMoved ? duedate : (duedate ?? todo['duedate']);
   return { ...record, duedate: due, todo: { ...todo, duedate: due } };
 }

@@ -1,7 +1,7 @@
 /** What the user may do with a campaign. The backend checks the same. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
-import { type DateInput, parseDate } from '@helpers/dates';
+import { parseDate } from '@helpers/dates';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 import { SharingFlows } from '@shell/dialogs/sharing.flows';
@@ -38,7 +38,7 @@ export const isRegularCampaign = (campaign: Pick<MissionDescription, 'type'> & {
   traitsOf(campaign).start === 'published' && !campaign.recurrence;
 
 /** The due date, if it is over already, as in a copy of last week's campaign: stores would be late at once. Recurring ones have none. */
-export function missedDateOf({ type, todo, duedate, recurrenceType }: MissionDescription): Date | undefined {
-  const due = recurrenceType === 'recurring' ? undefined : ((type === 'todo' ? todo?.duedate : duedate) as DateInput | null);
+export function missedDateOf({ duedate, recurrenceType }: MissionDescription): Date | undefined {
+  const due = recurrenceType === 'recurring' ? undefined : duedate;
   return due && parseDate(due) < new Date() ? parseDate(due) : undefined;
 }

@@ -127,11 +127,11 @@ const peopleOf = ({ roles, publishOnAisles, publishOnUsers }: EditedCampaign): s
 
 /** When the campaign begins and ends, or when it takes place next. */
 function datesOf(campaign: EditedCampaign): string {
-  const { type, recurrenceType = 'oneoff', recurrence, validFrom, duedate, todo } = campaign;
+  const { recurrenceType = 'oneoff', recurrence, validFrom, duedate } = campaign;
   const comesAgain = recurrenceType === 'recurring' && recurrence;
   const isRunning = campaign.active && campaign.recurring && !campaign.archived;
   const next = comesAgain && isRunning ? nextRecurrenceDate(recurrence) : undefined;
-  const due = recurrenceType === 'oneoff' && (type === 'todo' ? (todo?.['duedate'] as string | undefined) : duedate);
+  const due = recurrenceType === 'oneoff' && duedate;
   const dates: [key: string, date?: DateInput | false | null][] = [
     ['VALIDFROM', comesAgain ? recurrence.schedule?.start?.date : validFrom],
     ['NEXTTIME', next],

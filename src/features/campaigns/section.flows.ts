@@ -104,10 +104,9 @@ export class SectionFlows {
   async showCampaignSchedule(campaign: Campaign): Promise<Campaign | null> {
     const { shown, close } = await this.texts.open(campaign, ['notifyBody']);
     const isTodo = campaign.type === 'todo';
-    const duedate = isTodo ? campaign.todo?.['duedate'] : campaign.duedate;
     const data = {
       ...shown,
-      ...(duedate ? { hasDuedate: true } : {}),
+      ...(campaign.duedate ? { hasDuedate: true } : {}),
       ...(isTodo && { recurrenceType: campaign.recurrenceType ?? 'oneoff' }),
       recurrence: withStart(campaign),
     };
@@ -122,9 +121,7 @@ export class SectionFlows {
     return this.edit(campaign, { data, options }, async (given) => {
       const answers = { ...given };
       await close(answers);
-      const { recurrenceType, hasDuedate, todo } = answers;
-      // In recurring campaigns the due dates stay: the tasks of each round are due as long after its beginning as those of the first.
-      if (todo && !hasDuedate && recurrenceType !== 'recurring') return { ...answers, todo: { ...todo, duedate: null } };
+      const { recurrenceType } = answers;
       // Only a poll that takes place again can be answered more than once.
       return campaign.type === 'poll'
         ? { ...answers, allowMultiple: recurrenceType !== 'oneoff', autoRenew: recurrenceType === 'permanent' }
@@ -180,7 +177,6 @@ export class SectionFlows {
   private scheduleFor({ type, hasWorkflow }: Campaign & { hasWorkflow?: boolean }): Adapt {
     const isAdmin = this.authentication.isAdmin();
     return (field) => {
-      if (field.name === 'duedate' && type === 'todo') return { ...field, name: 'todo.duedate', deleteOnHidden: false };
       if (field.name !== 'recurrenceType' || field.values?.length !== 3) return field;
       // Only administrators make recurring polls, and a process is never permanent.
       const left = [...(type === 'poll' && !isAdmin ? [1] : []), ...(hasWorkflow ? [2] : [])];
@@ -199,13 +195,11 @@ export class SectionFlows {
       ({ type }) => type !== FormFieldType.information,
     );
     const slides = slidesTransform([{ items }]);
-    const names = [...new Set(slides.flatMap((page) => page.items.map(memberOf)))];
+    const names = [...new Set(slides.flatMap((page) => page.items.map(({ name }) => name)))];
     const known = Object.fromEntries(['type', 'active', ...names].map((name) => [name, (campaign as Answers)[name]]));
     const data = { ...known, ...form.data };
     const { fields } = formState({ slides }, data, this.session);
-    const shown = slides.flatMap((page) =>
-      page.items.flatMap((field) => (fields.get(field.name)?.visible ? memberOf(field) : [])),
-    );
+    const shown = slides.flatMap((page) => page.items.flatMap((field) => (fields.get(field.name)?.visible ? field.name : [])));
     const asked = { ...form, data, options: { noTenant: true, ...form.options } };
     return this.formThenSave.open<Campaign | null, Answers>(asked, async (answers) => {
       if (!(await this.mayReplace(campaign, names))) return null;
@@ -245,9 +239,6 @@ export class SectionFlows {
     return saved;
   }
 }
-
-/** The field that is stored: for "todo.duedate", the whole to-do. */
-const memberOf = ({ name }: FormQuestion): string => name.split('.')[0] ?? name;
 
 /** No role means everybody. */
 const forEverybody = (answers: Answers): Answers => ({ ...answers, roles: answers.roles?.length ? answers.roles : null });
