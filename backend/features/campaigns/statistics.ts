@@ -7,6 +7,7 @@ import type { Caller, Database } from '../../backend';
 import { isObject } from '../../query/paths';
 import { instantOf } from '../../query/values';
 import { type Census, censusOf, readable } from '../../records/census';
+import { counting, type Selection } from '../../records/matches';
 import { readTest } from '../../rights/rights';
 import type { Work } from '../../work/turns';
 import { type Alike, sumOf } from './mission-sum';
@@ -53,14 +54,20 @@ export class CampaignStatistics {
       if (ofCampaign.size >= MOST_KEPT) ofCampaign.clear();
       ofCampaign.set(key, numbers);
     }
-    const { active, publishedDate, storesQuery } = campaign;
+    const { active, publishedDate } = campaign;
     return {
       ...numbers,
       // Before a campaign is published, the chosen stores count.
-      storesCount: numbers.storesCount || (active === true ? 0 : ((storesQuery as { total?: number } | undefined)?.total ?? 0)),
+      storesCount: numbers.storesCount || (active === true ? 0 : yield* this.chosenStores(campaign, reader)),
       ...(timeOf(publishedDate) ? { date: new Date(timeOf(publishedDate)).toISOString() } : {}),
       ...(active === true && { status: statusOf(campaign) }),
     };
+  }
+
+  /** How many stores would get the campaign from this reader. Whoever has chosen them may have found more. */
+  private *chosenStores({ storesQuery }: EntityBase, reader: Caller | undefined): Work<number> {
+    const { query, total = 0 } = (storesQuery ?? {}) as { query?: Selection; total?: number };
+    return reader && query?.where ? yield* counting(this.database, reader, 'locations', query) : total;
   }
 
   /** The stores that have a mission of the campaign, whatever became of it. */
