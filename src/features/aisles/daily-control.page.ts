@@ -45,6 +45,9 @@ const loadControls = (): Promise<unknown> =>
     ...[productbatch, date, selectbuttons].map((type) => loadElement(elementOf({ type } as FormQuestion).tag)),
   ]);
 
+/** The code that the product has now. Without a network only the copy in the batch is there. */
+const referenceOf = ({ product, productReference }: ProductBatch): string | undefined => product?.reference ?? productReference;
+
 @Directive()
 export abstract class ProductBatchScanPageBase extends BasePage {
   // Inputs
@@ -291,7 +294,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   async onProductBatchSelect(batch: ProductBatch): Promise<void> {
     const canEdit = this.session.tenant?.['allowProductBatchDirectEditing'] === true;
     if (canEdit && batch.archived) {
-      if ((await this.onFindProduct(String(batch.productReference), true)) && !this.isZebra) await this.onDailyScan();
+      if ((await this.onFindProduct(String(referenceOf(batch)), true)) && !this.isZebra) await this.onDailyScan();
       return;
     }
     await this.onProductBatchCheck(batch, !canEdit);
@@ -390,10 +393,12 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     await this.actOnce(() => this.write(batch, missingOutcome(batch, { state, begun: Date.now() })), batch._id);
   }
 
-  protected async onShowBarCode({ productReference, productTitle }: ProductBatch): Promise<void> {
-    const barcode = Object.assign(document.createElement('zux-barcode'), { value: productReference });
+  protected async onShowBarCode(batch: ProductBatch): Promise<void> {
+    const barcode = Object.assign(document.createElement('zux-barcode'), { value: referenceOf(batch) });
     Object.assign(barcode.style, { height: '10rem', margin: '2rem 1rem' });
-    const page = Object.assign(document.createElement('zux-modal'), { heading: productTitle ?? '' });
+    const page = Object.assign(document.createElement('zux-modal'), {
+      heading: batch.product?.title ?? batch.productTitle ?? '',
+    });
     page.append(barcode);
     page.addEventListener('closed', () => void dismissTopModal(undefined, page));
     await presentModal(page, null, null, modalAnimationName('Enter', 'X', true), modalAnimationName('Leave', 'X', true));

@@ -70,7 +70,8 @@ export class SettingsFlows {
     const data = await this.utils.loadOrTell(() => this.readUser());
     if (!data) return null;
     const slidesTransform = (pages: FormPage[]): FormPage[] => {
-      const own = this.authentication.isAdmin() ? pages : pages.map(withoutRights);
+      const fixed = this.authentication.isAdmin() ? IN_LISTS : [...IN_LISTS, 'managerGroups'];
+      const own = pages.map((page) => withFixed(page, fixed));
       return this.coreConfig.isWeb() ? own : onOnePage(own);
     };
     const options = { collectionName: 'user', title, slidesTransform };
@@ -137,12 +138,12 @@ const withVisibleHelp = (pages: FormPage[]): FormPage[] =>
     items: page.items.map((field) => (field.helpBeneath ? { ...field, showHelpBeneathTitle: true } : field)),
   }));
 
-/** Fields about rights. Only administrators can change them; everybody else can read them. */
-const RIGHTS = ['aclRoleRef', '_acl.groups.r', 'managerGroups'];
-const withoutRights = (page: FormPage): FormPage => ({
+/** Roles and groups are given in the lists of administrators, which also tell the groups of it. */
+const IN_LISTS = ['aclRoleRef', '_acl.groups.r'];
+const withFixed = (page: FormPage, names: readonly string[]): FormPage => ({
   ...page,
   items: page.items.map((field) =>
-    RIGHTS.includes(field.name ?? '') ? { ...field, readonly: true, helpBeneath: undefined } : field,
+    names.includes(field.name ?? '') ? { ...field, readonly: true, helpBeneath: undefined } : field,
   ),
 });
 
