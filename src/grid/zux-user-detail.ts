@@ -17,7 +17,6 @@ import './zux-grid';
 
 @customElement('zux-user-detail')
 export class ZuxUserDetailComponent extends ZuxElement {
-  static override follows = ['texts'] as const;
   static override styles = [
     baseStyles,
     css`

@@ -54,7 +54,7 @@ export class NetworkService implements OnDestroy {
   /** Emits what `isOffline` answers, after each change. */
   readonly connectionChange$ = new Subject<boolean>();
   /** The same value as a signal. */
-  readonly offline = signal(this.isOffline());
+  readonly offline = signal(this.workOut());
 
   constructor() {
     addEventListener('storage', this.onStorage);
@@ -69,8 +69,10 @@ export class NetworkService implements OnDestroy {
     this.unfollow();
   }
 
+  /** Templates and computed values that ask follow the network by themselves. */
   isOffline(): boolean {
-    return this.isForcedOffline() || this.measuredOffline;
+    this.offline();
+    return this.workOut();
   }
 
   /** Whether the network has come back after a request was sent, or shortly before it, so that the request may have been dropped. */
@@ -100,6 +102,10 @@ export class NetworkService implements OnDestroy {
         finalize(() => this.answers.end()),
       );
     });
+  }
+
+  private workOut(): boolean {
+    return this.isForcedOffline() || this.measuredOffline;
   }
 
   isForcedOffline(): boolean {

@@ -20,7 +20,6 @@ interface Player extends AvatarUser {
 
 @customElement('zux-battle-count-down')
 export class ZuxBattleCountDownComponent extends ZuxElement {
-  static override follows = ['texts'] as const;
   static override styles = [
     baseStyles,
     css`

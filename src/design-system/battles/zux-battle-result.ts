@@ -15,7 +15,6 @@ import '../widgets/zux-avatar';
 
 @customElement('zux-battle-result')
 export class ZuxBattleResultComponent extends ZuxElement {
-  static override follows = ['texts'] as const;
   static override styles = [
     baseStyles,
     css`

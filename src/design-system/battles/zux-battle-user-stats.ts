@@ -14,7 +14,6 @@ import type { AvatarUser } from '../widgets/zux-avatar';
 
 @customElement('zux-battle-user-stats')
 export class ZuxBattleUserStatsComponent extends ZuxElement {
-  static override follows = ['texts'] as const;
   static override styles = [
     baseStyles,
     css`

@@ -34,7 +34,6 @@ export const foldedOnMaps = new WeakSet<object>();
 
 @customElement('zux-entity')
 export class ZuxEntityComponent extends ClassedElement {
-  static override follows = ['texts'] as const;
   static override styles = [
     baseStyles,
     css`

@@ -15,6 +15,7 @@ import { untilLoaded } from '@helpers/next-try';
 import { observeResize } from '@helpers/observers';
 import { currentLanguageCode, translateKey } from '@helpers/texts';
 import { animationsDisabled } from '@helpers/timelines';
+import type { UiTopic } from '@helpers/ui-state';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { ZuxElement } from '../foundation/zux-element';
 import '../widgets/overlays/zux-empty-state';
@@ -43,6 +44,7 @@ const nextTurn = (): Promise<void> => (turn = turn.then(() => new Promise((resol
 @customElement('zux-chart')
 export class ZuxChartComponent extends ZuxElement {
   static override styles = [baseStyles, chartStyles];
+  static override follows: readonly UiTopic[] = ['texts'];
 
   @property({ attribute: false }) config: ChartOptions = { series: [] };
   @property({ attribute: false }) definition?: DrawnDefinition;

@@ -32,7 +32,7 @@ export abstract class ZuxElement extends LitElement {
   /** Functions that run when a property changes after loading. */
   static watchers: Watchers<Given> = {};
   /** Topics whose changes draw the element anew, besides its properties. */
-  static follows: readonly UiTopic[] = ['texts'];
+  static follows: readonly UiTopic[] = ['texts', 'offline'];
   /** Set for elements that release something when they leave the page: they are drawn anew when they come back. */
   static redrawsOnReturn = false;
 

@@ -23,7 +23,6 @@ const colorOf = (points: number): string => (points > 0 ? 'success' : points < 0
 
 @customElement('zux-points-recap')
 export class ZuxPointsRecapComponent extends ZuxElement {
-  static override follows = ['texts'] as const;
   static override styles = [
     baseStyles,
     css`

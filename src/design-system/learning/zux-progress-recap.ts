@@ -12,7 +12,6 @@ import '../widgets/zux-tooltip';
 
 @customElement('zux-progress-recap')
 export class ZuxProgressRecapComponent extends ZuxElement {
-  static override follows = ['texts'] as const;
   static override styles = [
     baseStyles,
     css`

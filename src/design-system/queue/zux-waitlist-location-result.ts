@@ -15,7 +15,6 @@ const PLACES = ['QUEUEFIRST', 'QUEUESECOND', 'QUEUETHIRD'];
 
 @customElement('zux-waitlist-location-result')
 export class ZuxWaitlistLocationResult extends ZuxElement {
-  static override follows = ['texts'] as const;
   static override styles = [
     baseStyles,
     css`

@@ -9,7 +9,6 @@ import { type Raising, ZuxElement } from '../foundation/zux-element';
 
 @customElement('zux-waitlist-location-start')
 export class ZuxWaitlistLocationStart extends ZuxElement {
-  static override follows = ['texts'] as const;
   static override styles = [
     baseStyles,
     css`

@@ -7,8 +7,6 @@ import { isEmptyValue } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
 
 export abstract class ZuxGameField<Value = unknown> extends ZuxCompositeField<Value> {
-  static override follows = ['texts'] as const;
-
   protected abstract get isPlayable(): boolean;
   /** Whether the game is finished. */
   protected abstract get isDone(): boolean;

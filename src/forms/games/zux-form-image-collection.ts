@@ -30,7 +30,6 @@ const addressOf = ({ image }: DescribedPicture): string =>
 
 @customElement('zux-form-image-collection')
 export class ZuxFormImageCollectionComponent extends ZuxElement {
-  static override follows = ['texts'] as const;
   static override styles = [
     baseStyles,
     iconButtonStyles,

@@ -15,7 +15,6 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 
 @customElement('zux-text-sequence')
 export class ZuxTextSequenceComponent extends ZuxElement {
-  static override follows = ['texts'] as const;
   static override redrawsOnReturn = true;
   static override styles = [
     baseStyles,

@@ -46,7 +46,6 @@ const money = (amount: number): string => designSystemPipes.currency.transform(a
 
 @customElement('zux-form-catalog')
 export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
-  static override follows = ['texts', 'offline'] as const;
   static override styles = [baseStyles, fieldStyles, iconButtonStyles, catalogStyles];
 
   /** The products of the catalogue that are known from the start. */

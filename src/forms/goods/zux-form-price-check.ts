@@ -28,7 +28,6 @@ interface ExtraData {
 /** @fires extraDataChanged */
 @customElement('zux-form-price-check')
 export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
-  static override follows = ['texts', 'offline'] as const;
   static override styles = [baseStyles, fieldStyles, iconButtonStyles, priceCheckStyles];
 
   /** The products whose prices can be recorded. Without them the application looks products up. */

@@ -70,8 +70,6 @@ export class ZuxFormScormComponent extends ZuxField<number> {
     `,
   ];
 
-  static override follows = ['texts', 'offline'] as const;
-
   @property({ attribute: false }) scorm?: Package | null;
   /** The lowest score in percent with which the answer is right. */
   @property({ type: Number }) min?: number;

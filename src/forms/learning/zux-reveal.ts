@@ -17,7 +17,6 @@ export interface RevealCard {
 
 @customElement('zux-reveal')
 export class ZuxRevealComponent extends ZuxElement {
-  static override follows = ['texts'] as const;
   static override styles = [
     baseStyles,
     css`

@@ -51,8 +51,6 @@ const PATIENCE = 400;
 
 @customElement('zux-ion-modal')
 export class ZuxIonModal extends OverlayElement {
-  static override follows = ['texts', 'offline'] as const;
-
   protected readonly kind = 'Modal';
   component: unknown;
   componentProps: ModalContentProps = {};

@@ -61,7 +61,6 @@ export class ZuxIonRefresher extends ZuxElement {
       }
     `,
   ];
-  static override follows = ['texts'] as const;
 
   /** From this distance on (in pixels), releasing the finger reloads the page. */
   @property({ type: Number }) pullMin = 60;

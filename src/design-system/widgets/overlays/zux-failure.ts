@@ -43,7 +43,6 @@ export class ZuxFailure extends ZuxElement {
       }
     `,
   ];
-  static override follows = ['texts', 'offline'] as const;
 
   @property() text = 'ERROR';
   @property() picture = 'error';

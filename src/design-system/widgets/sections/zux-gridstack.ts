@@ -55,7 +55,6 @@ const SETTLED = 150;
 @customElement('zux-gridstack')
 export class ZuxGridstackComponent extends ZuxElement {
   static override redrawsOnReturn = true;
-  static override follows = ['texts', 'offline'] as const;
   static override styles = [baseStyles, gridstackStyles];
 
   @property({ attribute: false }) config: readonly LayoutEntry[] = [];

@@ -61,7 +61,6 @@ const DESCRIPTIONS: Record<string, string> = { service: 'SERVICEDESCRIPTION', po
 
 @customElement('zux-mission-detail')
 export class ZuxMissionDetailComponent extends ZuxElement {
-  static override follows = ['texts', 'offline'] as const;
   static override styles = [baseStyles, factStyles, missionDetailStyles];
 
   @property({ attribute: false }) mission?: DetailedMission | null;
