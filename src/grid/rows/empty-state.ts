@@ -104,7 +104,7 @@ export function renderFailure(grid: ZuxGridComponent) {
         size=${grid.isFramed ? 'small' : nothing}
         picture=${isOffline ? 'offline' : 'error'}
         text=${isOffline ? 'LISTNEEDSNETWORK' : 'ERROR'}
-        @retry=${({ detail: isAsked }: CustomEvent<boolean>) => isAsked && grid.paging.again()}
+        @retry=${({ detail: isAsked }: CustomEvent<boolean>) => (isAsked || grid.isAutoComplete) && grid.paging.again()}
       ></zux-failure>
     `;
   }
