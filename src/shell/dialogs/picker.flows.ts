@@ -4,7 +4,6 @@ import { SessionService } from '@core/session/session.service';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { Location } from '@models/location.model';
 import { User } from '@models/user.model';
-import { firstValueFrom } from 'rxjs';
 import type { Row } from '../lists/grid-inputs';
 import { UtilsService } from '../utils/utils.service';
 import type { EntityGridDialogOptions, GridModalOptions } from './grid-dialog.options';
@@ -55,12 +54,12 @@ export class PickerFlows {
     });
   }
 
-  async showUsersSelection(
+  showUsersSelection(
     { locations, multiple = true, required = true, ...options }: UsersPickerOptions = {},
     half?: boolean,
     host?: Element,
   ): Promise<DismissDetail<User | User[]> | null> {
-    const ofStore = locations?.length === 1 && (await firstValueFrom(this.users.getUsersByLocation(locations[0]._id)));
+    const [store] = locations?.length === 1 ? locations : [];
     return this.utils.showEntityGrid({
       ...this.ofUsers(options),
       title: options.title || 'SELECTUSERS',
@@ -68,7 +67,7 @@ export class PickerFlows {
       required,
       half,
       host,
-      ...(ofStore && { items: ofStore, forceLocal: true }),
+      ...(store && { customFilter: { locationRef: store._id } }),
     });
   }
 
