@@ -130,6 +130,8 @@ export abstract class OpenPostPage extends BasePage {
     this.addSubscription(live, (message) => void this.onLive(message as { type?: string; id?: string; senderId?: string }));
     // While the connection was lost, others may have commented.
     this.addSubscription(this.realtime.missed$, () => void this.list()?.refresh());
+    // The copy on a phone has no likes.
+    this.addSubscription(this.network.connectionChange$, (isOffline) => !isOffline && void this.complete());
     void this.complete();
     if (this.focusInputOnOpen()) {
       afterNextRender(() => void this.inputBar()?.focusInputField(false, true), { injector: this.injector });
