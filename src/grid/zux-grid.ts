@@ -297,7 +297,7 @@ export class ZuxGridComponent extends GridProperties {
     const ids = choosing.entries.map((entry) => choosing.idOf(entry));
     if (!isOn || !collectionName || !ids.length) return;
     const shown = this.chosenOnly;
-    const records = await sendHostRequest<GridItem[]>({ type: 'get-by-ids', params: { collectionName, ids } });
+    const records = await this.readByIds(ids);
     if (records && this.chosenOnly === shown) this.chosenOnly = records;
   }
 
@@ -381,10 +381,16 @@ export class ZuxGridComponent extends GridProperties {
     const { collectionName, choosing } = this;
     const ids = choosing.opened.entries.map((entry) => choosing.idOf(entry));
     if (!collectionName || !ids.length) return;
-    const records = await sendHostRequest<GridItem[]>({ type: 'get-by-ids', params: { collectionName, ids } });
+    const records = await this.readByIds(ids);
     if (!records?.length) return;
     choosing.nameThem(records);
     this.requestUpdate();
+  }
+
+  /** Undefined when they can't be read: the list then goes on with the records that it has. */
+  private readByIds(ids: string[]): Promise<GridItem[] | undefined> {
+    const { collectionName } = this;
+    return sendHostRequest<GridItem[]>({ type: 'get-by-ids', params: { collectionName, ids } }).catch(() => undefined);
   }
 
   protected onSearchUpdate(): void {

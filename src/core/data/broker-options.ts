@@ -55,8 +55,11 @@ export interface GetAllOptions extends QueryOptions {
   noCount?: boolean;
   /** Leaves out what was created offline and not yet sent. */
   noOffline?: boolean;
-  /** Without a network: fails when the device has no such records, instead of answering an empty list. */
-  mustKnow?: boolean;
+  /**
+   * Without a network, a question fails when the device has no such records and cannot know that there are none. With this it
+   * answers an empty list.
+   */
+  orNone?: boolean;
   /**
    * Records that the caller has read before. Of some records, the device has only the changed fields: the others come from here.
    */
@@ -66,12 +69,14 @@ export interface GetAllOptions extends QueryOptions {
   advancedFindOptions?: object | null;
 }
 
-export type CountOptions = Selecting & Pick<GetAllOptions, 'noOffline' | 'mustKnow'>;
+export type CountOptions = Selecting & Pick<GetAllOptions, 'noOffline' | 'orNone'>;
 export type OfflineOptions = Omit<Selecting, 'campaignFields' | 'suffix'> &
   Pick<QueryOptions, 'sorts' | 'skip' | 'limit'> &
-  Pick<GetAllOptions, 'mustKnow' | 'read'> & {
+  Pick<GetAllOptions, 'read'> & {
     /** Only what was created offline and not yet sent. */
     offlineOnly?: boolean;
+    /** Fails when the device has no such records, unless it can be sure that there are none. */
+    mustKnow?: boolean;
     noCount?: boolean;
   };
 
@@ -92,7 +97,7 @@ export interface AggregateQueryOptions extends Omit<Selecting, 'campaignFields' 
 }
 
 export interface TagOptions
-  extends Pick<Selecting, 'collectionName' | 'search' | 'filters' | 'subQuery'>, Pick<GetAllOptions, 'mustKnow'> {
+  extends Pick<Selecting, 'collectionName' | 'search' | 'filters' | 'subQuery'>, Pick<GetAllOptions, 'orNone'> {
   /** "tags" when absent. */
   tagField?: string;
   skip?: number;

@@ -105,7 +105,7 @@ describe('BrokerService', () => {
       const online = await first(broker.getAll(kept));
       backend.offline();
       await vi.waitFor(async () => expect(await first(broker.getAll(kept))).toEqual(online));
-      expect(await first(broker.getAll({ ...kept, cacheId: 'never', noCount: true }))).toEqual([]);
+      expect(await first(broker.getAll({ ...kept, cacheId: 'never', noCount: true, orNone: true }))).toEqual([]);
     });
 
     it('keeps no answer for the next user that comes when its own has left', async () => {
@@ -120,7 +120,6 @@ describe('BrokerService', () => {
         cacheId: `kept-${Math.random()}`,
         limit: 20,
         noCount: true,
-        mustKnow: true,
       } as const;
       for (const read of [() => broker.getAll(kept), () => broker.aggregateQuery(kept)]) {
         backend.offline(false);
@@ -213,13 +212,14 @@ describe('BrokerService', () => {
 
     it('fails without a network where nobody knows, and answers nothing where there is nothing', async () => {
       start({ 'GET notes': [] });
-      const asked = { collectionName: 'notes', limit: 20, mustKnow: true, noCount: true } as const;
+      const asked = { collectionName: 'notes', limit: 20, noCount: true } as const;
       expect(await first(broker.getAll(asked))).toEqual([]);
       backend.offline();
       const aggregateOptionsOffline = (records: EntityBase[]) => records;
       const calls = [
         () => first(broker.getById('notes', 'gone')),
         () => first(broker.getAll(asked)),
+        () => first(broker.getCount(asked)),
         () => first(broker.aggregateQuery({ ...asked, aggregateOptionsOffline })),
         () => first(broker.deleteAll('notes', { where: { title: 'Old' } })),
         () => first(broker.updateAll('notes', { title: 'Old' }, { title: 'New' })),
@@ -229,7 +229,14 @@ describe('BrokerService', () => {
       for (const call of calls) await expect(call()).rejects.toBeInstanceOf(NoConnection);
       await TestBed.inject(CacheService).updateDatabaseCollection(WHOLE_LISTS, [{ _id: 'notes' }]);
       const none = { count: 0 };
-      expect(await Promise.all(calls.slice(0, 5).map((call) => call()))).toEqual([null, [], [], none, none]);
+      expect(await Promise.all(calls.slice(0, 6).map((call) => call()))).toEqual([
+        null,
+        [],
+        { count: 0, data: [] },
+        [],
+        none,
+        none,
+      ]);
       // The device knows that this record is gone, as the user has deleted it here.
       await first(broker.delete('contacts', 'a'));
       expect(await first(broker.getById('contacts', 'a'))).toBeNull();

@@ -40,7 +40,7 @@ type ForPage<Result> = (
 ) => Result;
 
 type Passed =
-  | 'mustKnow'
+  | 'orNone'
   | 'read'
   | 'fields'
   | 'include'

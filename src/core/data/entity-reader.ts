@@ -41,6 +41,7 @@ export class EntityReader {
 
   getAll(asked: GetAllOptions): Observable<unknown> {
     const { collectionName, search, skip, limit, tag, cacheId, looseCount, noCount, noOffline, advancedFindOptions } = asked;
+    const mustKnow = !asked.orNone;
     const outside = outsideCollection(collectionName);
     if (outside) return from(outside.getAll(asked, this.injector));
     if (collectionName === 'icons') return from(this.getAllIcons(search, skip, limit));
@@ -49,11 +50,11 @@ export class EntityReader {
     const options = withOwnFilters(asked, this.session);
     const query = { ...buildQuery(options), ...advancedFindOptions };
     if (this.network.isOffline()) {
-      if (!cacheId) return this.cache.getAllOffline({ ...options, offlineOnly: false });
+      if (!cacheId) return this.cache.getAllOffline({ ...options, mustKnow });
       const nothing = noCount ? [] : { count: 0, data: [] };
       return from(this.kept.read<Page>(cacheId)).pipe(
         map((page) => {
-          if (!page && asked.mustKnow) throw new NoConnection(collectionName);
+          if (!page && mustKnow) throw new NoConnection(collectionName);
           return page ?? nothing;
         }),
       );
@@ -66,7 +67,6 @@ export class EntityReader {
     return noOffline ? answer : this.withUnsent(answer, options);
   }
 
-  /** Fails without a network when the device keeps no such records. */
   getAllQuery(
     collectionName: string,
     query: Partial<EntityQuery>,
@@ -123,7 +123,7 @@ export class EntityReader {
     const options = withOwnFilters(asked, this.session);
     const local = { ...options, sorts: null, skip: 0, limit: null };
     if (this.network.isOffline()) {
-      const page = this.cache.getAllOffline({ ...local, offlineOnly: false }) as Observable<PagedResult>;
+      const page = this.cache.getAllOffline({ ...local, mustKnow: !asked.orNone }) as Observable<PagedResult>;
       return page.pipe(map(({ count }) => ({ count, data: [] })));
     }
     const unsent = this.cache.getAllOffline({ ...local, offlineOnly: true, noCount: true }) as Observable<EntityBase[]>;

@@ -35,7 +35,8 @@ export class TagLists {
   }
 
   getAllTagsOffline(options: TagOptions): Observable<TagList> {
-    const { collectionName, search, filters, subQuery, mustKnow } = withOwnFilters(options, this.session);
+    const { collectionName, search, filters, subQuery, orNone } = withOwnFilters(options, this.session);
+    const mustKnow = !orNone;
     return this.cache.getAllOffline({ collectionName, search, filters, subQuery, mustKnow, limit: null, noCount: true }).pipe(
       map((records) => {
         const counts = new Map<string, number>();

@@ -29,9 +29,10 @@ export class UsersService {
     return this.find<User>('user', userIds, { _id: { inq: userIds } });
   }
 
-  /** The ids of those users who are archived. */
+  /** The ids of those users who are archived; none without a network, as this only adds to what is shown. */
   getArchivedUsers(userIds: string[]): Observable<string[]> {
     return this.find('user_archive', userIds, { _id: { inq: userIds } }, ['_id']).pipe(
+      orWithoutNetwork([]),
       map((users) => users.map(({ _id }) => _id)),
     );
   }

@@ -62,8 +62,6 @@ export class KanbansService {
       fields: [...missiondataFields, 'mission.*'],
       limit: 0,
       sorts: [{ colId: '_ect', sort: 'asc' }],
-      // Without a network, an empty backlog would hide its cards.
-      mustKnow: true,
     };
     const { data } = (await firstValueFrom(this.broker.getAll<KanbanCard>(request))) as PagedResult<KanbanCard>;
     return data;

@@ -188,7 +188,7 @@ export class EventFlows {
    */
   private async tellNews(event: CalendarEvent, isNew: boolean, given?: EventPost | null, newId = newObjectId()): Promise<void> {
     try {
-      const known = given?._id ? given : await this.feeds.getFeedByEvent(event, !isNew);
+      const known = given?._id ? given : await this.feeds.getFeedByEvent(event, isNew);
       const ofEvent = this.feeds.convertEventIntoFeed(event, known.startDate);
       const post = { ...known, ...ofEvent };
       // When an event is no longer announced, the backend deletes its post.

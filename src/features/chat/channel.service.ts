@@ -121,14 +121,20 @@ export class ChannelService {
   async getByChannel(channel: string): Promise<ChatChannel | null> {
     const isTeam = this.pubnub.isGroupChannel(channel);
     const collectionName = isTeam ? 'channels' : 'channel';
-    const query = { collectionName, customFilter: { channel }, limit: 1, noCount: true, mustKnow: true } as const;
+    const query = { collectionName, customFilter: { channel }, limit: 1, noCount: true } as const;
     const [found] = await firstValueFrom(this.broker.getAll<ChatChannel>(query));
     return found ? this.hydrateOthers(found) : null;
   }
 
   /** The direct chat of two people. It is made if there is none. */
   getByUsers(one: Person, other: Person): Observable<ChatChannel> {
-    const query = { collectionName: 'channel', filters: this.getFilters(one, other), limit: 1, noCount: true } as const;
+    const query = {
+      collectionName: 'channel',
+      filters: this.getFilters(one, other),
+      limit: 1,
+      noCount: true,
+      orNone: true,
+    } as const;
     return this.broker.getAll<ChatChannel>(query).pipe(
       switchMap(([found]) => (found ? of(found) : this.createDirect(one, other))),
       map((channel) => this.hydrateOthers(channel)),
@@ -464,7 +470,7 @@ export class ChannelService {
       : null;
     const query = { collectionName: 'channel', filters, subQuery, sorts: [{ colId: 'lastMessageDate', sort: 'desc' }] };
     const page = { skip: currentPage * pageSize, limit: pageSize };
-    const answer = await firstValueFrom(this.broker.getAll<ChannelRow>({ ...query, ...page, mustKnow: true }));
+    const answer = await firstValueFrom(this.broker.getAll<ChannelRow>({ ...query, ...page }));
     const { data } = await firstValueFrom(this.getTransform()(answer));
     return { data, total: answer.count, read: answer.data.length };
   }

@@ -1,12 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import type { Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { orWithoutNetwork } from '@core/data/failures';
 import { UsersService } from '@core/services/users.service';
 import { SessionService } from '@core/session/session.service';
 import { once } from '@helpers/async';
 import { User } from '@models/user.model';
 import type { CustomDataLoader } from '@shell/lists/grid-inputs';
-import { firstValueFrom } from 'rxjs';
+import { defer, firstValueFrom } from 'rxjs';
 import { ChannelService } from './channel.service';
 
 const MOST_COLLEAGUES = 15;
@@ -36,10 +37,10 @@ export class NearPeopleService {
   private beginWith(find: () => Promise<User[]>): CustomDataLoader {
     const readNear = once(find);
     return async ({ currentPage, pageSize, filters, search }) => {
-      const near = search ? [] : await readNear();
+      const near = search ? [] : await firstValueFrom(defer(readNear).pipe(orWithoutNetwork([])));
       const customFilter = { and: [this.users.getCustomFilterNoAdmin(), { _id: { nin: near.map(({ _id }) => _id) } }] };
       const page = { skip: currentPage * pageSize, limit: pageSize, sorts: LAST_SEEN_FIRST, fields: FIELDS };
-      const query = { collectionName: 'user', filters, search, customFilter, ...page, mustKnow: true };
+      const query = { collectionName: 'user', filters, search, customFilter, ...page };
       const { data, count } = await firstValueFrom(this.broker.getAll<User>(query));
       return { data: currentPage ? data : [...near, ...data], total: count + near.length, read: data.length };
     };
@@ -57,7 +58,9 @@ export class NearPeopleService {
       this.read({ and: [this.users.getCustomFilterNoAdmin(), { _id: { neq: userId } }, where] }, limit);
     const [colleagues, chats] = await Promise.all([
       locationRef ? read({ locationRef }, MOST_COLLEAGUES) : [],
-      firstValueFrom(this.channels.getChannelsByUser('channel', this.channels.getFilters(), MOST_PARTNERS)),
+      firstValueFrom(
+        this.channels.getChannelsByUser('channel', this.channels.getFilters(), MOST_PARTNERS).pipe(orWithoutNetwork([])),
+      ),
     ]);
     const ids = chats.flatMap(({ usersRef = [] }) => usersRef.filter((id) => id !== userId));
     const others = ids.filter((id) => !colleagues.some(({ _id }) => _id === id));

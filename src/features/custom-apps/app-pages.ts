@@ -81,7 +81,15 @@ export class AppPages {
 
   private formsWith(ids: string[]) {
     const filters = [[oneOf('_id', ids)]];
-    return { collectionName: 'customforms', filters, limit: -1, cacheId: KEPT_FORMS, noCount: true, noOffline: true } as const;
+    return {
+      collectionName: 'customforms',
+      filters,
+      limit: -1,
+      cacheId: KEPT_FORMS,
+      noCount: true,
+      noOffline: true,
+      orNone: true,
+    } as const;
   }
 
   private isForUser(page: CustomAppPage): boolean {

@@ -156,7 +156,9 @@ export class FlowSteps {
     const queryBuilderFilters = asked.filter((group) => !group.some((condition) => Number.isNaN(condition.value)));
     if (asked.length && !queryBuilderFilters.length) return this.tellMissing(value.input);
     const [record] = await this.utils.whileLoading(() =>
-      firstValueFrom(this.broker.getAll({ collectionName: name, queryBuilderFilters, sorts, limit: 1, noCount: true })),
+      firstValueFrom(
+        this.broker.getAll({ collectionName: name, queryBuilderFilters, sorts, limit: 1, noCount: true, orNone: true }),
+      ),
     );
     return record ? { value: { input: record, source: sourceOf(name) } } : this.tellMissing(value.input);
   }

@@ -242,7 +242,7 @@ export class MissionFlows {
     const { groups, roles, tenant } = this.session;
     const [store, [owner]] = await Promise.all([
       locationRef ? firstValueFrom(this.broker.getById('locations', locationRef, ['*']).pipe(orWithoutNetwork(null))) : undefined,
-      ownerRef ? firstValueFrom(this.users.getUsersByIds([ownerRef])) : [],
+      ownerRef ? firstValueFrom(this.users.getUsersByIds([ownerRef]).pipe(orWithoutNetwork([]))) : [],
     ]);
     const own = owner as { _acl?: { groups: { r: string[] } }; roles?: string[] } | undefined;
     return {
@@ -339,7 +339,7 @@ export class MissionFlows {
   }
 
   private async findFirst(query: Pick<GetAllOptions, 'filters' | 'sorts'>): Promise<Mission | undefined> {
-    const found = this.broker.getAll<Mission>({ collectionName: 'missions', limit: 1, noCount: true, ...query });
+    const found = this.broker.getAll<Mission>({ collectionName: 'missions', limit: 1, noCount: true, orNone: true, ...query });
     const [mission] = await firstValueFrom(found);
     return mission;
   }

@@ -129,7 +129,7 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
       this.rules,
     );
     const page = { skip: currentPage * pageSize, limit: pageSize };
-    const { data, problem } = await firstValueFrom(this.broker.getAll<Row>({ ...conditions, ...page, mustKnow: true }));
+    const { data, problem } = await firstValueFrom(this.broker.getAll<Row>({ ...conditions, ...page }));
     if (problem) throw new Error(problem);
     return data;
   }

@@ -126,7 +126,6 @@ export class MemoListPageComponent extends BasePage implements OnInit {
         customFilter: { tags: { eq: list } },
         sorts: [{ colId: 'duedate', sort: 'asc' }],
         skip: 0,
-        mustKnow: true,
       };
       const memos = await firstValueFrom(this.broker.getAll<Memo>({ ...options, limit: -1, noCount: true }));
       if (!isLatest()) return;

@@ -126,7 +126,7 @@ export class FieldDataService {
     const isOther = data?.missionRef ? [is('missionRef', 'neq', data.missionRef)] : [];
     const filters = isOfMissions ? [[is('status', 'exists', true), ...isOther]] : undefined;
     // Fails without a network if the device lacks the records: "none" would empty an answer that was looked up before.
-    const asked = { collectionName, customFilter, filters, fields: ['*'], sorts, limit: 1, mustKnow: true };
+    const asked = { collectionName, customFilter, filters, fields: ['*'], sorts, limit: 1 };
     const [record] = await firstValueFrom(this.broker.getAll({ ...asked, noCount: true }));
     const answer = getAtPath(record, isDataset ? wanted.name : `${wanted.name}.value`);
     // The form puts the words of a translated choice in.
@@ -144,9 +144,7 @@ export class FieldDataService {
     const ofCatalog = { field: 'catalogRef', operator: { _id: 'eq' }, value: catalogRef };
     const filters = field.filters ?? (catalogRef ? [[ofCatalog]] : []);
     if (field.tag || field.type === FormFieldType.tags) {
-      const { data } = await firstValueFrom(
-        this.broker.getAllTags({ collectionName, search, filters, ...range, mustKnow: true }),
-      );
+      const { data } = await firstValueFrom(this.broker.getAllTags({ collectionName, search, filters, ...range }));
       return { data: data.map(({ tag }) => tag) };
     }
     const narrowed = resolveDatasetFilters(form.slides, field, form.currentData, form.suffix, form.session) as
@@ -167,7 +165,7 @@ export class FieldDataService {
       queryBuilderFilters: inBoth(segmentsOf(narrowed), segmentsOf(chosen)),
       sorts: this.dataHelper.mergeAdvancedSorts(field.sortModel as SortModel | undefined, chosen?.sorts ?? narrowed?.sorts),
       fields: field.queryFields,
-      mustKnow: !field.sessionValues,
+      orNone: !!field.sessionValues,
     };
     // In filters, "my store" means the store to which the form belongs.
     const answer = await firstValueFrom(this.broker.getAll(form.session ? withOwnFilters(query, form.session) : query));
@@ -186,7 +184,7 @@ export class FieldDataService {
     // The session knows all groups, even without a network.
     if (collectionName === 'groups' && isAppOffline()) return this.session.allGroups.filter(({ _id }) => ids.includes(_id));
     const filters = [[oneOf(idAttributeName, ids)]];
-    return firstValueFrom(this.broker.getAll({ collectionName, filters, limit: ids.length, noCount: true }));
+    return firstValueFrom(this.broker.getAll({ collectionName, filters, limit: ids.length, noCount: true, orNone: true }));
   }
 }
 

@@ -40,8 +40,7 @@ it('A picker offers what meets the filters of its question and those that somebo
 });
 
 it('An answer is not looked up as empty where the device only lacks the records', async () => {
-  const getAll = ({ mustKnow }: { mustKnow?: boolean }) =>
-    mustKnow ? throwError(() => new NoConnection('missiondatas')) : of([]);
+  const getAll = ({ orNone }: { orNone?: boolean }) => (orNone ? of([]) : throwError(() => new NoConnection('missiondatas')));
   TestBed.configureTestingModule({
     providers: [
       { provide: BrokerService, useValue: { getAll } },

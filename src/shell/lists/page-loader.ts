@@ -264,7 +264,7 @@ export class PageLoader {
     let read = 0;
     const options = {
       ...conditions,
-      mustKnow: !source.isKeptWhole,
+      orNone: source.isKeptWhole,
       currentPage,
       sortModel,
       tag,
@@ -430,7 +430,7 @@ export class PageLoader {
     if (!ids.length) return [];
     const { customFilter } = this.conditions;
     const these = { _id: { inq: [...new Set([...ids, ...ids.map(finalIdOf)])] } };
-    const only = { customFilter: customFilter ? { and: [customFilter, these] } : these, mustKnow: false, read: this.list.rows };
+    const only = { customFilter: customFilter ? { and: [customFilter, these] } : these, orNone: true, read: this.list.rows };
     try {
       return (await this.readCollection(0, this.loaderOf(these._id.inq.length), only)).rows;
     } catch (error) {

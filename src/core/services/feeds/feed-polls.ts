@@ -61,8 +61,8 @@ export class FeedPolls {
     const filters = [
       [is('type', 'eq', 'poll'), is('descriptionRef', 'eq', descriptionRef), is('ownerRef', 'eq', this.session.userId)],
     ];
-    const own = this.broker.getAll<Mission>({ collectionName: 'missions', filters, fields: ['*'], limit: -1, noCount: true });
-    return firstValueFrom(own);
+    const own = { collectionName: 'missions', filters, fields: ['*'], limit: -1, orNone: true };
+    return firstValueFrom(this.broker.getAll<Mission>({ ...own, noCount: true }));
   }
 
   private begin({

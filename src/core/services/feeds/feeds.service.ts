@@ -212,13 +212,13 @@ export class FeedsService {
   }
 
   /**
-   * The post about an event; when there is none, the post that would be written for it. With `mustKnow` it fails when the device cannot know
+   * The post about an event; when there is none, the post that would be written for it. Without `orNone` it fails when the device cannot know
    * whether there is one.
    */
-  async getFeedByEvent(event: CalendarEvent, mustKnow = false): Promise<EventPost> {
+  async getFeedByEvent(event: CalendarEvent, orNone = true): Promise<EventPost> {
     const filters = [[{ field: 'eventRef', operator: { _id: 'eq' }, value: event._id }]];
     const found = event._id
-      ? await firstValueFrom(this.broker.getAll<Feed>({ collectionName: 'feeds', filters, limit: 1, mustKnow }))
+      ? await firstValueFrom(this.broker.getAll<Feed>({ collectionName: 'feeds', filters, limit: 1, orNone }))
       : undefined;
     return { ...(found?.data[0] ?? this.convertEventIntoFeed(event)), event };
   }

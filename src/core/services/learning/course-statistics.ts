@@ -193,7 +193,7 @@ export class CourseStatistics {
       ],
     ];
     if (this.network.isOffline()) {
-      const kept = this.broker.getAll<Lesson>({ collectionName: 'lessons', filters, include: [], limit: -1 });
+      const kept = this.broker.getAll<Lesson>({ collectionName: 'lessons', filters, include: [], limit: -1, orNone: true });
       return kept.pipe(map(({ data }) => data.map((lesson) => ({ ...lesson, _id: lesson.descriptionRef ?? '' }))));
     }
     return this.broker.aggregateQuery<LessonResultRow>({
@@ -396,7 +396,6 @@ export class CourseStatistics {
     };
   }
 
-  /** 0 when the number can't be read. */
   getCourseCategoriesCount(): Observable<number> {
     return this.broker.getCount({ collectionName: 'coursecategories' }).pipe(map(({ count }) => count));
   }

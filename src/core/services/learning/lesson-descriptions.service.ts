@@ -43,6 +43,7 @@ export class LessonDescriptionsService {
       include: ['badge'],
       skip: 0,
       limit: -1,
+      orNone: true,
       ...options,
       filters: [[...first, is('lessonType', 'exists', true)], ...others],
     });

@@ -61,11 +61,18 @@ export class PlansService {
     return this.broker.getById<Plan>('plans', id, fields);
   }
 
-  /** The names of all competencies that courses teach. */
+  /** The names of all competencies that courses teach, as suggestions. */
   async getCompetencies(): Promise<string[]> {
     const filters = [[is('competency.title', 'exists', true)]];
     const { data } = await firstValueFrom(
-      this.broker.getAll<Plan>({ collectionName: 'plans', filters, fields: ['competency'], include: [], limit: -1 }),
+      this.broker.getAll<Plan>({
+        collectionName: 'plans',
+        filters,
+        fields: ['competency'],
+        include: [],
+        limit: -1,
+        orNone: true,
+      }),
     );
     return [...new Set(data.flatMap(({ competency }) => competency?.title || []))].sort((a, b) => a.localeCompare(b));
   }

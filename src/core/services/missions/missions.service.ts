@@ -219,7 +219,7 @@ export class MissionsService extends MissionFilters {
     const fields = ['*', 'mission.title', 'location.title', 'location._geoloc'];
     const filters = [[is('missionRef', 'inq', [{ _id: finalIdOf(missionId) }])]];
     const include = ['mission', 'location'];
-    return this.first<MissionData>({ collectionName: 'missiondatas', fields, include, filters, mustKnow: true });
+    return this.first<MissionData>({ collectionName: 'missiondatas', fields, include, filters });
   }
 
   /** The last finished mission of the same campaign, place and type. For missions without a store only the user's own. */
@@ -238,8 +238,8 @@ export class MissionsService extends MissionFilters {
       ...[is('status', 'inq', ['finished']), is('type', 'inq', [type])],
     ];
     const sorts = this.getMissionFinishedSorts();
-    return (await firstValueFrom(this.broker.getAll<Mission>({ collectionName: 'missions', filters: [group], sorts, limit })))
-      .data;
+    const asked = { collectionName: 'missions', filters: [group], sorts, limit, orNone: true };
+    return firstValueFrom(this.broker.getAll<Mission>({ ...asked, noCount: true }));
   }
 
   /** The to-dos that were created from the answers of a mission. */

@@ -65,7 +65,7 @@ export class ProductBatchesService {
     const own = catalogRef ? [is('catalogRef', 'inq', [catalogRef])] : [];
     const filters = this.productFilters(code).map((group) => [...group, ...own]);
     return this.broker
-      .getAll<Product>({ collectionName: 'products', filters, limit: 1, noCount: true, mustKnow: true })
+      .getAll<Product>({ collectionName: 'products', filters, limit: 1, noCount: true })
       .pipe(map(([product]) => product ?? null));
   }
 
@@ -94,7 +94,14 @@ export class ProductBatchesService {
       ],
     ];
     const sorts = [{ colId: 'date', sort: 'asc' as const }];
-    return this.broker.getAll<ProductBatch>({ collectionName: COLLECTION, filters, sorts, limit: -1, noCount: true });
+    return this.broker.getAll<ProductBatch>({
+      collectionName: COLLECTION,
+      filters,
+      sorts,
+      limit: -1,
+      noCount: true,
+      orNone: true,
+    });
   }
 
   async addNewProductBatch(batch: NewBatch): Promise<ProductBatch> {
@@ -236,7 +243,15 @@ export class ProductBatchesService {
     if (!aisleRef) return 1;
     const sorts = [{ colId: 'inventoryOrder', sort: 'desc' as const }];
     const filters = [[is('aisleRef', 'inq', [aisleRef])]];
-    const options = { collectionName: COLLECTION, filters, sorts, fields: ['inventoryOrder'], limit: 1, noCount: true as const };
+    const options = {
+      collectionName: COLLECTION,
+      filters,
+      sorts,
+      fields: ['inventoryOrder'],
+      limit: 1,
+      orNone: true,
+      noCount: true as const,
+    };
     const [last] = await firstValueFrom(this.broker.getAll<ProductBatch>(options));
     return Number((last as ProductBatch | undefined)?.inventoryOrder ?? 0) + 1;
   }

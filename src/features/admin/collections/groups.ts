@@ -163,9 +163,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   /** Counts records that are only for these groups: after they are deleted, nobody else reads them. */
   const askBeforeDelete = async (ids: string[]): Promise<string> => {
     const alone = [[oneOf('group', ids), is('group.1', 'exists', false)]];
-    const counted = ADDRESSED.map((collectionName) =>
-      firstValueFrom(broker.getCount({ collectionName, filters: alone, mustKnow: true })),
-    );
+    const counted = ADDRESSED.map((collectionName) => firstValueFrom(broker.getCount({ collectionName, filters: alone })));
     const found = (await Promise.all(counted)).flatMap(({ count }, at) =>
       count ? `${translate.get(`COLLECTION${ADDRESSED[at].toUpperCase()}`)} (${formatNumber(count)})` : [],
     );

@@ -182,7 +182,7 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
   private async lookForBeginning(): Promise<void> {
     const isAsked = this.authentication.hasRoles(['admin', 'clientadmin']) && !this.authentication.isTenantZuvexa();
     const hasRecord = async (collectionName: string, filters?: Filters): Promise<boolean> => {
-      const asked = { collectionName, filters, limit: 1, fields: ['_id'], include: [], noCount: true as const, mustKnow: true };
+      const asked = { collectionName, filters, limit: 1, fields: ['_id'], include: [], noCount: true as const };
       return (await firstValueFrom(this.broker.getAll(asked))).length > 0;
     };
     const hasBegun = async () => (await hasRecord('missiondescriptions', views.ONLY_CAMPAIGNS)) || hasRecord('plans');

@@ -212,7 +212,15 @@ export class MissionDetailPageComponent extends MissionPage {
           )
         : { field: 'catalogRef', operator: { _id: 'eq' }, value: (field as { catalog?: unknown }).catalog };
       const sorts = [{ colId: 'title', sort: 'asc' as const }];
-      const query = { collectionName: 'products', filters: [[filter]], sorts, skip: 0, limit: 10_000, noCount: true as const };
+      const query = {
+        collectionName: 'products',
+        filters: [[filter]],
+        sorts,
+        skip: 0,
+        limit: 10_000,
+        noCount: true as const,
+        orNone: true,
+      };
       return { ...field, products: await firstValueFrom(this.broker.getAll(query)) } as FormField;
     };
     return { ...slide, items: await Promise.all((slide.items ?? []).map(load)) } as FormSlide;
