@@ -72,6 +72,10 @@ module.exports = {
       '^src/design-system/',
       '^src/core/(data|session|services|ui)/|^node_modules/@angular/',
     ),
+    forbid('tables-of-the-backend', 'The client reads only types from what the backend checks.', '^src/(?!contract/)', {
+      path: '^src/contract/[a-z]+[.]procedures[.]ts$',
+      dependencyTypesNot: ['type-only'],
+    }),
     forbid(
       'models-first',
       'The registry is empty until the models have loaded; `@models` brings both.',

@@ -11,7 +11,7 @@ import { stripVTControlCharacters } from 'node:util';
 const ADVICE = [
   [/property 'collectionName' which/, 'A new kind of record joins src/contract/collections.ts.'],
   [/property 'path' which.*Item'/, 'A new path joins RoutePath in src/helpers/route-paths.ts.'],
-  [/keyof AccountProcedures|in type 'ProcedureTable'/, 'The form of a procedure joins a src/contract/<feature>.procedures.ts.'],
+  [/type 'ProcedureTable'/, 'What a procedure takes joins a src/contract/<feature>.procedures.ts.'],
 ];
 
 const given = process.argv.slice(2).map((path) => relative('.', path).replaceAll('\\', '/'));

@@ -5,7 +5,6 @@ import type { Call, ProcedureTable } from '../backend';
 import { forbidden, invalid, notFound } from '../http/errors';
 import { checkMayAssign, mayFillIn } from '../features/missions/mission-rights';
 import { matches } from '../records/matches';
-import { checkShape } from '../http/shapes';
 import type { LocalAccounts } from './accounts';
 import { checkPassword } from './password-rules';
 import { Patience } from './patience';
@@ -16,7 +15,6 @@ export function accountProcedures(accounts: LocalAccounts) {
 
   return {
     passwordChange: async (params, { caller, reply, backend }) => {
-      checkShape(params, { oldPassword: 'name', newPassword: 'name' });
       checkPassword(params.newPassword);
       await patience.wait(caller.userId);
       if (!(await accounts.credentials.isPassword(caller.userId, params.oldPassword))) throw invalid('INCORRECTPASSWORD');
@@ -27,27 +25,13 @@ export function accountProcedures(accounts: LocalAccounts) {
       return true;
     },
 
-    getMissionExternalToken: (params, call) => {
-      checkShape(params, { missionId: 'text', editable: 'flag?' });
-      return linkToken(accounts, call, 'missions', params.missionId, params.editable);
-    },
-    getLocationExternalToken: (params, call) => {
-      checkShape(params, { locationId: 'text' });
-      return linkToken(accounts, call, 'locations', params.locationId);
-    },
-    getTenantExternalToken: (params, call) => {
-      checkShape(params, { tenantId: 'text' });
-      return linkToken(accounts, call, 'tenants', params.tenantId);
-    },
+    getMissionExternalToken: (params, call) => linkToken(accounts, call, 'missions', params.missionId, params.editable),
+    getLocationExternalToken: (params, call) => linkToken(accounts, call, 'locations', params.locationId),
+    getTenantExternalToken: (params, call) => linkToken(accounts, call, 'tenants', params.tenantId),
 
-    getAllDescendantUserIds: (params, { caller }) => {
-      checkShape(params, { groups: 'texts', flag: 'flag?' });
-      return accounts.memberships.usersOf(caller.tenantId, params.groups, params.flag === true);
-    },
-    getUsersFromRoles: (params, { caller }) => {
-      checkShape(params, { roleName: 'text' });
-      return accounts.memberships.usersWithRoles(caller.tenantId, [params.roleName]);
-    },
+    getAllDescendantUserIds: (params, { caller }) =>
+      accounts.memberships.usersOf(caller.tenantId, params.groups, params.flag === true),
+    getUsersFromRoles: (params, { caller }) => accounts.memberships.usersWithRoles(caller.tenantId, [params.roleName]),
     /** Review environments belong to a cloud; this backend stands alone. */
     getEnvironments: () => [],
   } satisfies ProcedureTable;

@@ -1,5 +1,5 @@
 /** What administrators do with the accounts of their tenant. */
-import type { InPerson } from '@contract/account.procedures';
+import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase } from '@contract/wire';
 import { userDisplayName } from '@helpers/text';
 import { randomBytes } from 'node:crypto';
@@ -7,7 +7,6 @@ import type { Caller, ProcedureTable } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { forbidden, invalid, notFound } from '../http/errors';
 import { checkAccounts, isNameTaken } from './user-guard';
-import { checkShape } from '../http/shapes';
 import type { LocalAccounts } from './accounts';
 import { joinGroups, leaveGroups } from './group-members';
 import { checkPassword } from './password-rules';
@@ -15,8 +14,6 @@ import { Patience } from './patience';
 import { administeredUsers, assignRole } from './roles';
 import { refused } from './sign-in.module';
 import { methodsIn, singleSignOnSettings } from './single-sign-on';
-
-const IN_PERSON = { wayBack: 'text?', ownPassword: 'name?' } as const;
 
 export function administrationProcedures(accounts: LocalAccounts, database: LocalDatabase) {
   const users = database.collection('user');
@@ -47,7 +44,7 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
    * The administrator himself. While he acts as a colleague he has to prove that it is he: with the way back, which only the page has in
    * which he began, or with his password. Somebody else may sit there by now.
    */
-  const inPerson = async (caller: Caller, { wayBack, ownPassword }: InPerson): Promise<Caller> => {
+  const inPerson = async (caller: Caller, { wayBack, ownPassword }: ParamsOf<'impersonateEnd'>): Promise<Caller> => {
     const { impersonator } = caller;
     const person = impersonator === undefined ? caller : accounts.callerOfUser(impersonator);
     if (!person?.isAdmin) throw forbidden();
@@ -62,7 +59,6 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
 
   return {
     impersonate: async (params, { caller }) => {
-      checkShape(params, { username: 'text', ...IN_PERSON });
       const administrator = await inPerson(caller, params);
       const user = accounts.userNamed(params.username);
       if (!user) throw notFound('There is no such user');
@@ -78,7 +74,6 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
 
     /** The signed token names the administrator who acts as this user. He goes on as himself. */
     impersonateEnd: async (params, { caller }) => {
-      checkShape(params, IN_PERSON);
       const user = caller.impersonator && users.get(caller.impersonator);
       if (!user) throw invalid('Nobody acts as this user');
       await inPerson(caller, params);
@@ -87,7 +82,6 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
 
     /** Operators enter any tenant; other administrators are in their own already. */
     impersonateTenantAdmin: async (params, { caller }) => {
-      checkShape(params, { tenantId: 'text', ...IN_PERSON });
       const tenant = database.collection('tenants').get(params.tenantId);
       const { userId, isOperator, tenantId } = await inPerson(caller, params);
       const user = users.get(userId);
@@ -97,7 +91,6 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
     },
 
     passwordResetAdmin: async (params, { caller }) => {
-      checkShape(params, { userId: 'text', password: 'text' });
       checkPassword(params.password);
       administered(caller, [params.userId]);
       await accounts.credentials.setPassword(params.userId, params.password);
@@ -105,43 +98,27 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
     },
 
     forceLogout: async (params, { caller }) => {
-      checkShape(params, { userIds: 'texts' });
       administered(caller, params.userIds);
       await Promise.all(params.userIds.map((id) => accounts.credentials.endSessions(id)));
       return true;
     },
 
-    archive: (params, { caller }) => {
-      checkShape(params, { userId: 'text' });
-      return archive(caller, [params.userId]);
-    },
-    archiveMany: (params, { caller }) => {
-      checkShape(params, { userIds: 'texts' });
-      return archive(caller, params.userIds);
-    },
-    unarchive: (params, { caller }) => {
-      checkShape(params, { userId: 'text' });
-      return unarchive(caller, [params.userId]);
-    },
-    unarchiveMany: (params, { caller }) => {
-      checkShape(params, { userIds: 'texts' });
-      return unarchive(caller, params.userIds);
-    },
+    archive: (params, { caller }) => archive(caller, [params.userId]),
+    archiveMany: (params, { caller }) => archive(caller, params.userIds),
+    unarchive: (params, { caller }) => unarchive(caller, [params.userId]),
+    unarchiveMany: (params, { caller }) => unarchive(caller, params.userIds),
 
     assignRole: async (params, { backend, caller }) => {
-      checkShape(params, { roleId: 'text', users: 'records' });
       const ids = params.users.map((user) => user._id);
       await assignRole(database, caller, params.roleId, ids);
       return backend.records.get(caller, 'aclRole', params.roleId, { include: ['users'] })!;
     },
 
     addUsersToGroups: async (params, { caller }) => {
-      checkShape(params, { groupIds: 'texts', userIds: 'texts' });
       await joinGroups(database, caller, params.groupIds, params.userIds);
       return true;
     },
     removeUsersFromGroups: async (params, { caller }) => {
-      checkShape(params, { groupIds: 'texts', userIds: 'texts' });
       await leaveGroups(database, caller, params.groupIds, params.userIds);
       // A user's access list may name groups to which he does not belong. They leave it, too, unless they stand above his own groups.
       const changed = params.userIds.flatMap((id) => {
@@ -155,7 +132,6 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
     },
 
     createPublicApiToken: async (params, { caller }) => {
-      checkShape(params, { tenant: 'record' });
       const tenant = database.collection('tenants').get(String(params.tenant._id));
       if (!caller.isAdmin || (!caller.isOperator && tenant?._id !== caller.tenantId)) throw forbidden();
       if (!tenant) throw notFound('There is no such tenant');
@@ -169,12 +145,10 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
     },
 
     getSamlConfig: (params, { caller }) => {
-      checkShape(params, { tenantId: 'text' });
       if (!decidesSignOn(caller, params.tenantId)) throw forbidden();
       return singleSignOnSettings(database, params.tenantId);
     },
     updateSamlConfig: async (params, { caller }) => {
-      checkShape(params, { tenantId: 'text', settings: 'record' });
       if (!decidesSignOn(caller, params.tenantId)) throw forbidden();
       const isOnlyWay = database.collection('tenants').get(params.tenantId)?.['ssoOnly'] === true;
       if (isOnlyWay && !methodsIn(params.settings).length) throw invalid('SIGNONISONLYWAY');

@@ -1,12 +1,15 @@
 /** Answers the remote procedures: those of the modules, and those that the files of `procedures/` export. */
+import { PROCEDURES } from '@contract/all.procedures';
 import { PROCEDURE_RULES, type ProcedureName } from '@contract/procedures';
 import { serviceRoutes } from '@contract/routes';
+import type { Shape } from '@contract/takes';
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { BackendModule, Call, ProcedureTable } from '../backend';
 import { forbidden, invalid, notFound } from './errors';
 import { isObject } from '../query/paths';
+import { checkShape } from './shapes';
 
 type Procedure = (params: unknown, call: Call) => unknown;
 
@@ -29,7 +32,10 @@ export const proceduresModule = (modules: BackendModule[]): BackendModule => ({
       const rules = PROCEDURE_RULES[name as ProcedureName] ?? {};
       if (call.caller.link && !rules.external) throw forbidden('A public link does not open this');
       if (!rules.bareBody && !isObject(body?.params ?? {})) throw invalid('"params" is a record');
-      const answer = (await procedure(rules.bareBody ? body : (body?.params ?? {}), call)) ?? null;
+      const params = rules.bareBody ? body : (body?.params ?? {});
+      const { shape } = PROCEDURES[name as ProcedureName] as { shape?: Shape };
+      if (shape) checkShape(params, shape);
+      const answer = (await procedure(params, call)) ?? null;
       return (rules.bareAnswer ? answer : { data: answer }) as { data: unknown };
     });
   },

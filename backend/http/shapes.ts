@@ -2,6 +2,7 @@
  * Checks what comes from outside before a handler touches it:
  * `checkShape(body, { ids: 'texts', update: 'record', limit: 'number?' })`.
  */
+import type { Kind, Kinds, Shape } from '@contract/takes';
 import { invalid } from './errors';
 import { isObject } from '../query/paths';
 
@@ -9,30 +10,25 @@ const isText = (value: unknown): value is string => typeof value === 'string';
 /** No name, address or password of a person is longer than this. */
 const LONGEST_NAME = 320;
 
-const KINDS = {
+const KINDS: { [K in keyof Kinds]: (value: unknown) => boolean } = {
   text: isText,
-  /** A short text: one that is remembered, searched for or checked by a pattern. */
   name: (value: unknown) => isText(value) && value.length <= LONGEST_NAME,
-  /** Moments in the text of a request have already become dates. */
   date: (value: unknown) => value instanceof Date || isText(value),
-  /** Each text counts once, however often it is named. */
   texts: (value: unknown) => Array.isArray(value) && value.every(isText),
   number: (value: unknown) => typeof value === 'number' && Number.isFinite(value),
   flag: (value: unknown) => typeof value === 'boolean',
   record: isObject,
   records: (value: unknown) => Array.isArray(value) && value.every(isObject),
   list: Array.isArray,
-  /** The address of a file, or what is known of it. */
+  any: () => true,
   file: (value: unknown) =>
     isText(value) ||
     (isObject(value) &&
       [value['_downloadURL'], value['_filename']].every((text) => (text ?? undefined) === undefined || isText(text))),
 };
 
-export type Kind = keyof typeof KINDS;
-
 /** What may be missing and is `null` counts as missing, and is taken out: handlers have their own values for it. */
-export function checkShape(value: unknown, shape: Record<string, Kind | `${Kind}?`>): void {
+export function checkShape(value: unknown, shape: Shape): void {
   if (!isObject(value)) throw invalid('A record is expected');
   for (const field in shape) {
     checkField(value, field, shape[field]!);

@@ -6,7 +6,6 @@ import type { Backend, Caller, ProcedureTable } from '../backend';
 import { stableId } from '../database/ids';
 import { invalid, notFound } from '../http/errors';
 import { isObject } from '../query/paths';
-import { checkShape } from '../http/shapes';
 import { readTest } from '../rights/rights';
 import { eachOf, inTurns } from '../work/turns';
 
@@ -24,7 +23,6 @@ const MOST_NAMED = 20;
 
 export const procedures = {
   async performEntityAction(params, { backend, caller }) {
-    checkShape(params, { actionType: 'text', entityRef: 'text', entityName: 'text', lastread: 'date?' });
     const { actionType, entityRef, entityName, lastread } = params;
     const parentRef = backend.records.get(caller, entityName, entityRef)
       ? undefined
@@ -64,7 +62,6 @@ export const procedures = {
   },
 
   getEntityStats: async (params, { backend: { database }, caller }) => {
-    checkShape(params, { ids: 'texts' });
     const { tenantId, userId } = caller;
     const activity = database.collection('activity');
     const mayRead = readTest(database, caller, 'activity');

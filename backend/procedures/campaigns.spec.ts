@@ -1,4 +1,4 @@
-import type { GenerationProgress } from '@contract/campaign.procedures';
+import type { GenerationProgress } from '@contract/campaigns';
 import type { EntityBase } from '@contract/wire';
 import { lookAtCalendar } from '../features/campaigns/campaigns.module';
 import { stableId } from '../database/ids';

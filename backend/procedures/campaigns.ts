@@ -1,5 +1,5 @@
 /** Publishes campaigns, pauses them, and reminds people of them. */
-import type { CampaignRefusal, MissionGenerateRequest } from '@contract/campaign.procedures';
+import type { CampaignRefusal, MissionGenerateRequest } from '@contract/campaigns';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { chooseStores, placesIn } from '../features/campaigns/audience';
@@ -31,41 +31,33 @@ const MODES: Record<string, 'notification' | 'email' | 'all'> = {
 export const procedures = {
   generateMissions: ({ channel, ...request }, { backend, caller }) => startPublishing(backend, caller, [request], channel),
 
-  generateCampaigns: (params, { backend, caller }) => {
-    checkShape(params, { requests: 'records', channel: 'text' });
-    return startPublishing(backend, caller, params.requests, params.channel);
-  },
+  generateCampaigns: (params, { backend, caller }) => startPublishing(backend, caller, params.requests, params.channel),
 
   campaignPause: async (params, { backend, caller }) => {
-    checkShape(params, { ids: 'texts' });
     const campaigns = publishableCampaigns(backend, caller, params.ids);
     await pauseCampaigns(backend, caller.userId, campaigns, true);
     return campaigns.length;
   },
 
   campaignResume: async (params, { backend, caller }) => {
-    checkShape(params, { ids: 'texts' });
     const campaigns = publishableCampaigns(backend, caller, params.ids);
     await pauseCampaigns(backend, caller.userId, campaigns);
     return campaigns.length;
   },
 
   missionPause: async (params, { backend, caller }) => {
-    checkShape(params, { ids: 'texts' });
     const missions = ownMissions(backend, caller, params.ids);
     await pauseAlone(backend, caller.userId, missions);
     return missions.length;
   },
 
   missionResume: async (params, { backend, caller }) => {
-    checkShape(params, { ids: 'texts' });
     const missions = ownMissions(backend, caller, params.ids);
     await resumeAlone(backend, caller.userId, missions);
     return missions.length;
   },
 
   getCampaignStats: async (params, { backend, caller }) => {
-    checkShape(params, { ids: 'texts', startDate: 'date?', endDate: 'date?' });
     const { ids, startDate: from, endDate: until } = params;
     const statistics = statisticsOf(backend.database);
     // `records` would add the figures of all days.
@@ -78,19 +70,10 @@ export const procedures = {
     return answer;
   },
 
-  getMissionReminderUserIds: (params, { backend, caller }) => {
-    checkShape(params, { descriptionRef: 'text' });
-    return peopleToRemind(backend, caller, publishableCampaigns(backend, caller, [params.descriptionRef]));
-  },
+  getMissionReminderUserIds: (params, { backend, caller }) =>
+    peopleToRemind(backend, caller, publishableCampaigns(backend, caller, [params.descriptionRef])),
 
   sendMissionReminders: async (params, { backend, caller }) => {
-    checkShape(params, {
-      descriptionRef: 'text',
-      mode: 'text?',
-      comment: 'text?',
-      notificationOptions: 'record?',
-      sendingId: 'text?',
-    });
     const mode = MODES[params.mode ?? 'all'];
     if (!mode) throw invalid('This is no way to remind somebody');
     const campaigns = publishableCampaigns(backend, caller, [params.descriptionRef]);
@@ -116,7 +99,6 @@ export const procedures = {
   },
 
   getMissionReminders: (params, { backend, caller }) => {
-    checkShape(params, { descriptionRef: 'text' });
     const [campaign] = publishableCampaigns(backend, caller, [params.descriptionRef]);
     return remindersOf(backend, campaign!._id).map(({ date, senderRef }) => ({
       date,

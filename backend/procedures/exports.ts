@@ -9,7 +9,6 @@ import { fileAddress, hostOf, withHost, withHostWithin } from '../media/addresse
 import { FileStore } from '../media/file-store';
 import { sayTo } from '../outbox/dictionary';
 import { aggregateFor } from '../records/aggregations';
-import { checkShape } from '../http/shapes';
 import { eachOf, inTurns } from '../work/turns';
 
 const MOST_COLUMNS = 500;
@@ -18,7 +17,6 @@ const STEP = 2000;
 
 export const procedures = {
   printToSpreadsheet: (params, { backend, caller, request }) => {
-    checkShape(params, { collectionName: 'text', columns: 'records', query: 'record', channel: 'text', type: 'text' });
     const { collectionName, columns, query, subQuery, aggregateOptions, channel, type, timezone } = params;
     if (!/^print[\w-]+$/.test(channel)) throw invalid('This is no channel for a print');
     if (!['xlsx', 'csv'].includes(type) || columns.length > MOST_COLUMNS) throw invalid('Such a file cannot be written');

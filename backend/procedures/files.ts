@@ -4,12 +4,10 @@ import { readAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { keepUpload } from '../media/receive';
 import { fetchOutside } from '../media/remote-file';
-import { checkShape } from '../http/shapes';
 import { elsewhere } from '../work/usage';
 
 export const procedures = {
   copyRemoteFile: async (params, { backend, caller }) => {
-    checkShape(params, { url: 'text' });
     // Files never change, so the tenant's own need no copy.
     if (readAddress(params.url)?.tenantId === caller.tenantId) return { url: params.url };
     return elsewhere(async () => {

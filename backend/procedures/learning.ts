@@ -11,13 +11,11 @@ import { rankedFor } from '../features/learning/ranking';
 import { isBattle } from '../features/learning/stakes';
 import { textsIn } from '../query/values';
 import { readTest } from '../rights/rights';
-import { checkShape } from '../http/shapes';
 
 const MOST_PLANS = 200;
 
 export const procedures = {
   courseCreate: async (params, { backend, caller }) => {
-    checkShape(params, { planIds: 'texts', userIds: 'texts', creatorRef: 'text?' });
     const { planIds, userIds, creatorRef = caller.userId } = params;
     if (planIds.length > MOST_PLANS) throw invalid('These are too many courses at once');
     const plans = [...new Set(planIds)].map((id) => planOf(backend, caller, id));
@@ -32,7 +30,6 @@ export const procedures = {
   },
 
   courseDelete: async (params, { backend, caller }) => {
-    checkShape(params, { planId: 'text', userIds: 'texts?', groupIds: 'texts?' });
     const { planId, userIds, groupIds } = params;
     if (!userIds === !groupIds) throw invalid('Either learners or groups leave a course');
     const { database } = backend;
@@ -50,45 +47,17 @@ export const procedures = {
     return { _id: planId, users: { list: textsIn(list), groups: textsIn(groups) } };
   },
 
-  lessonFinish: (params, { backend, caller }) => {
-    checkShape(params, {
-      _id: 'name',
-      descriptionRef: 'name',
-      courseRef: 'name',
-      lessonData: 'record',
-      score: 'record',
-      points: 'number',
-      validated: 'flag',
-      actualDuration: 'number',
-      finishedDate: 'date',
-    });
-    return takeAttempt(backend.database, caller, params);
-  },
+  lessonFinish: (params, { backend, caller }) => takeAttempt(backend.database, caller, params),
 
-  getLearnerRanks: (params, { backend, caller }) => {
-    checkShape(params, { tags: 'texts', groups: 'texts' });
-    return rankedFor(backend, caller, params);
-  },
+  getLearnerRanks: (params, { backend, caller }) => rankedFor(backend, caller, params),
 
-  courseAutoCreate: (params, { backend, caller }) => {
-    checkShape(params, { userIds: 'texts' });
-    return enrolByGroups(backend, caller.tenantId, params.userIds);
-  },
+  courseAutoCreate: (params, { backend, caller }) => enrolByGroups(backend, caller.tenantId, params.userIds),
 
-  battleCreate: (params, { backend, caller }) => {
-    checkShape(params, { challengeId: 'name?', opponentRef: 'name', planRef: 'name', battlePoints: 'number' });
-    return createBattle(backend, caller, params);
-  },
+  battleCreate: (params, { backend, caller }) => createBattle(backend, caller, params),
 
-  changeBattleStatus: (params, { backend, caller }) => {
-    checkShape(params, { courseId: 'name', status: 'name' });
-    return changeBattle(backend, caller, params);
-  },
+  changeBattleStatus: (params, { backend, caller }) => changeBattle(backend, caller, params),
 
-  saveBattleResult: (params, { backend, caller }) => {
-    checkShape(params, { planId: 'name', score: 'number', duration: 'number', answers: 'record' });
-    return finishBattle(backend, caller, params);
-  },
+  saveBattleResult: (params, { backend, caller }) => finishBattle(backend, caller, params),
 } satisfies ProcedureTable;
 
 /** The plan with this id, if the caller may read it, and so take it. */

@@ -3,12 +3,10 @@ import { isOwnHost } from '../http/hosts';
 import type { ProcedureTable } from '../backend';
 import { fetchOutside } from '../media/remote-file';
 import { previewOf, readBeginning } from '../features/outside/page-preview';
-import { checkShape } from '../http/shapes';
 import { elsewhere } from '../work/usage';
 
 export const procedures = {
   getLinkPreview: async (params, { backend, caller }) => {
-    checkShape(params, { link: 'text' });
     const { link } = params;
     // The client's own pages show nothing to somebody who is not signed in, so the preview shows the company.
     if (URL.canParse(link) && isOwnHost(new URL(link).host, backend.settings)) {

@@ -4,7 +4,6 @@ import { forbidden, notFound } from '../http/errors';
 import { detailOf, mayFilm, mayReadBroadcast, mayWatchLive, saveVideo, videoById, videoOf } from '../features/live/live-videos';
 import { recordedFilm, stopVideo } from '../features/live/live.module';
 import { ownAddress } from '../media/addresses';
-import { checkShape } from '../http/shapes';
 
 const MOST_ASKED = 1_000;
 
@@ -15,7 +14,6 @@ export const procedures = {
     return ownAddress(`live/broadcaster#${await backend.accounts.videoToken(caller)}`);
   },
   markAsWatch: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'name' });
     const { database } = backend;
     const broadcast = database.collection('broadcasts').get(params.id);
     if (!broadcast || !mayReadBroadcast(database, params.id, caller)) throw notFound();
@@ -26,24 +24,20 @@ export const procedures = {
     return true;
   },
   getBroadcastsDetailByIds: (params, { backend: { database }, caller }) => {
-    checkShape(params, { ids: 'texts' });
     const asked = params.ids.slice(0, MOST_ASKED).filter((id) => mayReadBroadcast(database, id, caller));
     return { results: asked.flatMap((id) => videoOf(database, id) ?? []).map(detailOf) };
   },
   getBroadcastDetailById: (params, { backend: { database }, caller }) => {
-    checkShape(params, { liveVideoId: 'name' });
     const video = mayWatchLive(database, params.liveVideoId, caller) && videoById(database, params.liveVideoId);
     return video ? detailOf(video) : null;
   },
   getBroadcastDownloadLink: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'name', liveVideoId: 'name?' });
     const video = mayReadBroadcast(backend.database, params.id, caller) && videoOf(backend.database, params.id);
     const address = video && (await recordedFilm(backend, video));
     if (!address) throw notFound('There is no recording');
     return address;
   },
   patchBroadcastsExternal: async (params, { backend: { database }, caller }) => {
-    checkShape(params, { channelId: 'name', liveVideoId: 'name', id: 'name' });
     const { channelId, liveVideoId, id } = params;
     const [video, broadcast] = [videoById(database, liveVideoId), database.collection('broadcasts').get(id)];
     const isOwn = video?.userRef === caller.userId && broadcast?.['userRef'] === caller.userId;
@@ -54,7 +48,6 @@ export const procedures = {
     return true;
   },
   stopBroadcast: async (params, { backend, caller }) => {
-    checkShape(params, { liveVideoId: 'name' });
     if (videoById(backend.database, params.liveVideoId)?.userRef !== caller.userId) throw forbidden('Somebody else films it');
     await stopVideo(backend, params.liveVideoId);
     return true;

@@ -2,7 +2,6 @@
 import type { DataOf } from '@contract/procedures';
 import type { EntityBase } from '@contract/wire';
 import type { ProcedureTable } from '../backend';
-import { checkShape } from '../http/shapes';
 
 const ON_CARD = new Set([
   'select',
@@ -28,7 +27,6 @@ interface Page {
 
 export const procedures = {
   getMissionsUIFields: async (body, { backend: { records }, caller }) => {
-    checkShape(body, { missionIds: 'texts' });
     const shown: DataOf<'getMissionsUIFields'> = [];
     for (let at = 0; at < body.missionIds.length; at += AT_ONCE) {
       const missions = await records.findInTurns(caller, 'missions', {

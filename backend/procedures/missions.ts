@@ -54,10 +54,7 @@ import { newIdCheck } from '../records/new-ids';
 import { withReaders } from '../rights/readers';
 import { mayWrite } from '../rights/rights';
 import { businessCard } from '../rights/visible-part';
-import { checkShape } from '../http/shapes';
 import { inTurns } from '../work/turns';
-
-const REPEATABLE = { submissionId: 'text?', replaces: 'texts?' } as const;
 
 const staysOpen = (mission: EntityBase) =>
   (mission['type'] === 'poll' && !mission['bookedFromRef']) || mission['autoRenewOnBooking'] === true;
@@ -73,8 +70,6 @@ const copyOf = ({ _id }: EntityBase) => ({
 
 export const procedures = {
   missionBook: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', isCalendar: 'flag?', bookedUntil: 'date?', originalId: 'text?' });
-    checkShape(params, { copyId: 'name?', continues: 'flag?' });
     const missions = backend.database.collection('missions');
     const mission = readableMission(backend, caller, params.id);
     const form = formOf(backend.database, mission);
@@ -120,7 +115,6 @@ export const procedures = {
   },
 
   missionUnbook: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text' });
     const { database, records } = backend;
     const by = { userId: caller.userId, operation: 'missionUnbook' };
     const mission = records.get(caller, 'missions', params.id);
@@ -154,7 +148,6 @@ export const procedures = {
   },
 
   missionAssign: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', userRef: 'text' });
     const mission = readableMission(backend, caller, params.id);
     checkMayAssign(backend.database, caller, mission);
     checkUnfinished(mission);
@@ -179,7 +172,6 @@ export const procedures = {
   },
 
   missionSchedule: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', duedate: 'date?' });
     const mission = readableMission(backend, caller, params.id);
     checkMeantFor(backend.database, caller, mission);
     const isOthers = mission['status'] && mission['ownerRef'] && mission['ownerRef'] !== caller.userId;
@@ -191,14 +183,12 @@ export const procedures = {
   },
 
   missionSendResult: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', emails: 'texts', comment: 'text?' });
     const mission = readableMission(backend, caller, params.id);
     const to = checkedAddresses(backend, caller, params.emails, MOST_ADDRESSES);
     return sendReport(backend, mission, to, params.comment);
   },
 
   missionSaveRawData: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', missiondata: 'record', ...REPEATABLE, progress: 'number?', isPartDone: 'flag?' });
     const mission = readableMission(backend, caller, params.id);
     if (isTaken(mission, params.submissionId)) return mission;
     const isOwnPart = params.isPartDone && (isSharedWith(caller, mission) || correctsPart(caller, mission, params.replaces));
@@ -218,7 +208,6 @@ export const procedures = {
   },
 
   missionSaveData: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', missiondata: 'record', ...REPEATABLE });
     const mission = readableMission(backend, caller, params.id);
     if (isTaken(mission, params.submissionId)) return mission;
     checkUnfinished(mission);
@@ -240,7 +229,6 @@ export const procedures = {
   },
 
   missionSaveServiceData: async (params, { backend, caller }) => {
-    checkShape(params, { mission: 'record', missiondata: 'record', ...REPEATABLE });
     const { records, database } = backend;
     const known = params.mission._id ? database.collection('missions').get(params.mission._id) : undefined;
     const stored = known && answersOf(database, known);
@@ -286,7 +274,6 @@ export const procedures = {
   },
 
   missionFinish: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', missiondata: 'record', ...REPEATABLE });
     const mission = readableMission(backend, caller, params.id);
     if (isTaken(mission, params.submissionId)) return mission;
     const isCorrection = correctsFinished(caller, mission, params.replaces);
@@ -307,7 +294,6 @@ export const procedures = {
   },
 
   missionCorrect: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', missiondata: 'record' });
     const before = readableMission(backend, caller, params.id);
     checkMayValidate(caller, before);
     if (before['status'] !== 'finished') throw invalid('Only finished missions are corrected');
@@ -317,7 +303,6 @@ export const procedures = {
   },
 
   missionValidate: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', status: 'flag', reason: 'text?', reasonKey: 'text?', rating: 'number?', former: 'text?' });
     const { database } = backend;
     const mission = readableMission(backend, caller, params.id);
     checkMayValidate(caller, mission);
@@ -357,10 +342,9 @@ export const procedures = {
     return saved;
   },
 
-  getCampaignScore: async (params, { backend, caller }) => {
-    checkShape(params, { campaignId: 'text', query: 'record?' });
-    return { score: await inTurns(averageScore(backend.database, caller, params.campaignId, params.query)) };
-  },
+  getCampaignScore: async (params, { backend, caller }) => ({
+    score: await inTurns(averageScore(backend.database, caller, params.campaignId, params.query)),
+  }),
 } satisfies ProcedureTable;
 
 /**

@@ -18,7 +18,6 @@ const MOST_NAMED = 100;
 
 export const procedures = {
   releasePost: async (params, call) => {
-    checkShape(params, { id: 'text' });
     const { backend, caller } = call;
     const known = backend.records.get(caller, 'feeds', params.id);
     // The answer to his decision got lost.
@@ -30,7 +29,6 @@ export const procedures = {
     return released;
   },
   declinePost: async (params, call) => {
-    checkShape(params, { id: 'text' });
     const post = checkWaits(params, call);
     const { backend, caller } = call;
     await backend.database.collection('feeds').delete([post._id], { userId: caller.userId, operation: 'decline' });
@@ -38,7 +36,6 @@ export const procedures = {
     return true;
   },
   closedToReaders: (params, { backend, caller }) => {
-    checkShape(params, { groups: 'texts', records: 'records' });
     const { groups, records } = params;
     if (records.length > MOST_NAMED) throw invalid(`A post names ${MOST_NAMED} records at most`);
     for (const one of records) checkShape(one, { id: 'name', collection: 'name' });

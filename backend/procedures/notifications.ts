@@ -3,11 +3,9 @@ import type { SubQuery } from '@contract/wire';
 import type { ProcedureTable } from '../backend';
 import { invalid } from '../http/errors';
 import { sendAsked } from '../outbox/notifications.module';
-import { checkShape } from '../http/shapes';
 
 export const procedures = {
   sendNotification: async (body, { backend, caller }) => {
-    checkShape(body, { notification: 'record', params: 'record?' });
     const { where, subQuery } = body.notification.userQuery ?? {};
     if (!where) throw invalid('The notification does not say whom it is for');
     const users = await backend.records.findInTurns(caller, 'user', {

@@ -5,7 +5,6 @@ import { setterOf } from '../database/history';
 import { forbidden, invalid, notFound, Refusal } from '../http/errors';
 import { isMailAddress } from '../outbox/mail-address';
 import { textsIn } from '../query/values';
-import { checkShape } from '../http/shapes';
 
 const SUCCESS = { details: 'Success' };
 /** People who are being paid: a second call at the same time finds nothing left to pay. */
@@ -15,7 +14,6 @@ const sumOf = (records: Record<string, unknown>[], field: string): number =>
 
 export const procedures = {
   masspay: async (params, { backend: { database, outbox }, caller }) => {
-    checkShape(params, { userId: 'text' });
     const { userId } = params;
     if (!caller.isAdmin) throw forbidden('Administrators pay people');
     const user = database.collection('user').get(userId);
@@ -59,7 +57,6 @@ export const procedures = {
   },
 
   verifyPaypalEmail: async (params, { backend: { database, outbox }, caller }) => {
-    checkShape(params, { userId: 'text', paypalEmail: 'text' });
     const { userId, paypalEmail } = params;
     if (userId !== caller.userId) throw forbidden('Everybody verifies the own address');
     if (!isMailAddress(paypalEmail)) throw invalid('This is no address');
@@ -71,7 +68,6 @@ export const procedures = {
   },
 
   stripeCharge: async (params, { backend: { outbox } }) => {
-    checkShape(params, { clientToken: 'text', amount: 'number', currency: 'text', email: 'text', metadata: 'record?' });
     const { amount, currency, email, metadata } = params;
     if (!(amount > 0)) throw invalid('A charge is more than nothing');
     // The card's token can be used to pay, so it is not kept in the outbox.

@@ -1,4 +1,4 @@
-import type { PhotosZipProgress } from '@contract/photo.procedures';
+import type { PhotosZipProgress } from '@contract/photos';
 import { unzipSync } from 'fflate';
 import { fileAddress } from '../media/addresses';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';

@@ -1,5 +1,5 @@
 /** Photos of missions: notes on them, and archives of many photos, as far as the caller may read them. */
-import { archiveRoutes, type PhotosZipProgress } from '@contract/photo.procedures';
+import { archiveRoutes, type PhotosZipProgress } from '@contract/photos';
 import type { EntityBase } from '@contract/wire';
 import { withoutNotes } from '@helpers/stored-notes';
 import { withPhotoNotes } from '@forms/rules/photo-notes';
@@ -39,14 +39,6 @@ export const procedures = {
   getRecognitions: (_, { backend, caller }) => recognitionsFor(backend, caller),
 
   annotatePhoto: async (params, { backend, caller }) => {
-    const shape = {
-      missionRef: 'text',
-      name: 'text',
-      multiIndex: 'number?',
-      drawings: 'text?',
-      annotations: 'records?',
-    } as const;
-    checkShape(params, shape);
     const { missionRef, name, multiIndex, drawings = null } = params;
     const annotations = (params.annotations ?? []).map(asNote);
     const { database } = backend;
@@ -63,7 +55,6 @@ export const procedures = {
   },
 
   downloadPhotosZip: (params, { backend, caller, request }) => {
-    checkShape(params, { query: 'record', fields: 'list', options: 'record', channel: 'text' });
     const { query, fields, options, channel } = params;
     if (!/^photozip_[\w-]+$/.test(channel)) throw invalid('This is no channel for an archive');
     checkShape(options, { oneFolderPerStore: 'flag?', mode: 'text?', emails: 'texts?' });

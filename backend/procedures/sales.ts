@@ -18,9 +18,7 @@ const historyOf = (call: Call): SalesHistory[] =>
   call.backend.database.collection('salesaihistory').all(readerOf(call)) as SalesHistory[];
 
 function soldOf(params: { sku: string; stores: string[] }, call: Call): SalesHistory | undefined {
-  const history = historyOf(call);
-  checkShape(params, { sku: 'text', stores: 'texts' });
-  return history.find(({ sku }) => sku === params.sku);
+  return historyOf(call).find(({ sku }) => sku === params.sku);
 }
 
 /** Changes these rules, all or none. */
@@ -61,7 +59,6 @@ export const procedures = {
 
   publishSalesAIRules: (params, call) => {
     const tenantId = readerOf(call);
-    checkShape(params, { rules: 'records' });
     for (const rule of params.rules) checkShape(rule, { id: 'number', clientid: 'name' });
     const stores = new Set(call.backend.database.collection('locations').all(tenantId).map(({ clientid }) => clientid)); // prettier-ignore
     // Stores that have closed since the analysis are left out; the rules of the others are published.
@@ -72,7 +69,6 @@ export const procedures = {
   },
   putAwaySalesAIRule: (params, call) => {
     readerOf(call);
-    checkShape(params, { id: 'number' });
     return change(call, [params.id], () => ({ active: false }));
   },
 } satisfies ProcedureTable;

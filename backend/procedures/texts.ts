@@ -7,7 +7,6 @@ import type { ProcedureTable } from '../backend';
 import { invalid } from '../http/errors';
 import { dictionaryOf } from '../outbox/dictionary';
 import { englishOf } from '../seed/texts/older-posts';
-import { checkShape } from '../http/shapes';
 
 /** The provider's codes for languages whose codes in the client differ. */
 const CLIENT_CODES: Record<string, string> = { 'zh-CN': 'zhs', 'zh-TW': 'zht', uk: 'ua', ko: 'kr', cs: 'cz' };
@@ -16,7 +15,6 @@ const MOST_KEYS = 2000;
 
 export const procedures = {
   getTexts: ({ keys }, { backend, caller }) => {
-    checkShape({ keys }, { keys: 'texts' });
     if (keys.length > MOST_KEYS) throw invalid(`${MOST_KEYS} texts are read at once`);
     const wanted = keys.filter((key) => GENERATED_KEY.test(key));
     const found = backend.database.collection('translations').find({ key: { inq: wanted } }, caller.tenantId);
@@ -24,7 +22,6 @@ export const procedures = {
   },
 
   translate: (body, { backend }) => {
-    checkShape(body, { query: 'text', sourceLang: 'text', targetLang: 'text' });
     const { query, sourceLang, targetLang } = body;
     const texts = (code: string) => dictionaryOf(CLIENT_CODES[code] ?? code, backend.settings.clientDir);
     const translated = texts(targetLang);

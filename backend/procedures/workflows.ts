@@ -12,14 +12,12 @@ import { displayNameOf, mayMove, readableMission, refusal } from '../features/mi
 import { isTaken, remembering } from '../features/missions/submissions';
 import { movedMission } from '../features/missions/workflow-moves';
 import { mayName } from '../records/references';
-import { checkShape } from '../http/shapes';
 
 /** Fields that answers may change, too: where the mission is done, and what it is called. */
 const OF_ANSWERS = ['title', 'locationRef', 'address', '_geoloc', 'vip'];
 
 export const procedures = {
   missionWorkflowSaveWithData: async (params, { backend, caller }) => {
-    checkShape(params, { mission: 'record', missiondata: 'record', submissionId: 'text?', basedOn: 'date?' });
     const { database } = backend;
     const before = readableMission(backend, caller, String(params.mission._id));
     if (isTaken(before, params.submissionId)) return joined(backend, caller, before._id);

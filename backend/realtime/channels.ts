@@ -1,9 +1,9 @@
 /** Who may hear and write in which channel, and which messages it keeps. The name of the channel decides. */
-import { CALL_CHANNEL, CALL_CHAT, CALL_NOTIFICATION_CHANNEL } from '@contract/call.procedures';
-import { campaignChannel } from '@contract/campaign.procedures';
+import { CALL_CHANNEL, CALL_CHAT, CALL_NOTIFICATION_CHANNEL } from '@contract/calls';
+import { campaignChannel } from '@contract/campaigns';
 import { pushChannel } from '@contract/notifications';
 import { SHARED_BASKET } from '@contract/commerce';
-import { BROADCAST_CHANNEL } from '@contract/live.procedures';
+import { BROADCAST_CHANNEL } from '@contract/live';
 import { changesChannel, COMMENTS_CHANNEL, type KeptMessage, MAIN_CHANNEL, onlineChannel } from '@contract/realtime';
 import { CUSTOMER_CALL, CUSTOMER_CHAT, queueChannel, SIDE_NOTIFICATION, VISITS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';

@@ -1,7 +1,8 @@
 /** The form of messages. Listeners take a message as it comes, and a chat keeps it for everybody who opens it later. */
+import type { Kind } from '@contract/takes';
 import { invalid } from '../http/errors';
 import { isObject } from '../query/paths';
-import { checkField, type Kind } from '../http/shapes';
+import { checkField } from '../http/shapes';
 
 /** A shape in brackets is that of each record in a list. */
 export type Shape = { [field: string]: Kind | `${Kind}?` | Shape | [Shape] };

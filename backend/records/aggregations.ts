@@ -170,7 +170,6 @@ export const aggregations = {
   aggregateLogs: ({ pipeline }, { backend, caller }) =>
     aggregateFor(backend.database, caller, { collectionName: 'operation', options: pipeline }) as Promise<EntityBase[]>,
   getInternalId: async (params, { backend, caller }) => {
-    checkShape(params, { collectionName: 'text', externalId: 'text' });
     const field = params.collectionName === 'locations' ? 'clientid' : 'externalId';
     const where = { [field]: params.externalId };
     const [found] = await inTurns(matching(backend.database, caller, params.collectionName, { where }));

@@ -10,7 +10,6 @@ import { textOf } from '../query/values';
 import { rightsOf } from '../rights/collection-rights';
 import { readTest } from '../rights/rights';
 import { visiblePart } from '../rights/visible-part';
-import { checkShape } from '../http/shapes';
 import { inTurns, type Work } from '../work/turns';
 import { knownCollection, reading } from './matches';
 
@@ -22,7 +21,6 @@ const [MOST_LETTERS, MOST_WORDS] = [200, 20];
 
 export const textSearch = {
   textSearch: async (params, { backend, caller }) => {
-    checkShape(params, { query: 'text', collectionNames: 'texts', limit: 'number?' });
     const query = searchedText(params.query.trim().slice(0, MOST_LETTERS));
     const wanted = [...new Set(query.split(/\s+/).filter(Boolean))].slice(0, MOST_WORDS);
     const most = params.limit && params.limit > 0 ? Math.min(params.limit, MOST_HITS) : DEFAULT_LIMIT;

@@ -1,5 +1,5 @@
 /** Videos that colleagues have filmed live, with the comments that others wrote meanwhile. */
-import { BROADCAST_CHANNEL } from '@contract/live.procedures';
+import { BROADCAST_CHANNEL } from '@contract/live';
 import type { Seed, SeedContext, SeededMessage } from '../backend';
 import { fileAddress } from '../media/addresses';
 import { brandOf } from './brands';

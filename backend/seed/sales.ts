@@ -1,5 +1,5 @@
 /** What the stores have sold day by day, and the rules that an analysis of it recommends. */
-import { SALES_CLASSES, type SalesClass, type SalesRule } from '@contract/sales.procedures';
+import { SALES_CLASSES, type SalesClass, type SalesRule } from '@contract/sales';
 import type { Seed, SeedContext } from '../backend';
 import { Dice } from './dice';
 import { productsOf } from './products';

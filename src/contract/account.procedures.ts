@@ -1,45 +1,45 @@
 import type { EntityBase } from './wire';
+import { takes } from './takes';
 
 /** By which an administrator who acts as somebody else shows that it is still he. */
-export interface InPerson {
+const IN_PERSON = {
   /** The answer of `impersonate`. Only the page has it in which he acts as the other. */
-  wayBack?: string;
-  ownPassword?: string;
-}
+  wayBack: 'text?',
+  ownPassword: 'name?',
+} as const;
 
 /** The procedures about users, roles and access tokens. The backend decides who may call which. */
-export interface AccountProcedures {
+export const accountProcedures = {
   /** Answers a token with which an administrator acts as another user. */
-  impersonate: { params: { username: string } & InPerson; data: { token: string; user: EntityBase; wayBack: string } };
+  impersonate: takes({ username: 'text', ...IN_PERSON }).answers<{ token: string; user: EntityBase; wayBack: string }>(),
   /** Ends the acting as another user: answers the administrator's own token again. */
-  impersonateEnd: { params: InPerson; data: { token: string; user: EntityBase } };
-  impersonateTenantAdmin: { params: { tenantId: string } & InPerson; data: { token: string; tenant: EntityBase } };
+  impersonateEnd: takes(IN_PERSON).answers<{ token: string; user: EntityBase }>(),
+  impersonateTenantAdmin: takes({ tenantId: 'text', ...IN_PERSON }).answers<{ token: string; tenant: EntityBase }>(),
   /** Answers the role with its users. */
-  assignRole: { params: { roleId: string; users: EntityBase[] }; data: EntityBase };
-  addUsersToGroups: { params: { groupIds: string[]; userIds: string[] }; data: boolean };
-  removeUsersFromGroups: { params: { groupIds: string[]; userIds: string[] }; data: boolean };
+  assignRole: takes({ roleId: 'text', users: 'records' }).answers<EntityBase>(),
+  addUsersToGroups: takes({ groupIds: 'texts', userIds: 'texts' }).answers<boolean>(),
+  removeUsersFromGroups: takes({ groupIds: 'texts', userIds: 'texts' }).answers<boolean>(),
   /** Answers the ids of the users who are in the groups or in any group below them; `flag` adds archived users. */
-  getAllDescendantUserIds: { params: { flag?: boolean; groups: string[] }; data: string[] };
-  getUsersFromRoles: { params: { roleName: string }; data: string[] };
-  archive: { params: { userId: string }; data: boolean };
-  unarchive: { params: { userId: string }; data: boolean };
-  archiveMany: { params: { userIds: string[] }; data: boolean };
-  unarchiveMany: { params: { userIds: string[] }; data: boolean };
-  forceLogout: { params: { userIds: string[] }; data: boolean };
-  passwordResetAdmin: { params: { userId: string; password: string }; data: boolean };
+  getAllDescendantUserIds: takes({ flag: 'flag?', groups: 'texts' }).answers<string[]>(),
+  getUsersFromRoles: takes({ roleName: 'text' }).answers<string[]>(),
+  archive: takes({ userId: 'text' }).answers<boolean>(),
+  unarchive: takes({ userId: 'text' }).answers<boolean>(),
+  archiveMany: takes({ userIds: 'texts' }).answers<boolean>(),
+  unarchiveMany: takes({ userIds: 'texts' }).answers<boolean>(),
+  forceLogout: takes({ userIds: 'texts' }).answers<boolean>(),
+  passwordResetAdmin: takes({ userId: 'text', password: 'text' }).answers<boolean>(),
   /** Ends the user's other sessions. This session goes on with the renewed token that the answer carries. */
-  passwordChange: { params: { oldPassword: string; newPassword: string }; data: boolean };
+  passwordChange: takes({ oldPassword: 'name', newPassword: 'name' }).answers<boolean>(),
   /** With `editable`, people with the link may fill in the mission once. */
-  getMissionExternalToken: { params: { missionId: string; editable?: boolean }; data: { token: string } };
-  getLocationExternalToken: { params: { locationId: string }; data: { token: string } };
-  getTenantExternalToken: { params: { tenantId: string }; data: { token: string } };
+  getMissionExternalToken: takes({ missionId: 'text', editable: 'flag?' }).answers<{ token: string }>(),
+  getLocationExternalToken: takes({ locationId: 'text' }).answers<{ token: string }>(),
+  getTenantExternalToken: takes({ tenantId: 'text' }).answers<{ token: string }>(),
   /** `tenant` is the tenant's record. The password is shown this one time only. */
-  createPublicApiToken: { params: { tenant: EntityBase }; data: { credentials: { username: string; password: string } } };
-  getSamlConfig: { params: { tenantId: string }; data: Record<string, unknown> };
-  updateSamlConfig: { params: { settings: Record<string, unknown>; tenantId: string }; data: boolean };
+  createPublicApiToken: takes({ tenant: 'record' })
+    .with<{ tenant: EntityBase }>()
+    .answers<{ credentials: { username: string; password: string } }>(),
+  getSamlConfig: takes({ tenantId: 'text' }).answers<Record<string, unknown>>(),
+  updateSamlConfig: takes({ settings: 'record', tenantId: 'text' }).answers<boolean>(),
   /** The review environments that the login's server picker offers. */
-  getEnvironments: {
-    params: Record<string, never>;
-    data: { reviewAppId: string; branch: string; name: string; webUrl: string }[];
-  };
-}
+  getEnvironments: takes({}).answers<{ reviewAppId: string; branch: string; name: string; webUrl: string }[]>(),
+};

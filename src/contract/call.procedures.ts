@@ -1,39 +1,16 @@
-/**
- * Calls between people. Pictures and voices go from browser to browser, which connect by signals in the call's channel. The
- * backend says who gets into the call, and keeps what somebody records.
- */
-import type { Route } from './routes';
+import { takes } from './takes';
 
-export const MOST_IN_CALL = 8;
-
-/** The name of a call's channel is this and the name of the call. */
-export const CALL_CHANNEL = 'call_';
-/**
- * The channel of the messages that people write during a call, where they have no chat of their own, is named by this and
- * the name of the call.
- */
-export const CALL_CHAT = 'callchat_';
-/** The channel in which a user's clients hear that somebody calls is named by this and the id of the user. */
-export const CALL_NOTIFICATION_CHANNEL = 'videocall_notification_';
-
-export interface CallProcedures {
+export const callProcedures = {
   /**
    * Opens the channel of a call to the caller of the procedure. The caller who begins it names the other `users`, who may
    * join and later watch the recordings. All others need the name of a running call. Answers false when the call is full.
    */
-  callEnter: { params: { room: string; users?: string[] }; data: boolean };
+  callEnter: takes({ room: 'name', users: 'texts?' }).answers<boolean>(),
   /** Answers who is in the call now, and whether it has a recording that the caller of the procedure may watch. */
-  callState: { params: { room: string }; data: { people: string[]; isRecorded: boolean } };
+  callState: takes({ room: 'name' }).answers<{ people: string[]; isRecorded: boolean }>(),
   /** Answers the id of the new recording, under which its pieces are sent. */
-  callRecordingStart: { params: { room: string }; data: string };
-  callRecordingEnd: { params: { id: string }; data: boolean };
+  callRecordingStart: takes({ room: 'name' }).answers<string>(),
+  callRecordingEnd: takes({ id: 'name' }).answers<boolean>(),
   /** Answers the ids of the call's recordings, the first recording first. */
-  callRecordings: { params: { room: string }; data: string[] };
-}
-
-export const recordingRoutes = {
-  /** Takes the next bytes of a recording, which begin at the position `:start`. Bytes that are sent again are written only once. */
-  piece: { method: 'POST', path: 'recordings/:id/:start', access: 'session' } as Route<Uint8Array, { size: number }>,
-  /** Plays a recording to the people of the call; the browser identifies them by the cookie for media. */
-  recording: { method: 'GET', path: 'recordings/:id', access: 'public' } as Route<never, never>,
+  callRecordings: takes({ room: 'name' }).answers<string[]>(),
 };

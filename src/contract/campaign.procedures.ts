@@ -1,90 +1,41 @@
+import type { CampaignStats, MissionGenerateRequest } from './campaigns';
 import type { NotificationAnswer } from './notifications';
-import type { Where } from './wire';
-
-/** The channel in which the pages that show a campaign hear that its missions have changed. */
-export const campaignChannel = (campaignId: string): string => `campaign_${campaignId}`;
-
-/** How a campaign's missions are made: the campaign's own settings, and what the user chose when publishing it. */
-export interface MissionGenerate {
-  [setting: string]: unknown;
-  campaigns?: { _id: string }[];
-  title?: string;
-  type?: string;
-  /** For a campaign that was published before: which stores get missions now, such as "REPUBLISHONALLSTORES". */
-  locationOptions?: string;
-}
-
-export interface MissionGenerateRequest {
-  missionDescriptionIds: string[];
-  missionGenerate: MissionGenerate;
-  /** The stores that get missions. Missing for polls, which belong to no store. */
-  locationQuery?: { where?: Where };
-  /** The channel on which the backend sends the `GenerationProgress`. */
-  channel: string;
-}
-
-/** How many missions have been made. In the last message `count` equals `total`, or `error` says why there are no missions. */
-export interface GenerationProgress {
-  count?: number;
-  total?: number;
-  error?: string;
-}
-
-export interface CampaignStats {
-  storesCount?: number;
-  finishedMissionsCount?: number;
-  /** `completionRate` and `complianceRate` run from 0 to 1. */
-  completionRate?: number;
-  complianceRate?: number;
-  availableCount?: number;
-  bookedCount?: number;
-  scheduledCount?: number;
-  /** The missions that were taken away while the campaign is paused. */
-  archivedCount?: number;
-  openedRequestsCount?: number;
-  toValidateCount?: number;
-  validatedCount?: number;
-  rejectedCount?: number;
-  /** When the campaign was last published. */
-  date?: string;
-  /** "live" while the campaign runs. */
-  status?: string;
-}
-
-interface Reminder {
-  descriptionRef: string;
-  /** "email", "notification", or for both of them "allnotification" or "all". */
-  mode?: string;
-  comment?: string;
-  type?: string;
-  notificationOptions?: Record<string, unknown>;
-  /** What is sent again with the same id, as the answer was lost, reaches nobody twice. */
-  sendingId?: string;
-}
+import { takes } from './takes';
 
 /** What head office does with its campaigns. All these procedures need the right to publish campaigns. */
-export interface CampaignProcedures {
-  generateMissions: { params: MissionGenerateRequest; data: { total: number } };
+export const campaignProcedures = {
+  generateMissions: takes({
+    missionDescriptionIds: 'texts',
+    missionGenerate: 'record',
+    locationQuery: 'record?',
+    channel: 'text',
+  })
+    .with<MissionGenerateRequest>()
+    .answers<{ total: number }>(),
   /** Publishes several campaigns one after the other, each with its own settings and stores. */
-  generateCampaigns: {
-    params: { requests: Omit<MissionGenerateRequest, 'channel'>[]; channel: string };
-    data: { total: number };
-  };
+  generateCampaigns: takes({ requests: 'records', channel: 'text' })
+    .with<{ requests: Omit<MissionGenerateRequest, 'channel'>[] }>()
+    .answers<{ total: number }>(),
   /** Pauses campaigns. Until they are resumed, their unfinished missions are missing from everybody's lists. */
-  campaignPause: { params: { ids: string[] }; data: number };
-  campaignResume: { params: { ids: string[] }; data: number };
-  missionPause: { params: { ids: string[] }; data: number };
-  missionResume: { params: { ids: string[] }; data: number };
-  getCampaignStats: {
-    params: { ids: string[]; startDate?: string; endDate?: string };
-    data: { _id: string; campaignStats: CampaignStats }[];
-  };
+  campaignPause: takes({ ids: 'texts' }).answers<number>(),
+  campaignResume: takes({ ids: 'texts' }).answers<number>(),
+  missionPause: takes({ ids: 'texts' }).answers<number>(),
+  missionResume: takes({ ids: 'texts' }).answers<number>(),
+  getCampaignStats: takes({ ids: 'texts', startDate: 'date?', endDate: 'date?' }).answers<
+    { _id: string; campaignStats: CampaignStats }[]
+  >(),
   /** Answers the ids of the users who still have something to do for a campaign. */
-  getMissionReminderUserIds: { params: { descriptionRef: string }; data: string[] };
-  sendMissionReminders: { params: Reminder; data: NotificationAnswer };
+  getMissionReminderUserIds: takes({ descriptionRef: 'text' }).answers<string[]>(),
+  sendMissionReminders: takes({
+    descriptionRef: 'text',
+    /** "email", "notification", or for both of them "allnotification" or "all". */
+    mode: 'text?',
+    comment: 'text?',
+    type: 'text?',
+    notificationOptions: 'record?',
+    /** What is sent again with the same id, as the answer was lost, reaches nobody twice. */
+    sendingId: 'text?',
+  }).answers<NotificationAnswer>(),
   /** When people were reminded of a campaign, and by whom: the latest first. */
-  getMissionReminders: { params: { descriptionRef: string }; data: { date: Date | string; sender: string }[] };
-}
-
-/** Why a campaign is not published. */
-export type CampaignRefusal = 'CAMPAIGNISBEINGPUBLISHED' | 'CAMPAIGNISMISSINGLOCATIONS' | 'CAMPAIGNISPAUSED';
+  getMissionReminders: takes({ descriptionRef: 'text' }).answers<{ date: Date | string; sender: string }[]>(),
+};

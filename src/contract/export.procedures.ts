@@ -1,5 +1,6 @@
 /** Writing lists into files. The procedure answers at once; the backend goes on writing and reports on a channel. */
 import type { AggregateParams, EntityQuery, SubQuery } from './wire';
+import { takes } from './takes';
 
 export interface PrintColumn {
   title: string;
@@ -33,6 +34,18 @@ export interface PrintProgress {
   error?: string;
 }
 
-export interface ExportProcedures {
-  printToSpreadsheet: { params: PrintRequest; data: { accepted: true } };
-}
+export const exportProcedures = {
+  printToSpreadsheet: takes({
+    collectionName: 'text',
+    columns: 'records',
+    query: 'record',
+    subQuery: 'any?',
+    aggregateOptions: 'list?',
+    channel: 'text',
+    type: 'text',
+    filename: 'text?',
+    timezone: 'text?',
+  })
+    .with<PrintRequest>()
+    .answers<{ accepted: true }>(),
+};

@@ -1,5 +1,6 @@
 /** How the tenant is doing: the figures of the web's home page. Each procedure counts only what its caller may read. */
 import type { EntityBase } from './wire';
+import { takes } from './takes';
 
 /** The time up to now that the figures cover. They are compared with the equally long period before. */
 export type HomePeriod = '30days' | '6months' | '1year';
@@ -58,9 +59,11 @@ export interface EmployeeEngagement {
   topUsersWithNames: EntityBase[];
 }
 
-export interface HomeProcedures {
-  getHomeActiveUsersData: { params: HomeQuestion; data: ActiveUsers };
-  getHomeOperationExcellenceData: { params: HomeQuestion; data: OperationExcellence };
-  getHomeCollaborativeLearningData: { params: HomeQuestion; data: CollaborativeLearning };
-  getHomeEmployeeEngagementData: { params: HomeQuestion; data: EmployeeEngagement };
-}
+const question = takes({ period: 'text', timezone: 'text?', limit: 'number?' }).with<HomeQuestion>();
+
+export const homeProcedures = {
+  getHomeActiveUsersData: question.answers<ActiveUsers>(),
+  getHomeOperationExcellenceData: question.answers<OperationExcellence>(),
+  getHomeCollaborativeLearningData: question.answers<CollaborativeLearning>(),
+  getHomeEmployeeEngagementData: question.answers<EmployeeEngagement>(),
+};

@@ -1,42 +1,11 @@
 /**
  * Remote procedures: the client sends POST "api/businesslogic/<name>" with `{params}`, and the backend answers `{data}`.
- * Each feature describes its own procedures in a file beside this one and adds them to `Procedures`.
+ * Each subject describes its own in a `*.procedures.ts` beside this file, and `all.procedures.ts` brings them together. The
+ * client takes only types from there: what the backend checks need not be loaded.
  */
-import type { AccountProcedures } from './account.procedures';
-import type { ActivityProcedures } from './activity.procedures';
-import type { CallProcedures } from './call.procedures';
-import type { CampaignProcedures } from './campaign.procedures';
-import type { CoreProcedures } from './core.procedures';
-import type { ExportProcedures } from './export.procedures';
-import type { HomeProcedures } from './home.procedures';
-import type { LearningProcedures } from './learning.procedures';
-import type { LiveProcedures } from './live.procedures';
-import type { MissionProcedures } from './mission.procedures';
-import type { NewsProcedures } from './news.procedures';
-import type { PaymentProcedures } from './payment.procedures';
-import type { PhotoProcedures } from './photo.procedures';
-import type { RealtimeProcedures } from './realtime';
-import type { SalesProcedures } from './sales.procedures';
-import type { UsageProcedures } from './usage.procedures';
-import type { ViewProcedures } from './views.procedures';
+import type { PROCEDURES } from './all.procedures';
 
-export type Procedures = AccountProcedures &
-  ActivityProcedures &
-  CallProcedures &
-  CampaignProcedures &
-  CoreProcedures &
-  ExportProcedures &
-  HomeProcedures &
-  LearningProcedures &
-  LiveProcedures &
-  MissionProcedures &
-  NewsProcedures &
-  PaymentProcedures &
-  PhotoProcedures &
-  RealtimeProcedures &
-  SalesProcedures &
-  UsageProcedures &
-  ViewProcedures;
+export type Procedures = typeof PROCEDURES;
 
 /** In what a procedure differs from the others. */
 export interface ProcedureRules {
@@ -71,5 +40,6 @@ export const PROCEDURE_RULES: Partial<Record<ProcedureName, ProcedureRules>> = {
 };
 
 export type ProcedureName = keyof Procedures;
-export type ParamsOf<Name extends ProcedureName> = Procedures[Name] extends { params: infer P } ? P : never;
-export type DataOf<Name extends ProcedureName> = Procedures[Name] extends { data: infer D } ? D : never;
+type TypesOf<Name extends ProcedureName> = NonNullable<Procedures[Name]['types']>;
+export type ParamsOf<Name extends ProcedureName> = TypesOf<Name>['params'];
+export type DataOf<Name extends ProcedureName> = TypesOf<Name>['data'];

@@ -111,22 +111,3 @@ export interface KeptMessage {
   message: unknown;
   timetoken: string;
 }
-
-export interface RealtimeProcedures {
-  /**
-   * Answers stored messages, the oldest first: the latest ones before `start`, or with `reverse` the first ones after
-   * `start`. The message `end` is the last that the search reaches, and is included.
-   */
-  realtimeHistory: {
-    params: { channels: string[]; count?: number; start?: string; end?: string; reverse?: boolean };
-    data: { channels: Record<string, KeptMessage[]> };
-  };
-  /**
-   * Answers how many messages of others the caller has not read in each chat. He has read up to his mark in the chat, or up to the time in
-   * `read` when that is later. Chats that he has left are missing in the answer.
-   */
-  realtimeUnread: { params: { chats: string[]; read?: Record<string, string> }; data: Record<string, number> };
-  realtimeDelete: { params: { channel: string; timetokens: string[] }; data: number };
-  /** Answers who is in a channel now. */
-  realtimePresence: { params: { channel: string }; data: Record<string, PresenceState> };
-}

@@ -1,3 +1,5 @@
+import { takes } from './takes';
+
 /** What outside services do for the client: they count how people use it, and offer a help centre. */
 
 /** Something that a user did. */
@@ -13,10 +15,10 @@ export interface UsageReport {
   series: Record<string, Record<string, { value: number }>>;
 }
 
-export interface UsageProcedures {
+export const usageProcedures = {
   /** Answers how many events were stored. */
-  trackEvents: { params: { events: UsageEvent[] }; data: number };
+  trackEvents: takes({ events: 'records' }).with<{ events: UsageEvent[] }>().answers<number>(),
   /** Answers the address at which the help centre signs the caller in; `return_to` is the page of the help centre that opens then. */
-  getZendeskUrlFromParams: { params: { return_to?: string }; data: string };
-  getMixpanelData: { params: { projectId: string; reportId: string }; data: UsageReport };
-}
+  getZendeskUrlFromParams: takes({ return_to: 'text?' }).answers<string>(),
+  getMixpanelData: takes({ projectId: 'text', reportId: 'text' }).answers<UsageReport>(),
+};

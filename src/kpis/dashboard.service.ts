@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import type { HomePeriod, HomeProcedures } from '@contract/home.procedures';
+import type { HomePeriod, homeProcedures } from '@contract/home.procedures';
+import type { DataOf } from '@contract/procedures';
 import type { PagedResult } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -30,7 +31,7 @@ import { withDates } from './pipelines/conditions';
 import type { DateBounds } from './pipelines/date-buckets';
 import { setTimescale } from './pipelines/timescale';
 
-type Answer<Name extends keyof HomeProcedures> = Observable<HomeProcedures[Name]['data']>;
+type Answer<Name extends keyof typeof homeProcedures> = Observable<DataOf<Name>>;
 
 /** How many photos are loaded at a time. */
 const PHOTOS = 10;

@@ -1,4 +1,4 @@
-import type { LiveVideoDetail } from '@contract/live.procedures';
+import type { LiveVideoDetail } from '@contract/live';
 import { FormFieldType } from '@helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';

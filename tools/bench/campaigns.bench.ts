@@ -1,6 +1,6 @@
 /** How long publishing a campaign to many stores takes, and how much it slows others down meanwhile. */
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
-import type { GenerationProgress } from '../../src/contract/campaign.procedures';
+import type { GenerationProgress } from '../../src/contract/campaigns';
 import type { EntityBase } from '../../src/contract/wire';
 import type { Compare } from './compare';
 

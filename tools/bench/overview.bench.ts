@@ -3,7 +3,7 @@
  * the download.
  */
 import { chromium } from 'playwright';
-import type { HomePeriod, HomeProcedures } from '../../src/contract/home.procedures';
+import type { HomePeriod, homeProcedures } from '../../src/contract/home.procedures';
 import type { EntityBase } from '../../src/contract/wire';
 import { withoutKeys } from '../../src/kpis/data/definitions';
 import { CampaignsProgressKpi } from '../../src/kpis/types/progress/campaigns-progress';
@@ -17,7 +17,7 @@ const MISSIONS = 100_000;
 const DAY = 86_400_000;
 const TYPES = ['mission', 'poll', 'service', 'todo', 'visit'];
 // prettier-ignore
-const SERIES: (keyof HomeProcedures)[] = [
+const SERIES: (keyof typeof homeProcedures)[] = [
   'getHomeActiveUsersData', 'getHomeOperationExcellenceData', 'getHomeCollaborativeLearningData', 'getHomeEmployeeEngagementData',
 ];
 

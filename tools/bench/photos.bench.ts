@@ -4,7 +4,7 @@ import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { PhotosZipProgress } from '../../src/contract/photo.procedures';
+import type { PhotosZipProgress } from '../../src/contract/photos';
 import { fileAddress } from '../../backend/media/addresses';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import type { Compare } from './compare';

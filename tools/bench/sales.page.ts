@@ -1,5 +1,5 @@
 import '@design-system/foundation/components/zux-app';
-import { type SalesAiSummary, SALES_CLASSES } from '@contract/sales.procedures';
+import { type SalesAiSummary, SALES_CLASSES } from '@contract/sales';
 import '@grid/table/zux-ag-grid';
 import { ModelRegistry } from '@models';
 import type { FormField } from '@models/form-field';

@@ -1,5 +1,5 @@
 /** The result of a company's sales rules: by store, by product, and altogether. */
-import type { RankedSales, SalesAiSummary, SalesRule } from '@contract/sales.procedures';
+import type { RankedSales, SalesAiSummary, SalesRule } from '@contract/sales';
 import type { EntityBase } from '@contract/wire';
 
 /** What the stores have sold of a product, day by day. */

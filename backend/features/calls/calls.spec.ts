@@ -1,4 +1,4 @@
-import { MOST_IN_CALL } from '@contract/call.procedures';
+import { MOST_IN_CALL } from '@contract/calls';
 import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { LocalAccounts } from '../../accounts/accounts';

@@ -1,7 +1,7 @@
 /**
  * Who belongs to a call: whoever was called, and whoever came. Each has a record of his own, so nobody is lost when several come at once.
  */
-import { CALL_CHANNEL, MOST_IN_CALL } from '@contract/call.procedures';
+import { CALL_CHANNEL, MOST_IN_CALL } from '@contract/calls';
 import { VISITS } from '@contract/waitlist';
 import type { Backend, Caller, Database } from '../../backend';
 import { forbidden, invalid } from '../../http/errors';

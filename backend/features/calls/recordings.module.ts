@@ -2,7 +2,7 @@
  * Takes recordings in pieces, while they are made. At their end they get what the browser could not write: their length, and
  * where to find each moment. One that ends without a word, since a tab was closed, is completed all the same.
  */
-import { recordingRoutes } from '@contract/call.procedures';
+import { recordingRoutes } from '@contract/calls';
 import type { EntityBase } from '@contract/wire';
 import { fileTypeFromFile } from 'file-type';
 import { copyFile, mkdir, open, rename, rm, stat } from 'node:fs/promises';

@@ -1,5 +1,5 @@
 /** Tells the people of the stores that there is work for them: at once, or on the day that its author has chosen. */
-import type { MissionGenerate } from '@contract/campaign.procedures';
+import type { MissionGenerate } from '@contract/campaigns';
 import type { PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../../backend';

@@ -1,5 +1,5 @@
 /** Tells those who look at a campaign that its missions have changed: at once, then not more often than people can read. */
-import { campaignChannel } from '@contract/campaign.procedures';
+import { campaignChannel } from '@contract/campaigns';
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../../backend';
 

@@ -1,5 +1,5 @@
 /** Makes the missions of a campaign, one for each of its stores, and tells how far it is. A restart only interrupts it. */
-import type { GenerationProgress, MissionGenerate } from '@contract/campaign.procedures';
+import type { GenerationProgress, MissionGenerate } from '@contract/campaigns';
 import type { EntityBase } from '@contract/wire';
 import { performance } from 'node:perf_hooks';
 import { setTimeout as pause } from 'node:timers/promises';

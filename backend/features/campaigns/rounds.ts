@@ -1,5 +1,5 @@
 /** When a campaign comes again, and when its missions open and are due. */
-import type { MissionGenerate } from '@contract/campaign.procedures';
+import type { MissionGenerate } from '@contract/campaigns';
 import type { EntityBase } from '@contract/wire';
 import { type RecurrenceValue, nextRecurrenceDate, recurrenceRoundAt } from '@helpers/recurrence';
 import { clockIn, momentIn } from '@helpers/time-zones';

@@ -1,5 +1,5 @@
 /** What each setting of a campaign's editor does for the people who get the missions. */
-import type { GenerationProgress } from '@contract/campaign.procedures';
+import type { GenerationProgress } from '@contract/campaigns';
 import type { EntityBase } from '@contract/wire';
 import type { SeedContext } from '../../backend';
 import { stableId } from '../../database/ids';

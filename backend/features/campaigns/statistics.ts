@@ -1,5 +1,5 @@
 /** How far campaigns are. */
-import type { CampaignStats } from '@contract/campaign.procedures';
+import type { CampaignStats } from '@contract/campaigns';
 import type { EntityBase } from '@contract/wire';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import { isDeepStrictEqual } from 'node:util';
@@ -128,8 +128,8 @@ const doneColumns = (columns: unknown): unknown[] =>
   (Array.isArray(columns) ? columns : []).filter(isObject).flatMap(({ _id, title }) => (title === 'ZUVEXADONE' ? [_id] : []));
 
 interface Asked {
-  from?: string;
-  until?: string;
+  from?: string | Date;
+  until?: string | Date;
   reader?: Caller;
 }
 

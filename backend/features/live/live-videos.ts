@@ -1,5 +1,5 @@
 /** Live videos as the backend keeps them: each belongs to a broadcast, whose readers watch it. */
-import type { LiveVideoDetail } from '@contract/live.procedures';
+import type { LiveVideoDetail } from '@contract/live';
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../../backend';

@@ -1,5 +1,5 @@
 /** Live videos: the socket that brings those who film and those who watch together, and the page that films on a desktop. */
-import { type LiveRequest, liveRoutes } from '@contract/live.procedures';
+import { type LiveRequest, liveRoutes } from '@contract/live';
 import { once } from '@helpers/async';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';

@@ -2,7 +2,7 @@
  * Who films now, and who watches. Pictures go from browser to browser: the backend brings the two ends together, and ends a
  * video whose author has fallen silent, since a closed tab tells nobody.
  */
-import type { LiveNews, LiveRequest } from '@contract/live.procedures';
+import type { LiveNews, LiveRequest } from '@contract/live';
 import type { EntityBase } from '@contract/wire';
 import { Readable } from 'node:stream';
 import type { Backend, Caller } from '../../backend';

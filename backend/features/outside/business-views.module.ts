@@ -7,7 +7,6 @@ import type { Backend, BackendModule, Caller } from '../../backend';
 import { ownAddress } from '../../media/addresses';
 import { languageOf, sayTo, wordsFor } from '../../outbox/dictionary';
 import { invalid } from '../../http/errors';
-import { checkShape } from '../../http/shapes';
 import { inTurns, type Work } from '../../work/turns';
 import { courseFigures } from './course-figures';
 import { PAGE_HEADERS, PassingPages } from '../../http/passing-pages';
@@ -51,7 +50,6 @@ export const businessViewsModule: BackendModule = {
   },
   procedures: {
     getTableauUrl: (params, { caller }) => {
-      checkShape(params, { path: 'text', device: 'text' });
       const { path, device, asPdf } = params;
       // It is remembered for some minutes.
       if (path.length > MAX_ADDRESS_LENGTH) throw invalid('This address is too long');

@@ -113,7 +113,6 @@ export const packagesModule: BackendModule = {
   },
   procedures: {
     extractAndTransformScormRuntimeInteractions: async (params, { backend, caller }) => {
-      checkShape(params, { registration: 'record', since: 'date', until: 'date' });
       const registration = registrationOf(backend, caller, params.registration.id);
       await lastWords(registration);
       // The answers that arrived while the page of the package was closing belong to the attempt, too.

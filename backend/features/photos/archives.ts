@@ -1,5 +1,5 @@
 /** Archives of photos that wait to be downloaded. Their names are secrets, and each archive is deleted after a week. */
-import { archiveRoutes } from '@contract/photo.procedures';
+import { archiveRoutes } from '@contract/photos';
 import { randomUUID } from 'node:crypto';
 import { mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';

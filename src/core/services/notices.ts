@@ -21,7 +21,7 @@ interface Told {
   /** Who gets it: these people, or else everybody in the groups. */
   userIds?: string[] | null;
   groups?: string[];
-  params?: unknown;
+  params?: object;
 }
 
 @Injectable({ providedIn: 'root' })

@@ -83,7 +83,7 @@ export class PushService {
   }
 
   /** Sends a notification: with `targeted` to `userIds`, otherwise to the users whom its `userQuery` finds. */
-  notify(notification: Notice, targeted = false, userIds?: string[] | null, params?: unknown): Answer {
+  notify(notification: Notice, targeted = false, userIds?: string[] | null, params?: object): Answer {
     const { scheduledDate, userQuery, mode, notificationOptions, ...content } = notification;
     const { limit: _limit, field: _field, ...query } = userQuery ?? {};
     const sent = {
@@ -101,7 +101,7 @@ export class PushService {
       : this.procedures.call('sendNotification', { notification: sent, params });
   }
 
-  notifyUsersById(userIds: string[], notification: Notice, params?: unknown): Answer {
+  notifyUsersById(userIds: string[], notification: Notice, params?: object): Answer {
     return this.notify(notification, true, userIds, params);
   }
 
@@ -109,7 +109,7 @@ export class PushService {
     return this.notifyUsersById([userId], notification);
   }
 
-  notifyGroups(groups: string[], notification: Notice, params?: unknown): Answer {
+  notifyGroups(groups: string[], notification: Notice, params?: object): Answer {
     const ids = { inq: groups };
     // "groups" may also contain ids of roles and people.
     const userQuery = { where: { or: [{ '_acl.groups.r': ids }, { aclRoleRef: ids }, { _id: ids }] } };

@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
-import type { InPerson } from '@contract/account.procedures';
-import type { DataOf } from '@contract/procedures';
+import type { DataOf, ParamsOf } from '@contract/procedures';
 import { type Route, accountRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -19,6 +18,9 @@ export interface Invitations {
   playStoreUrl?: string;
   _tenantRef?: string;
 }
+
+/** By which an administrator who acts as somebody else shows that it is still he. */
+export type InPerson = ParamsOf<'impersonateEnd'>;
 
 /** Milliseconds after which a request before the login fails. */
 export const PATIENCE = 30_000;

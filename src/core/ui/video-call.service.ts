@@ -1,6 +1,6 @@
 /** Calls: tells the user who is calling, and does everything for the page of a call. */
 import { Injectable, Injector, inject } from '@angular/core';
-import { CALL_NOTIFICATION_CHANNEL, recordingRoutes } from '@contract/call.procedures';
+import { CALL_NOTIFICATION_CHANNEL, recordingRoutes } from '@contract/calls';
 import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
 import {

@@ -1,5 +1,5 @@
 /** A rule about sales as a sentence: where these products sell well, another one does too, but not in this store. */
-import type { SalesRule } from '@contract/sales.procedures';
+import type { SalesRule } from '@contract/sales';
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { getDemandTag } from '../cards/tags/batch-tags';

@@ -3,7 +3,7 @@
  * mixed in. When one figure cannot be read, the others are still shown.
  */
 import { inject, signal } from '@angular/core';
-import type { CampaignStats } from '@contract/campaign.procedures';
+import type { CampaignStats } from '@contract/campaigns';
 import { LogService } from '@core/services/log.service';
 import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
 import { MissionsService } from '@core/services/missions/missions.service';

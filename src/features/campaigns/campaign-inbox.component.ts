@@ -1,6 +1,6 @@
 /** The missions of a campaign, sorted by how far they are. They can be judged here. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, linkedSignal, viewChild } from '@angular/core';
-import type { CampaignStats } from '@contract/campaign.procedures';
+import type { CampaignStats } from '@contract/campaigns';
 import { formatNumber } from '@helpers/format';
 import '@design-system/figures/zux-widget-tab';
 import type { MissionDescription } from '@models/mission-description.model';

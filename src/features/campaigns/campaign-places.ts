@@ -1,5 +1,5 @@
 /** The states in which the missions of a campaign can be. A figure and the list that it opens use the same conditions. */
-import type { CampaignStats } from '@contract/campaign.procedures';
+import type { CampaignStats } from '@contract/campaigns';
 import { dateRangeFilterFromValue } from '@helpers/date-filters';
 import { type FilterField, type Filters, NO_TODOS_FROM_ANSWERS, is } from '@models/filters';
 import type { Period } from './campaign-charts';

@@ -1,6 +1,6 @@
 /** The summary of a campaign: its description, its figures, and the chart and the stores behind the chosen figure. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal, viewChild, viewChildren } from '@angular/core';
-import type { CampaignStats } from '@contract/campaign.procedures';
+import type { CampaignStats } from '@contract/campaigns';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';

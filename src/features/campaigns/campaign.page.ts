@@ -1,6 +1,6 @@
 /** One campaign, from its first mission to the last: its summary, its missions, and its answers. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
-import { type CampaignStats, campaignChannel } from '@contract/campaign.procedures';
+import { type CampaignStats, campaignChannel } from '@contract/campaigns';
 import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { TranslatePipe } from '@core/services/translate.pipe';

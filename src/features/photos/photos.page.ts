@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import type { PhotosZipProgress } from '@contract/photo.procedures';
+import type { PhotosZipProgress } from '@contract/photos';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { ProgressToast } from '@core/ui/progress-toast';
 import type { ButtonConfig, EntityAction } from '@helpers/actions';

@@ -1,10 +1,10 @@
 /** Lets administrators use the client as one of their colleagues, and the operator look after another company. */
 import { Injectable, inject } from '@angular/core';
-import type { InPerson } from '@contract/account.procedures';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { Persist } from '@core/platform/persist';
 import { CoreConfigService } from '@core/services/core-config.service';
+import type { InPerson } from '@core/session/account-calls';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { SessionTenant, SessionUser } from '@core/session/session-state';
 import { SessionService } from '@core/session/session.service';

@@ -1,6 +1,6 @@
 /** Calls without a service between the people: the browsers connect to each other. */
 import { Injectable, inject } from '@angular/core';
-import { recordingRoutes } from '@contract/call.procedures';
+import { recordingRoutes } from '@contract/calls';
 import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
 import { settings } from '@core/platform/settings';

@@ -1,5 +1,5 @@
 /** Who is in a call: everybody sends his streams to everybody, and they find each other by signals in the call's channel. */
-import { CALL_CHANNEL } from '@contract/call.procedures';
+import { CALL_CHANNEL } from '@contract/calls';
 import { generateUniqueId } from '@helpers/ids';
 import { Subscription } from 'rxjs';
 import type { RealtimeService } from '../realtime.service';

@@ -1,7 +1,7 @@
 /** Sends messages and tells the people they are for; reads, deletes and marks messages as read. */
 import { Injectable, inject } from '@angular/core';
 import type { PushNotification } from '@contract/notifications';
-import { CALL_CHAT } from '@contract/call.procedures';
+import { CALL_CHAT } from '@contract/calls';
 import { type KeptMessage, LONGEST_MESSAGE } from '@contract/realtime';
 import { CUSTOMER_CHAT } from '@contract/waitlist';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -184,7 +184,7 @@ export class ChatMessagesService {
   }
 
   private notify(userIds: string[], notification: PushNotification): void {
-    const params = notification.data?.['customParams'];
+    const params = notification.data?.['customParams'] as object | undefined;
     const failed = (error: unknown): void => this.log.error('A chat message was sent, but not announced.', error);
     this.push.notifyUsersById(userIds, notification, params).subscribe({ error: failed });
   }

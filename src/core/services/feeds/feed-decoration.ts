@@ -4,7 +4,7 @@
  */
 import { Injectable, inject } from '@angular/core';
 import type { EntityStatRow } from '@contract/activity.procedures';
-import type { LiveVideoDetail } from '@contract/live.procedures';
+import type { LiveVideoDetail } from '@contract/live';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';

@@ -1,6 +1,6 @@
 /** Live videos: who may watch which one, which of them are stories, and how people are notified. */
 import { Injectable, inject, signal } from '@angular/core';
-import { BROADCAST_CHANNEL, type LiveVideoDetail } from '@contract/live.procedures';
+import { BROADCAST_CHANNEL, type LiveVideoDetail } from '@contract/live';
 import type { ParamsOf, ProcedureName } from '@contract/procedures';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';

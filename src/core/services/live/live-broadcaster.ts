@@ -2,7 +2,7 @@
  * Films a live video: shows the camera, sends it to everybody who watches, and uploads the recording while it is being made.
  * It runs in the client on phones, and in a page of its own on desktops.
  */
-import type { LiveNews } from '@contract/live.procedures';
+import type { LiveNews } from '@contract/live';
 import { PieceRecorder } from '../calls/piece-recorder';
 import { RecordingUpload } from '../calls/recording-upload';
 import { type LinkSignal, OutgoingStream } from '../calls/stream-link';

@@ -1,5 +1,5 @@
 /** The connection to the backend of somebody who films or watches. It reconnects by itself until it is closed. */
-import { type LiveNews, type LiveRequest, liveRoutes } from '@contract/live.procedures';
+import { type LiveNews, type LiveRequest, liveRoutes } from '@contract/live';
 import { bySocket, LiveSocket } from '../live-socket';
 
 export interface LivePlace {

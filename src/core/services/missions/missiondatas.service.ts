@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { PhotosZipRequest } from '@contract/photo.procedures';
+import type { PhotosZipRequest } from '@contract/photos';
 import type { PipelineStage } from '@contract/wire';
 import { ProceduresService } from '@core/data/procedures.service';
 import { auditTypeOf } from '@helpers/conditions/choices';

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { CampaignStats, MissionGenerateRequest } from '@contract/campaign.procedures';
+import type { CampaignStats, MissionGenerateRequest } from '@contract/campaigns';
 import type { NotificationAnswer } from '@contract/notifications';
 import type { ProgressEmitter } from '@core/data/broker-options';
 import { ProceduresService } from '@core/data/procedures.service';

@@ -1,5 +1,5 @@
 /** The charts for one sales rule. */
-import { SALES_CLASSES, type SalesRule } from '@contract/sales.procedures';
+import { SALES_CLASSES, type SalesRule } from '@contract/sales';
 import { formatDate, parseDate } from '@helpers/dates';
 import { formatNumber, roundTo } from '@helpers/format';
 import { storeNameOf } from '@helpers/sales-labels';

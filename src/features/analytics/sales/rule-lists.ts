@@ -1,5 +1,5 @@
 /** The lists on the page about sales rules, and the figures of its first tab. */
-import type { SalesAiSummary, SalesRule } from '@contract/sales.procedures';
+import type { SalesAiSummary, SalesRule } from '@contract/sales';
 import { demandText } from '@design-system/cards/tags/batch-tags';
 import { FormFieldType } from '@helpers/field-types';
 import { formatNumber } from '@helpers/format';

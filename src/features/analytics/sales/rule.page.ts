@@ -11,7 +11,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import type { SalesRule } from '@contract/sales.procedures';
+import type { SalesRule } from '@contract/sales';
 import { ProceduresService } from '@core/data/procedures.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/figures/zux-salesai-formula';

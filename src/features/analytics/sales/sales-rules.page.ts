@@ -1,7 +1,7 @@
 /** Sales AI: lists the products that could sell better in some stores, as an analysis of all sales recommends. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import type { ParamsOf } from '@contract/procedures';
-import type { SalesAiSummary, SalesRule } from '@contract/sales.procedures';
+import type { SalesAiSummary, SalesRule } from '@contract/sales';
 import { ProceduresService } from '@core/data/procedures.service';
 import { settings } from '@core/platform/settings';
 import { TranslatePipe } from '@core/services/translate.pipe';

@@ -1,4 +1,4 @@
-import type { SalesAiSummary, SalesClass, SalesRule } from '@contract/sales.procedures';
+import type { SalesAiSummary, SalesClass, SalesRule } from '@contract/sales';
 import { storeLabelToClientId, storeNameOf } from '@helpers/sales-labels';
 import { chartsOf, getPatternData } from './rule-figures';
 import { derivedOf, figuresOf } from './rule-lists';

@@ -1,6 +1,6 @@
 /** Finds the chat beside a call: the one in which the call was started, the direct chat of two people, or one for this call only. */
 import { Injectable, inject } from '@angular/core';
-import { CALL_CHAT } from '@contract/call.procedures';
+import { CALL_CHAT } from '@contract/calls';
 import { CUSTOMER_CHAT } from '@contract/waitlist';
 import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
 import { PubnubService } from '@core/services/chat/pubnub.service';

@@ -1,5 +1,5 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, signal } from '@angular/core';
-import type { LiveVideoDetail } from '@contract/live.procedures';
+import type { LiveVideoDetail } from '@contract/live';
 import { LivePlayer } from '@core/services/live/live-player';
 import { type BroadcastAction, type BroadcastParams, BroadcastType } from '@design-system/chat/broadcast-params';
 import '@design-system/chat/zux-broadcast-chat';
