@@ -22,6 +22,7 @@ interface Further {
     price?: number;
     pausedStatus?: string;
     isPausedAlone?: boolean;
+    isStoreClosed?: boolean;
     publishOnUsers?: boolean;
     submissionIds?: string[];
   };

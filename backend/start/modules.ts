@@ -13,6 +13,7 @@ import { recommendationsModule } from '../features/learning/recommendations.modu
 import { liveModule } from '../features/live/live.module';
 import { documentsModule } from '../media/documents.module';
 import { mediaModule } from '../media/media.module';
+import { closedStoresModule } from '../features/missions/closed-stores.module';
 import { heirsModule } from '../features/missions/heirs.module';
 import { todoEndsModule } from '../features/missions/todo-ends.module';
 import { newsModule } from '../features/news/news.module';
@@ -88,6 +89,7 @@ export const modules: BackendModule[] = [
   storeFiguresModule,
   storesModule,
   campaignsModule,
+  closedStoresModule,
   heirsModule,
   todoEndsModule,
   incentivesModule,

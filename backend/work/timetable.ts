@@ -44,6 +44,8 @@ export const TIMETABLE = {
   readers: { every: 10 * MINUTE, firstAfter: SECOND },
   /** Records get what they copy from others, where a restart has interrupted that. */
   copies: { every: 10 * MINUTE, firstAfter: SECOND },
+  /** Missions rest or go on with their store, where a restart has interrupted that. */
+  closedStores: { every: 10 * MINUTE, firstAfter: SECOND },
   /** Answers get the words of their forms, where a restart has interrupted that. */
   forms: { every: 10 * MINUTE, firstAfter: SECOND },
   /** Files go that nothing names any more. */

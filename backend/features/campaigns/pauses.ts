@@ -1,6 +1,6 @@
 /** The missions of a paused campaign are hidden, and come back as they were. */
 import type { EntityBase } from '@contract/wire';
-import type { Backend, Change, EntityInput } from '../../backend';
+import type { Backend, Change, Database, EntityInput } from '../../backend';
 import { changeEach } from '../../records/change-each';
 
 /** Campaigns whose missions are still to follow them into a pause, or out of it. They go when that is done, so a restart only interrupts it. */
@@ -21,15 +21,35 @@ const resumed = ({ pausedStatus, isPausedAlone: _, ...mission }: EntityBase): En
 const isUnfinished = ({ status }: EntityBase) => status !== 'finished' && status !== 'archived';
 const isPaused = ({ status, pausedStatus }: EntityBase) => status === 'archived' && Boolean(pausedStatus);
 
-/** Missions that are paused one by one do not come back with their campaign. */
+/** Missions that are paused one by one do not come back with their campaign, nor with their store. */
 export const pauseAlone = ({ database }: Backend, userId: string, missions: EntityBase[]) =>
   database.collection('missions').put(
-    missions.filter(isUnfinished).map((mission) => paused(mission, true)),
+    missions.flatMap((mission) =>
+      isUnfinished(mission) ? paused(mission, true) : mission['isStoreClosed'] ? { ...mission, isPausedAlone: true } : [],
+    ),
     { userId, operation: 'pause' },
   );
 
+/** Those of a closed store go on when it is back. */
 export const resumeAlone = ({ database }: Backend, userId: string, missions: EntityBase[]) =>
-  database.collection('missions').put(missions.filter(isPaused).map(resumed), { userId, operation: 'resume' });
+  database.collection('missions').put(
+    missions
+      .filter(isPaused)
+      .map((mission) => (mission['isStoreClosed'] ? { ...mission, isPausedAlone: undefined } : resumed(mission))),
+    { userId, operation: 'resume' },
+  );
+
+/** What is paused already rests as well: then it does not go on before the store is back. */
+export const restWithStore = (mission: EntityBase): EntityBase | false =>
+  (isUnfinished(mission) || isPaused(mission)) &&
+  !mission['isStoreClosed'] && { ...(isPaused(mission) ? mission : paused(mission)), isStoreClosed: true };
+
+/** With its store, a mission goes on unless somebody has paused it or its campaign. */
+export function backWithStore(database: Database, { isStoreClosed, ...mission }: EntityBase): EntityBase | false {
+  const campaign = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+  const isPausedAnyway = mission['isPausedAlone'] === true || campaign?.['archived'] === true;
+  return isStoreClosed === true && (isPausedAnyway ? mission : resumed(mission));
+}
 
 /** Marks campaigns as paused or not, and then takes their missions along: so none is missed that is made meanwhile. */
 export async function pauseCampaigns(backend: Backend, userId: string, campaigns: EntityBase[], archived?: true): Promise<void> {
@@ -58,7 +78,7 @@ export async function followPause({ database }: Backend, id: string): Promise<vo
       const isOver = (forms.get(id)?.['archived'] === true) !== isPause;
       if (isOver || mission['originalMissionId']) return undefined;
       if (isPause) return isUnfinished(mission) && paused(mission);
-      return isPaused(mission) && !mission['isPausedAlone'] && resumed(mission);
+      return isPaused(mission) && !mission['isPausedAlone'] && !mission['isStoreClosed'] && resumed(mission);
     });
   }
   if (note && pauses.get(id) === note) await pauses.delete([id]);
