@@ -10,6 +10,6 @@ it('puts names that begin with the text before words in them and what only conta
   const sorted = [...people]
     .sort((a, b) => order(a as never) - order(b as never))
     .map(({ firstName, email }) => email || firstName);
-  expect(sorted).toEqual(['Lena', 'leo@garden.example', 'Jean Le Gall', 'Colette', 'paul@garden.example', 'Léa']);
+  expect(sorted).toEqual(['Léa', 'Lena', 'leo@garden.example', 'Jean Le Gall', 'Colette', 'paul@garden.example']);
   expect(matchOrder({ active: true })).toBeUndefined();
 });

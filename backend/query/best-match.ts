@@ -1,5 +1,5 @@
 /** Sorts the results of a text search by how well they fit, unless another order is asked for. */
-import { searchedText } from '@helpers/text';
+import { plainText } from '@helpers/text';
 import { words } from '@helpers/words';
 import { isObject, reader } from './paths';
 import { textOf } from './values';
@@ -21,7 +21,7 @@ export function matchOrder(where: unknown, say = (text: string) => text): ((row:
 }
 
 function rankOf({ read, text }: Searched, row: Record<string, unknown>, say: (text: string) => string): number {
-  const value = searchedText(words(say(textOf(read(row)).slice(0, BEGINNING))));
+  const value = plainText(words(say(textOf(read(row)).slice(0, BEGINNING))));
   const at = value.indexOf(text);
   if (at < 0) return 3;
   if (at === 0) return 0;
@@ -33,6 +33,6 @@ function textsIn(where: unknown): Searched[] {
   return Object.entries(where).flatMap(([name, condition]) => {
     if (Array.isArray(condition)) return condition.flatMap(textsIn);
     const like = isObject(condition) ? condition['like'] : undefined;
-    return typeof like === 'string' && like ? { read: reader(name), text: searchedText(like) } : [];
+    return typeof like === 'string' && like ? { read: reader(name), text: plainText(like) } : [];
   });
 }

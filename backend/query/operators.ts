@@ -1,7 +1,7 @@
 /** The operators of conditions. Each makes a test for a value; a list fits when one of its entries does. */
 import { WHERE_OPERATORS, type WhereOperator } from '@contract/wire';
 import { isWithinDays } from '@helpers/dates';
-import { searchedText } from '@helpers/text';
+import { plainText } from '@helpers/text';
 import { invalid } from '../http/errors';
 import { lookThrough } from './budget';
 import { isObject } from './paths';
@@ -67,10 +67,10 @@ function compares(accept: (difference: number) => boolean, acceptNull = false): 
 const isAtLeast = compares((difference) => difference >= 0, true);
 const isAtMost = compares((difference) => difference <= 0, true);
 
-/** Whether the searched text stands anywhere in what people read of the value, in capitals or not. */
+/** Whether the searched text stands anywhere in what people read of the value, in capitals or not, with accents or not. */
 function isLike(operand: unknown): Test {
-  const searched = searchedText(textOf(operand));
-  const fits = (text: string): boolean => searchedText(lookThrough(text)).includes(searched);
+  const searched = plainText(textOf(operand));
+  const fits = (text: string): boolean => plainText(lookThrough(text)).includes(searched);
   return anyEntry((value) => value !== null && value !== undefined && fits(textOf(value)));
 }
 

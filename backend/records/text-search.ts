@@ -1,6 +1,6 @@
 /** Finds records by words, wherever in the record people have written them. */
 import type { EntityBase } from '@contract/wire';
-import { searchedText } from '@helpers/text';
+import { plainText, searchedText } from '@helpers/text';
 import { words } from '@helpers/words';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { isBattle } from '../features/learning/stakes';
@@ -45,6 +45,7 @@ function* searching(database: Database, caller: Caller, name: string, wanted: st
   const find = sayTo(database, caller);
   const say = (text: string): string => words(find(text));
   const { base } = knownCollection(name);
+  const plain = wanted.map(plainText);
   const [{ isHidden }, isOfFiles] = [rightsOf(base), base === 'files'];
   // It takes long to look through words, so rights come first. Of records that are cut down, only readable ones get here.
   const mayRead = visiblePart(database, caller, name) ? () => true : readTest(database, caller, base);
@@ -57,12 +58,12 @@ function* searching(database: Database, caller: Caller, name: string, wanted: st
     // Duels are plans, too, but nobody searches for them.
     if (isBattle(record)) return false;
     const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? textsOf(value).map(say) : []));
-    const all = searchedText(lookThrough(text.join('\n')));
-    return wanted.every((word) => all.includes(word));
+    const all = plainText(lookThrough(text.join('\n')));
+    return plain.every((word) => all.includes(word));
   };
   const hitOf = (record: EntityBase): Hit => {
-    const title = searchedText(TITLES.map((field) => say(textOf(record[field]))).join(' '));
-    return { record, isTitle: wanted.every((word) => title.includes(word)), time: new Date(record._lmt ?? 0).getTime() };
+    const title = plainText(TITLES.map((field) => say(textOf(record[field]))).join(' '));
+    return { record, isTitle: plain.every((word) => title.includes(word)), time: new Date(record._lmt ?? 0).getTime() };
   };
   let best: Hit[] = [];
   yield* reading([database, caller, name, {}, isFound], (some) => {

@@ -1,4 +1,4 @@
-import { PERSON_NAMES, searchedText, wordsOfName } from './text';
+import { PERSON_NAMES, plainText, wordsOfName } from './text';
 import { translateKey } from './texts';
 
 export type FilteredItem = string | object;
@@ -21,10 +21,10 @@ export function filterItems<T extends FilteredItem>(
 ): T[] | undefined {
   if (!search) return items ?? undefined;
   if (!items) return undefined;
-  const wanted = typeof search === 'string' ? searchedText(search) : null;
+  const wanted = typeof search === 'string' ? plainText(search) : null;
   const holds = (value: string): boolean => {
     const text = translateValues ? translate(value.toUpperCase()) : value;
-    return wanted !== null && searchedText(text).includes(wanted);
+    return wanted !== null && plainText(text).includes(wanted);
   };
   return items.filter((item) => {
     if (typeof item === 'string') return holds(item);
@@ -37,6 +37,20 @@ export function filterItems<T extends FilteredItem>(
       });
     if (isIn(names, (value) => holds(value) === keepMatches)) return true;
     const words = keepMatches ? wordsOfName(names, wanted) : [];
-    return words.length > 0 && words.every((word) => isIn(PERSON_NAMES, (value) => searchedText(value).includes(word)));
+    return words.length > 0 && words.every((word) => isIn(PERSON_NAMES, (value) => plainText(value).includes(word)));
   });
+}
+
+type Searchable = string | { title?: unknown; name?: unknown; description?: unknown; value?: unknown };
+
+/** The items that contain the text, in upper or lower case: in the item itself or in its title, name, description or value. */
+export function filterItemsByText<Item extends Searchable>(items: readonly Item[] | null | undefined, text: string): Item[] {
+  const wanted = plainText(text);
+  const holds = (value: unknown): boolean => typeof value === 'string' && plainText(value).includes(wanted);
+  const translated = (value: unknown): unknown => (typeof value === 'string' ? translateKey(value) : value);
+  return (items ?? []).filter((item) =>
+    typeof item === 'string'
+      ? holds(item)
+      : holds(translated(item.title)) || holds(item.name) || holds(translated(item.description)) || holds(item.value),
+  );
 }

@@ -1,4 +1,6 @@
-import { escapeRegExp, filterItemsByText, translateStoredText, userDisplayName } from './text';
+import { filterItemsByText } from './filter-items';
+import { searchPattern } from './search-pattern';
+import { escapeRegExp, translateStoredText, userDisplayName } from './text';
 import { addTranslations, asTitle, setTranslations, translateKey } from './texts';
 
 describe('texts', () => {
@@ -31,6 +33,15 @@ describe('texts', () => {
   it('finds items by any of their texts', () => {
     const items = ['Ventes', { title: 'SALES' }, { name: 'x', value: 5 }];
     expect(filterItemsByText(items, 'vent')).toEqual(items.slice(0, 2));
+  });
+
+  it.each([
+    ['saint-etienne', 'Saint-Étienne Dorian'],
+    ['Étienne', 'saint-etienne'],
+    ['l’ete (1', "Vitrine de l'été (1)"],
+  ])('finds "%s" in "%s"', (search, text) => {
+    expect(filterItemsByText([text, 'Lyon'], search)).toEqual([text]);
+    expect(new RegExp(searchPattern(search), 'i').test(text)).toBe(true);
   });
 
   it('escapes what regular expressions read', () => {

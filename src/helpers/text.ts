@@ -37,10 +37,13 @@ export function userDisplayName(user: Named): string {
 
 export const firstFilled = (...candidates: unknown[]): unknown => candidates.find((value) => !isEmptyValue(value));
 
+/** A company's own text in the reader's language, which is found by its key. */
+const ownText = ({ key, value }: Record<string, unknown>): unknown => (hasText(String(key)) ? translateKey(String(key)) : value);
+
 /** The name shown for any record, in cells and in lists. Files and places keep theirs in other fields. */
 export const titleOfRecord = (record: Record<string, unknown>): unknown =>
   firstFilled(
-    ...[record['title'], record['name'], userDisplayName(record), record['value']],
+    ...[record['title'], record['name'], userDisplayName(record), ownText(record)],
     ...[record['_filename'], record['address'], record['firstName'], record['lastName'], record['_id']],
   );
 
@@ -64,32 +67,15 @@ export function capitalizeFirst(text: unknown): string {
   return typeof text === 'string' ? text.charAt(0).toUpperCase() + text.slice(1) : '';
 }
 
-type Searchable = string | { title?: unknown; name?: unknown; description?: unknown; value?: unknown };
-
-/** The items that contain the text, in upper or lower case: in the item itself or in its title, name, description or value. */
-export function filterItemsByText<Item extends Searchable>(items: readonly Item[] | null | undefined, text: string): Item[] {
-  const wanted = searchedText(text);
-  const holds = (value: unknown): boolean => typeof value === 'string' && searchedText(value).includes(wanted);
-  const translated = (value: unknown): unknown => (typeof value === 'string' ? translateKey(value) : value);
-  return (items ?? []).filter((item) =>
-    typeof item === 'string'
-      ? holds(item)
-      : holds(translated(item.title)) || holds(item.name) || holds(translated(item.description)) || holds(item.value),
-  );
-}
-
 /** Puts a backslash before every character that has a meaning in regular expressions. */
 export const escapeRegExp = <T extends string | null | undefined>(text: T): T =>
   (text ? text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&') : text) as T;
 
-/** For comparisons in searches: in lower case, and with straight apostrophes, as phones type "O’Brien". */
+/** For comparisons where accents count: in lower case, and with straight apostrophes, as phones type "O’Brien". */
 export const searchedText = (text: string): string => text.toLowerCase().replaceAll('’', "'");
 
-/** The same without accents. */
+/** The same without accents, for searches: many people type none. */
 export const plainText = (text: string): string => searchedText(text.normalize('NFD').replace(/\p{M}/gu, ''));
-
-/** A pattern that finds the text with either apostrophe. */
-export const searchPattern = (text: string): string => escapeRegExp(text).replace(/['’]/g, "['’]");
 
 /** 7 becomes "07", as a part of a time or date. */
 export const twoDigits = (part: number): string => String(part).padStart(2, '0');

@@ -2,7 +2,7 @@ import { Injectable, Injector, inject } from '@angular/core';
 import type { PipelineStage } from '@contract/wire';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
-import { searchPattern } from '@helpers/text';
+import { searchPattern } from '@helpers/search-pattern';
 import type { Filters } from '@models';
 import { type Observable, forkJoin, from, map, of } from 'rxjs';
 import { Aggregations } from './aggregations';

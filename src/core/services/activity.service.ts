@@ -3,7 +3,7 @@ import type { EntityStatRow } from '@contract/activity.procedures';
 import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import { ProceduresService } from '@core/data/procedures.service';
-import { searchPattern } from '@helpers/text';
+import { searchPattern } from '@helpers/search-pattern';
 import type { Filters } from '@models';
 import { type Observable, switchMap } from 'rxjs';
 import { Notices } from './notices';

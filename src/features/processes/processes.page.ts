@@ -11,7 +11,7 @@ import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
-import { searchedText, translateStoredText } from '@helpers/text';
+import { plainText, translateStoredText } from '@helpers/text';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';
@@ -210,11 +210,11 @@ export class AppProcessPageComponent extends TabbedListPage {
 
   /** Drafts only exist on this device, and so do requests that wait for a network. */
   private async readDrafts({ search, currentPage, pageSize }: CustomPageRequest): Promise<{ data: Mission[]; total: number }> {
-    const wanted = searchedText(search?.trim() ?? '');
+    const wanted = plainText(search?.trim() ?? '');
     const isHere = ({ status, type, creatorRef }: Mission): boolean =>
       status === 'draft' || (status === 'pending' && type === 'service' && creatorRef === this.session.userId);
     const drafts = (await this.keeper.getAllMissionsFromCache()).filter(
-      (mission) => isHere(mission) && searchedText(translateStoredText(mission.title ?? '')).includes(wanted),
+      (mission) => isHere(mission) && plainText(translateStoredText(mission.title ?? '')).includes(wanted),
     );
     return { data: drafts.slice(currentPage * pageSize, (currentPage + 1) * pageSize), total: drafts.length };
   }

@@ -13,7 +13,7 @@ import { isAndroidDevice, isNativeShell, isWebHost } from '@helpers/device';
 import { followKeyboard } from '@helpers/keyboard';
 import { isEmptyValue } from '@helpers/objects';
 import { Selection } from '@helpers/selection';
-import { searchedText } from '@helpers/text';
+import { plainText, searchedText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
@@ -255,10 +255,10 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
    */
   private get offered(): readonly unknown[] {
     if (!this.tag && !this.allowsTyped) return this.values;
-    const search = searchedText(this.list.searchText.trim());
+    const search = plainText(this.list.searchText.trim());
     const known = new Set(this.values.map(this.titleOf));
     const titles = this.chosen.map((entry) => [entry, this.titleOf(entry)] as const);
-    const others = titles.filter(([, title]) => !known.has(title) && searchedText(title).includes(search));
+    const others = titles.filter(([, title]) => !known.has(title) && plainText(title).includes(search));
     return [...others.map(([entry]) => entry), ...this.values];
   }
 

@@ -18,7 +18,7 @@ import { isWebHost } from '@helpers/device';
 import { queryShadowSelector } from '@helpers/dom';
 import { loadAhead } from '@helpers/load-ahead';
 import { standardLanguageTag } from '@helpers/locales';
-import { filterItemsByText } from '@helpers/text';
+import { filterItemsByText } from '@helpers/filter-items';
 import { currentLanguageCode, translateKey } from '@helpers/texts';
 import { animationsDisabled } from '@helpers/timelines';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';

@@ -1,5 +1,5 @@
 /** Selects and sorts the records that a list shows. */
-import { filterItemsByText } from '@helpers/text';
+import { filterItemsByText } from '@helpers/filter-items';
 import { isRecordId } from '@helpers/ids';
 import type { Selection } from '@helpers/selection';
 import type { GridProperties } from './grid-properties';

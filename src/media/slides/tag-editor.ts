@@ -3,7 +3,8 @@ import { type ReactiveController, type ReactiveControllerHost, html } from 'lit'
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { compactList } from '@helpers/objects';
-import { searchPattern, translateStoredText } from '@helpers/text';
+import { searchPattern } from '@helpers/search-pattern';
+import { translateStoredText } from '@helpers/text';
 import { sendHostRequest } from '@helpers/host-bridge';
 import { translateKey } from '@helpers/texts';
 import '@design-system/widgets/zux-tag';

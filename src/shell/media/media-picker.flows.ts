@@ -3,7 +3,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { ZuxGridComponent } from '@grid/zux-grid';
-import { searchedText } from '@helpers/text';
+import { plainText } from '@helpers/text';
 import { firstValueFrom } from 'rxjs';
 import type { Row } from '../lists/grid-inputs';
 import { UtilsService } from '../utils/utils.service';
@@ -97,9 +97,9 @@ export class MediaPickerFlows {
       limit: 100,
       noCount: true,
     });
-    const wanted = searchedText(text ?? '');
+    const wanted = plainText(text ?? '');
     const tags = (await firstValueFrom(photos)).flatMap((photo) => photo.tags ?? []);
-    return { data: [...new Set(tags)].filter((tag) => searchedText(tag).includes(wanted)) };
+    return { data: [...new Set(tags)].filter((tag) => plainText(tag).includes(wanted)) };
   }
 
   private async pickFrom(collectionName: string, { multiple = false, initialMaxSelectionNumber }: PickRequest): Promise<Picked> {

@@ -1,6 +1,6 @@
 /** Answers lists from the records of the local copy. */
 import type { EntityBase, Where } from '@contract/wire';
-import { PERSON_NAMES, searchedText, wordsOfName } from '@helpers/text';
+import { PERSON_NAMES, plainText, wordsOfName } from '@helpers/text';
 import { words } from '@helpers/words';
 import { withTexts } from '@helpers/texts';
 import type { FilterField, Filters } from '@models/filters';
@@ -27,7 +27,7 @@ export function selectRecords(records: readonly EntityBase[], selection: Offline
   const conditions = [selection.filters, selection.queryBuilderFilters, selection.customFilter];
   let found = conditions.reduce<EntityBase[]>(keepMatching, [...records]);
   if (selection.search && selection.searchableFields?.length) {
-    found = search(found, searchedText(selection.search), selection.searchableFields);
+    found = search(found, plainText(selection.search), selection.searchableFields);
   }
   if (
     conditions.some(
@@ -86,7 +86,7 @@ function unique(records: EntityBase[]): EntityBase[] {
 function search(records: EntityBase[], text: string, fields: readonly string[]): EntityBase[] {
   const parts = wordsOfName(fields, text);
   const isIn = (record: EntityBase, names: readonly string[], part: string): boolean =>
-    names.some((name) => searchedText(textOf(valueOf(record, name))).includes(part));
+    names.some((name) => plainText(textOf(valueOf(record, name))).includes(part));
   return records.filter(
     (record) => isIn(record, fields, text) || (parts.length > 0 && parts.every((word) => isIn(record, PERSON_NAMES, word))),
   );
