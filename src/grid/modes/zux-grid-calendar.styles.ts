@@ -49,6 +49,15 @@ export const gridCalendarStyles = css`
       grid-column: 2 !important;
     }
   }
+  /* The day's name stays in sight above its people, of whom many don't fit. */
+  .kit .ec-resource .ec-col-group {
+    text-align: start;
+  }
+  .kit .ec-resource .ec-col-group time {
+    position: sticky;
+    inset-inline-start: calc(var(--ec-sidebar-width) + var(--spacing-08));
+    padding-inline: var(--spacing-08);
+  }
   /* A single day needs no mark for today. */
   .kit .ec-day-view {
     --ec-today-bg-color: var(--surface);

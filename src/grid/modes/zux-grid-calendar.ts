@@ -95,6 +95,8 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   private today = new Date();
   /** The day that is shown, and the time to which the calendar scrolled for it. It does not scroll again as the hours pass. */
   private hour?: { day: string; time: string };
+  /** The hour that the library was given last. */
+  private scrollTime?: Options['scrollTime'];
   /** The present view, by the library's name for it. */
   private shownView?: string;
   /** How many entries were given to the library. */
@@ -165,9 +167,11 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     if (!calendar) return;
     this.followToday(calendar);
     const options = this.options();
+    // The view is left out, as the user may have chosen another one. The calendar scrolls whenever it is given an hour, even the same.
+    const kept = ['view', ...(options.scrollTime === this.scrollTime ? ['scrollTime'] : [])];
+    this.scrollTime = options.scrollTime;
     for (const name of Object.keys(options) as (keyof Options)[]) {
-      // The view is left out, as the user may have chosen another one.
-      if (name !== 'view') calendar.setOption(name, options[name]);
+      if (!kept.includes(name)) calendar.setOption(name, options[name]);
     }
   }
 
@@ -215,6 +219,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     const options = this.options();
     // When a page comes back that was put aside, the calendar shows the same days as before.
     const view = this.shownView && options.views?.[this.shownView] ? this.shownView : options.view;
+    this.scrollTime = options.scrollTime;
     this.calendar = kit.createCalendar(this.container, plugins, { ...options, view, date: this.day });
     this.drawing.observe(this.container, { childList: true, subtree: true, attributeFilter: TABLE });
     forgetTable(this.container);
