@@ -144,4 +144,8 @@ export function saying(database: Database, post: EntityBase, notice: Notice): No
 }
 
 /** The words of a post on one line, as many as phones show. */
-export const wordsOf = (markup: string): string => words(markup).replace(/\s+/g, ' ').trim().slice(0, LONGEST_WORDS);
+export function wordsOf(markup: string): string {
+  const line = words(markup).replace(/\s+/g, ' ').trim();
+  // Ends before the word that would be cut, unless that is a very long one.
+  return line.length > LONGEST_WORDS ? `${line.slice(0, LONGEST_WORDS).replace(/\s+\S{0,20}$/, '')}…` : line;
+}

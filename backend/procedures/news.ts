@@ -95,7 +95,7 @@ async function tellAuthor({ backend, caller }: Call, post: EntityBase, key: stri
       body: content,
       useServerTranslations: true,
       excludeSenderFromRecipients: true,
-      data: { ...(isThere && { entityType: 'feeds', entityId: post._id }), customIcon: 'feed' },
+      data: { entityType: 'feeds', ...(isThere && { entityId: post._id }), customIcon: 'feed' },
       pendingBadgePath: 'pendingBadges.activity',
     },
   });

@@ -135,6 +135,12 @@ it('Offers to open only what opens on this layout', async () => {
   }
 });
 
+it('Says what has become of a post, and not only what it says', async () => {
+  const data = { entityType: 'feeds', title: 'Your post was declined', body: 'Who swaps a Saturday?' };
+  await start(true).processNotification({ type: 'received', notification: { data } });
+  expect(toasts).toMatchObject([{ message: 'Your post was declined: Who swaps a Saturday?' }]);
+});
+
 it('Says of a post without words of its own that it is news', async () => {
   const flows = start(true);
   setTranslations({ FEEDPOSTEDBY: '%{user} has posted: %{content}', ZUVEXAFEED: 'News' });

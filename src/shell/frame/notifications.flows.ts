@@ -85,12 +85,13 @@ export class NotificationFlows {
     await this.texts.know(data);
     // The name for a post without words is a text of the client.
     const said = customMessage ? translateStoredText(this.translate.polyglot(customMessage, data.customParams)) : String(body);
-    // Chat messages do not name their sender, and what an author writes about a campaign may not name the campaign.
+    // Chat messages do not name their sender, and what an author writes about a campaign may not name the campaign. What has
+    // become of somebody's post stands in the title alone.
     const title = String(data['title'] ?? '');
     const lacksTitle =
       data.entityType === 'chats'
         ? WORDS.includes(String(data.type))
-        : data.entityType === 'missiondescriptions' && !said.includes(title);
+        : (data.entityType === 'missiondescriptions' || (data.entityType === 'feeds' && !customMessage)) && !said.includes(title);
     const text = lacksTitle ? `${title}: ${said}` : said;
     const toast = await this.dialog.createToast({
       message: data.replaceContent ? words(text) : text,

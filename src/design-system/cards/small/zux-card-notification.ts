@@ -1,15 +1,13 @@
 /** A notice: what has happened, and when. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { isVideoFile } from '@helpers/file-types';
 import { translateStoredText } from '@helpers/text';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
-import '../../widgets/zux-img';
 import type { CardText } from '../card-entry';
 import { ClassedElement } from '../classed-element';
-import { lateElement } from '../late-element';
+import { renderNoticeMedia } from '../notice-media';
 
 @customElement('zux-card-notification')
 export class ZuxCardNotificationComponent extends ClassedElement {
@@ -37,7 +35,7 @@ export class ZuxCardNotificationComponent extends ClassedElement {
         gap: var(--spacing-12-deprecated);
       }
       .words {
-        flex: 1 1 5rem;
+        flex: 1 1 11rem;
         min-width: 0;
       }
       .title,
@@ -104,32 +102,17 @@ export class ZuxCardNotificationComponent extends ClassedElement {
             ? html`
                 <div class="right">
                   <bdi class="time">${timeAgo}</bdi>
-                  ${imgSrc ? this.renderMedia(imgSrc) : nothing}
+                  ${
+                    imgSrc
+                      ? html`
+                          <div class="media">${renderNoticeMedia(imgSrc, this.instant)}</div>
+                        `
+                      : nothing
+                  }
                 </div>
               `
             : nothing
         }
-      </div>
-    `;
-  }
-
-  private renderMedia(source: string) {
-    if (!isVideoFile(source)) {
-      return html`
-        <div class="media"><zux-img .src=${source} .instant=${this.instant}></zux-img></div>
-      `;
-    }
-    const videoPlayerCoreParameters = {
-      source,
-      controls: false,
-      cover: true,
-      preload: 'auto',
-      preventAutoResume: true,
-      iconSize: 'small',
-    };
-    return html`
-      <div class="media">
-        ${lateElement('zux-videoplayer-core', { readonly: true, blockControlAndAutoPlayOnTap: true, videoPlayerCoreParameters })}
       </div>
     `;
   }

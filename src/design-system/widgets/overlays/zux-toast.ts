@@ -18,6 +18,7 @@ import {
 import { OverlayElement } from '../../foundation/overlays/overlay-element';
 import type { ProgressSource, ToastExtraButton } from '../../foundation/overlays/overlay-options';
 import { baseStyles } from '../../foundation/theme/base-styles';
+import { renderNoticeMedia } from '../../cards/notice-media';
 import '../zux-img';
 import '../zux-tooltip';
 import './zux-context-menu';
@@ -178,7 +179,7 @@ export class ZuxToast extends OverlayElement {
         ${
           this.rightMediaSrc
             ? html`
-                <zux-img class="image" src=${this.rightMediaSrc}></zux-img>
+                <div class="image">${renderNoticeMedia(this.rightMediaSrc)}</div>
               `
             : nothing
         }
