@@ -2,6 +2,7 @@ import { DateFilterOperator } from '@helpers/date-filters';
 import { dateDifference } from '@helpers/dates';
 import { createColumnDefs } from '@grid/table/columns';
 import { sheetOf } from '@grid/table/sheet';
+import { addTranslations } from '@helpers/texts';
 import { getChartConfig } from './display/chart';
 import { getMissionTable } from './display/mission-table';
 import { getPointsConfig } from './display/points';
@@ -10,6 +11,7 @@ import { gridStateOf, storedState } from './elements/table-state';
 import type { ChartDefinition, KpiDataRow, KpiFormValues } from './kpi-type';
 import { type DateBounds, getDates, groupingOf } from './pipelines/date-buckets';
 import { CampaignsPivotTableKpi, type MissionTable } from './types/answers/mission-table';
+import { CampaignsProgressKpi } from './types/progress/campaigns-progress';
 
 describe('charts over time', () => {
   const perMonth = { groupByDate: true, customDateGrouping: 'month' } as const;
@@ -169,4 +171,11 @@ it('a line goes through points as near to all of them as it can, and none throug
     [3, 3.5],
   ]);
   expect(getPointsConfig({}, points.slice(0, 1)).series).toHaveLength(1);
+});
+
+it('sorts campaigns by their titles as the reader reads them', async () => {
+  addTranslations({ WINDOW_A1B2C3D4E: 'Vitrine' });
+  const rows = ['%WINDOW_A1B2C3D4E%', 'Prix', 'Éclairage'].map((_id) => ({ _id, serie: 'finished', value: 1 }));
+  const shown = await CampaignsProgressKpi.getMapTransform({})(rows, {});
+  expect((shown as KpiDataRow[]).map(({ _id }) => _id)).toEqual(['Éclairage', 'Prix', 'Vitrine']);
 });

@@ -1,6 +1,7 @@
 import { translateStoredText } from '@helpers/text';
-import { asTitle, translateKey } from '@helpers/texts';
-import type { ChartDefinition, KpiFormValues } from '../kpi-type';
+import { standardLanguageTag } from '@helpers/locales';
+import { asTitle, currentLanguageCode, translateKey } from '@helpers/texts';
+import type { ChartDefinition, KpiDataRow, KpiFormValues } from '../kpi-type';
 import { OTHERS } from '../pipelines/categories';
 import { groupingOf, timeOf, timeTabOf } from '../pipelines/date-buckets';
 
@@ -43,6 +44,12 @@ export const TOTAL = 'TOTAL';
 /** The name of a category, such as a campaign or a store: a campaign "FAQ" is called so, whatever the text key "FAQ" says. */
 export const nameOfCategory = (text: unknown): string =>
   nameOf([OTHERS, TOTAL].includes(String(text)) ? text : asTitle(String(text)));
+
+/** Rows in the order of their categories' names. The backend has sorted them by what is stored, which may be the key of a text. */
+export function sortedByName(rows: readonly KpiDataRow[], name: '_id' | 'serie' = '_id'): KpiDataRow[] {
+  const { compare } = new Intl.Collator(standardLanguageTag(currentLanguageCode()), { numeric: true });
+  return [...rows].sort((one, other) => compare(String(one[name] ?? ''), String(other[name] ?? '')));
+}
 
 type ByName<Value> = Record<string, Value>;
 const withNames = <Value>(settings: ByName<Value>, change: (name: string) => string): ByName<Value> =>

@@ -41,6 +41,17 @@ interface Part {
 const titleOf = (text = ''): string => translateStoredText(translateKey(text));
 const write = (text: unknown, x: number, y: number, look = ''): string =>
   `<text x="${x}" y="${y}" font-family="Lato, sans-serif" font-size="14" ${look}>${escapeMarkup(String(text ?? ''))}</text>`;
+/** As much of a text as its column has room for. */
+function fitting(text: string, room: number, isBold: boolean): string {
+  pen ??= document.createElement('canvas').getContext('2d');
+  if (!pen) return text;
+  pen.font = `${isBold ? 700 : 400} 14px Lato, sans-serif`;
+  if (pen.measureText(text).width <= room) return text;
+  let end = text.length;
+  while (end && pen.measureText(`${text.slice(0, end).trimEnd()}…`).width > room) end--;
+  return `${text.slice(0, end).trimEnd()}…`;
+}
+let pen: CanvasRenderingContext2D | null | undefined;
 const box = (width: number, height: number, content: string): string =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
 const empty = (width: number, height: number): string =>
@@ -49,7 +60,7 @@ const empty = (width: number, height: number): string =>
 const headingOf = (definition: ChartDefinition): string =>
   [titleOf(definition.title), periodOf(definition)].filter(Boolean).join(' · ');
 const named = (definition: ChartDefinition, width: number, height: number): string =>
-  empty(width, height) + write(headingOf(definition), 16, 28, 'font-weight="700"');
+  empty(width, height) + write(fitting(headingOf(definition), width - 32, true), 16, 28, 'font-weight="700"');
 const PATIENCE = 40_000;
 /** Maps and photos take longer to load, so charts ask for their figures after them. */
 const AFTER_PICTURES: Asker = { isInSight: () => false, isGone: () => false };
@@ -188,8 +199,12 @@ export class DashboardPdf {
     const left = rows.length - shownRows.length;
     const lines = [headers, ...shownRows, ...(left ? [[translateKey('ANDSOMANYMORE', { smart_count: left })]] : [])];
     const column = (width - 32) / (headers.length + 1);
+    // The first column is twice as wide, as it has the names.
     const cells = lines.flatMap((cells, line) =>
-      cells.map((cell, at) => write(cell, at ? 16 + column * (at + 1) : 16, HEAD + line * LINE, line ? '' : 'font-weight="700"')),
+      cells.map((cell, at) => {
+        const text = fitting(String(cell ?? ''), cells.length > 1 ? (at ? column : 2 * column) - 12 : Infinity, !line);
+        return write(text, at ? 16 + column * (at + 1) : 16, HEAD + line * LINE, line ? '' : 'font-weight="700"');
+      }),
     );
     return box(width, height, frame + cells.join(''));
   }

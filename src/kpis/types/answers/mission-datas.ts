@@ -6,7 +6,7 @@ import { groupedByCategory } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
 import { type DatedBy, dateBucket, groupingOf } from '../../pipelines/date-buckets';
 import { RECORD_DATES } from '../../pipelines/record-dates';
-import { BaseKpi } from '../base-kpi';
+import { BaseKpi, sortedByName } from '../base-kpi';
 import { judgedOnly } from '../progress/campaigns-progress';
 import { UNANSWERED, answerRows, isNumber } from './answer-rows';
 import { type Asked, answerPath, askedIn, isOfLesson } from './asked';
@@ -114,10 +114,14 @@ export class MissionDatasKpi extends BaseKpi {
   }
 
   static getMapTransform(values: KpiFormValues): KpiMapTransform {
-    const { field } = askedIn(values);
-    const { numberPrecision } = values;
-    return (rows) =>
-      answerRows(values['ignoreNA'] ? rows.filter(({ serie }) => serie !== UNANSWERED) : rows, { field, numberPrecision });
+    const { field, score } = askedIn(values);
+    const { groupBy, numberPrecision } = values;
+    const hasCategories = !isByDate(values) && groupBy && groupBy !== 'GLOBAL';
+    return (rows) => {
+      const asked = values['ignoreNA'] ? rows.filter(({ serie }) => serie !== UNANSWERED) : rows;
+      const shown = answerRows(asked, { field, numberPrecision });
+      return hasCategories ? sortedByName(shown, score || isNumber(field) ? '_id' : 'serie') : shown;
+    };
   }
 }
 

@@ -5,7 +5,7 @@ import { lookUpCampaign } from '../../pipelines/campaign-of';
 import { groupedByCategory } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
 import { dateFieldOf } from '../answers/states';
-import { BaseKpi, nameOfCategory, nameOfState } from '../base-kpi';
+import { BaseKpi, nameOfCategory, nameOfState, sortedByName } from '../base-kpi';
 
 /** The fields of a mission that are needed to group it by category. */
 export const MISSION = { descriptionRef: 1, locationRef: 1, locationTypeRef: 1, title: 1 };
@@ -86,7 +86,10 @@ export class CampaignsProgressKpi extends BaseKpi {
   }
 
   static getMapTransform(_values: KpiFormValues): KpiMapTransform {
-    return (rows) => rows.map(inColour);
+    return (rows) => {
+      const shown = rows.map(inColour);
+      return shown.some(({ serie }) => serie) ? sortedByName(shown) : shown;
+    };
   }
 }
 

@@ -1,6 +1,6 @@
 import type { PipelineStage } from '@contract/wire';
 import type { ChartDefinition, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
-import { BaseKpi, TOTAL, nameOfCategory, percentOf } from '../base-kpi';
+import { BaseKpi, TOTAL, nameOfCategory, percentOf, sortedByName } from '../base-kpi';
 import { CampaignsProgressKpi, MISSION, isEqual, stateBy } from './campaigns-progress';
 
 interface Counts {
@@ -64,11 +64,12 @@ export class CampaignsConformityRelativeProgressKpi extends CampaignsProgressKpi
       }
       // Leaves out groups with finished missions of which none was judged, as nobody knows how good they were.
       const known = [...groups].filter(([, { finished, validated, rejected }]) => !finished || validated + rejected);
-      return known.map(([name, { keys, ...counts }]): KpiDataRow => ({
+      const shown = known.map(([name, { keys, ...counts }]): KpiDataRow => ({
         _id: nameOfCategory(name),
         ...this.getProgress(counts),
         keys: [...keys],
       }));
+      return sortedByName(shown);
     };
   }
 }

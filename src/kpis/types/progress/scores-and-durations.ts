@@ -3,7 +3,7 @@ import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } fr
 import { groupedByCategory } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
 import { dateFieldOf } from '../answers/states';
-import { TOTAL, nameOfCategory } from '../base-kpi';
+import { TOTAL, nameOfCategory, sortedByName } from '../base-kpi';
 import { CampaignsProgressKpi, MISSION, judgedOnly } from './campaigns-progress';
 
 const DAY = 86_400_000;
@@ -36,11 +36,13 @@ export class CampaignsAuditProgressKpi extends CampaignsProgressKpi {
 
   static override getMapTransform(): KpiMapTransform {
     return (rows) =>
-      rows.map(({ _id, value, keys }) => ({
-        _id: nameOfCategory(_id || TOTAL),
-        value: Math.round((value ?? 0) * 100) / 100,
-        keys,
-      }));
+      sortedByName(
+        rows.map(({ _id, value, keys }) => ({
+          _id: nameOfCategory(_id || TOTAL),
+          value: Math.round((value ?? 0) * 100) / 100,
+          keys,
+        })),
+      );
   }
 }
 
