@@ -20,11 +20,15 @@ export function rememberPlace(): () => HTMLElement | null {
   return () => (focused?.isConnected ? focused : (host?.placeToReturn?.() ?? null));
 }
 
+/** Pages that were left stay beside the open one, and are hidden. */
+const shownIn = (page: Element | null, selector: string): HTMLElement | undefined =>
+  queryShadowSelector(page, selector, true).find((element) => element.checkVisibility({ visibilityProperty: true }));
+
 /** Puts the focus on the title of the page, so that the keyboard and screen readers start there. False while the page has no title. */
 export function focusPageHeading(): boolean {
   const page = document.querySelector('main');
   // The title in the bar goes before a heading in the content, such as that of an empty page.
-  const heading = queryShadowSelector(page, '[role="heading"][aria-level="1"]') ?? queryShadowSelector(page, 'h1');
+  const heading = shownIn(page, '[role="heading"][aria-level="1"]') ?? shownIn(page, 'h1');
   if (!heading) return false;
   heading.tabIndex = -1;
   // The title can't be pressed, so it gets no focus ring.

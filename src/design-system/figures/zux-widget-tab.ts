@@ -121,11 +121,13 @@ export class ZuxWidgetTabComponent extends ZuxElement {
   }
 
   protected override render() {
-    const { header, help, disabled, isActive, removeArrow } = this;
+    const { header, help, disabled, isActive, removeArrow, value } = this;
+    const title = translateKey(header, { smart_count: Number(value) || 0 });
     return html`
       <div
         class="tile"
         role="button"
+        aria-label=${value === undefined || value === null ? title : `${this.plainText(value)} ${title}`}
         tabindex=${disabled ? -1 : 0}
         aria-disabled=${disabled}
         aria-pressed=${isActive}
@@ -133,7 +135,7 @@ export class ZuxWidgetTabComponent extends ZuxElement {
         @keydown=${onPressKey(() => this.select())}
       >
         ${this.renderFigure()}
-        <span class="header">${translateKey(header, { smart_count: Number(this.value) || 0 })}</span>
+        <span class="header">${title}</span>
       </div>
       ${
         help

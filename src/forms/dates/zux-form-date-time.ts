@@ -26,6 +26,7 @@ const ICONS: Record<DateType, string> = { date: 'calendar', 'datetime-local': 'd
 /** The code of the picker loads separately, because most dates in forms are only read. */
 const loadPicker = () => import('./pick-date');
 const OPENING_KEYS = ['Enter', ' ', 'ArrowDown'];
+const CLEARING_KEYS = ['Delete', 'Backspace'];
 
 @customElement('zux-form-date-time')
 export class ZuxFormDateTime extends ZuxField<StoredDate> {
@@ -225,6 +226,7 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
   };
 
   private onKeyDown(event: KeyboardEvent): void {
+    if (CLEARING_KEYS.includes(event.key) && this.clearable && !isEmptyValue(this.localValue)) this.onClear(event);
     if (!OPENING_KEYS.includes(event.key)) return;
     event.preventDefault();
     void this.onInputClick(event);

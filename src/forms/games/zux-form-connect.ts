@@ -181,8 +181,10 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
     const link = this.links.find((pair) => pair[column] === at);
     const color = link ? COLORS[link[0] % COLORS.length] : undefined;
     const isPicture = isImageFile(text);
-    const name = isPicture ? `${translateKey('IMAGE')} ${at + 1}` : translateStoredText(text);
-    const partner = link && this.columns[column ? 0 : 1][link[column ? 0 : 1]];
+    const name = this.nameOf(column, at);
+    const partner = link && this.nameOf(column ? 0 : 1, link[column ? 0 : 1]);
+    const isRight = this.isFixed && link ? this.isRight(link) : undefined;
+    const verdict = isRight === undefined ? '' : `, ${translateKey(isRight ? 'CORRECT' : 'INCORRECT')}`;
     const isChosen = this.chosen?.[0] === column && this.chosen[1] === at;
     return html`
       <button
@@ -190,10 +192,11 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
         class="tile ${column ? 'connectable' : 'draggable'} ${link ? 'linked' : ''}"
         style=${color ? `--pair:var(--${color})` : nothing}
         data-at=${at}
-        aria-label=${partner && !isImageFile(partner) ? `${name}: ${translateStoredText(partner)}` : name}
+        aria-label=${partner ? `${name}: ${partner}${verdict}` : name}
         aria-pressed=${this.isFixed ? nothing : String(isChosen)}
         ?disabled=${this.disabled}
-        ?inert=${this.isFixed}
+        aria-disabled=${this.isFixed || nothing}
+        tabindex=${this.isFixed ? -1 : nothing}
         @click=${() => this.onTile(column, at)}
       >
         ${
@@ -205,20 +208,28 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
                 <span class="text">${name}</span>
               `
         }
-        ${this.isFixed && link ? this.renderLinkMark(link) : nothing}
+        ${
+          isRight === undefined
+            ? nothing
+            : html`
+                <span class="mark">${renderMark(isRight)}</span>
+              `
+        }
       </button>
     `;
   }
 
-  /** Marks a pair as right or wrong, if the correct pairs are known. */
-  private renderLinkMark([left, right]: Links[0]) {
+  private nameOf(column: 0 | 1, at: number): string {
+    const text = this.columns[column][at];
+    return isImageFile(text) ? `${translateKey('IMAGE')} ${at + 1}` : translateStoredText(text);
+  }
+
+  /** Whether a pair is right; undefined where the correct pairs are not known. */
+  private isRight([left, right]: Links[0]): boolean | undefined {
     const { answer, columns } = this;
-    if (!answer?.length) return nothing;
+    if (!answer?.length) return undefined;
     const pair = [columns[0][left], columns[1][right]].sort().join('\n');
-    const isRight = answer.some((expected) => [...expected].map(String).sort().join('\n') === pair);
-    return html`
-      <span class="mark">${renderMark(isRight)}</span>
-    `;
+    return answer.some((expected) => [...expected].map(String).sort().join('\n') === pair);
   }
 
   // Connecting tiles

@@ -128,9 +128,14 @@ export class ZuxFormTodoSingle extends ZuxElement {
       <span class=${finished === null ? 'text' : 'text break-line'} dir="auto">${title}</span>
     `;
     if (isFixed) {
-      const [icon, colour] = finished === null ? ['lock', 'stable'] : finished ? ['check', 'app-color'] : ['cross', 'danger'];
+      const [icon, colour, state] =
+        finished === null
+          ? ['lock', 'stable', 'TASKNOTDONE']
+          : finished
+            ? ['check', 'app-color', 'TASKDONE']
+            : ['cross', 'danger', 'TASKREFUSED'];
       return html`
-        <zux-icon name=${icon} color=${colour}></zux-icon>
+        <zux-icon name=${icon} color=${colour} role="img" aria-label=${translateKey(state)}></zux-icon>
         ${text} ${this.readonly && task.duedate?.value ? formatDate(task.duedate.value, 'L') : nothing}
       `;
     }

@@ -6,7 +6,7 @@ import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import { isIOSDevice } from '@helpers/device';
 import { readSession } from '@helpers/host-bridge';
-import { closestElement } from '@helpers/dom';
+import { closestElement, queryShadowSelector } from '@helpers/dom';
 import { Press } from '@helpers/press';
 import { translateStoredText } from '@helpers/text';
 import { animationsDisabled } from '@helpers/timelines';
@@ -197,7 +197,7 @@ export class RowList {
 
   private readonly onKey = (event: KeyboardEvent): void => {
     const list = event.currentTarget as HTMLElement;
-    if (event.key === 'Tab' && event.shiftKey) {
+    if (event.key === 'Tab' && event.shiftKey && isAtStart(event)) {
       // With the focus on the list itself, the browser moves back to the element before the list.
       this.isLeaving = true;
       list.focus({ preventScroll: true });
@@ -253,6 +253,17 @@ export class RowList {
 interface UserSettings {
   enableVirtualScroll?: boolean;
   isLowEndDevice?: boolean;
+}
+
+const PRESSED = ':is(button, a[href], input, [tabindex]):not(:disabled, [tabindex="-1"])';
+
+/** Whether the keyboard leaves the list from here towards its beginning: from a row, and from the first button in it. */
+function isAtStart(event: Event): boolean {
+  const row = (event.target as Element).closest('.row');
+  const [first = row?.querySelector(PRESSED)] = queryShadowSelector(row?.querySelector('.card'), PRESSED, true).filter((button) =>
+    button.checkVisibility(),
+  );
+  return [row, first, event.currentTarget].includes(event.composedPath()[0] as Element);
 }
 
 const elementsOf = (event: Event): HTMLElement[] =>

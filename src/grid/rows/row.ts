@@ -54,13 +54,14 @@ function renderBox(
     <div
       class=${classMap(classes)}
       role="row"
+      aria-labelledby=${`card${index}`}
       tabindex="-1"
       data-index=${index}
       aria-selected=${choosing.hasMarks ? isSelected : nothing}
       aria-disabled=${grid.areItemsDisabled || nothing}
     >
       ${choosing.hasMarks && grid.cardType !== 'card-media' ? renderMark(isSelected, grid.multiple) : nothing}
-      <div class="card" role="gridcell">${renderEntity(grid, item, index)}</div>
+      <div class="card" id=${`card${index}`} role="gridcell">${renderEntity(grid, item, index)}</div>
       ${cells}
       ${
         grid.showActionsAsMore && actions.length

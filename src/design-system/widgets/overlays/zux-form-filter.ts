@@ -71,7 +71,7 @@ export class ZuxFormFilter extends ZuxElement {
           }
         </header>
         <div class="options"><slot></slot></div>
-        <button class="done" @click=${this.toggle}>${translateKey('ZUVEXADONE')}</button>
+        <button class="done" @click=${this.close}>${translateKey('ZUVEXADONE')}</button>
       </zux-context-dialog>
     `;
   }
@@ -97,6 +97,11 @@ export class ZuxFormFilter extends ZuxElement {
   private readonly onEscape = (event: KeyboardEvent): void => {
     if (!this.expanded || event.key !== 'Escape') return;
     event.preventDefault();
+    this.close();
+  };
+
+  /** Where the box was, the keyboard goes on with the field. */
+  private readonly close = (): void => {
     this.toggle();
     this.renderRoot.querySelector('input')?.focus();
   };

@@ -35,7 +35,7 @@ const FIRST_COLUMNS = ['title', 'status', 'location', 'finishedDate', 'score.val
         class="beside"
         role="region"
         tabindex="-1"
-        [attr.aria-label]="mission.title | storedText"
+        [attr.aria-label]="[mission.title | storedText, mission.location?.title ?? mission.address].join(' ')"
         [item]="mission"
         [hideQuickView]="onCloseMission"
       />
