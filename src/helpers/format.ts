@@ -2,7 +2,7 @@
 import { type DateInput, formatDate, relativeTimeFromNow } from './dates';
 import { readSession } from './host-bridge';
 import { secureAddresses } from './links';
-import { standardLanguageTag } from './locales';
+import { dictionaryOf, standardLanguageTag } from './locales';
 import { twoDigits } from './text';
 import { currentLanguageCode, translateKey } from './texts';
 
@@ -46,6 +46,10 @@ export function formatMoney(value: number): string {
   const amount = roundTo(value, 2);
   return formatNumber(amount, Number.isInteger(amount) ? 0 : 2);
 }
+
+/** "Total: 12". In French, a space stands before the colon, too. */
+export const labelled = (label: string, text: unknown): string =>
+  `${label}${dictionaryOf(currentLanguageCode()) === 'fr' ? '\u00a0' : ''}: ${String(text)}`;
 
 /** A figure with its unit: a space parts the figure from a word, but not from a sign such as "%". */
 export function formatFigure(value: unknown, unit?: string | null): string {

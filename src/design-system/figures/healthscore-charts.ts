@@ -1,6 +1,7 @@
 /** Charts for the score of a store: how it has moved, and where the store stands among all stores. */
 import type { ScoreBand, ScoreEvolution } from '@contract/stores';
 import type { ChartOptions, ChartSeries } from '../charts/chart-options';
+import { labelled } from '@helpers/format';
 import { formatDate, parseDate } from '@helpers/dates';
 import { translateKey } from '@helpers/texts';
 
@@ -79,6 +80,6 @@ export function comparisonChart({ comparison }: ScoreEvolution): ChartOptions {
       title: { text: translateKey('NUMBERSTORES') },
     },
     legend: { enabled: false },
-    tooltip: { formatter: ({ y }) => `${translateKey('NUMBERSTORES')}: ${y}` },
+    tooltip: { formatter: ({ y }) => labelled(translateKey('NUMBERSTORES'), y) },
   };
 }

@@ -5,6 +5,7 @@ import { pictureOf } from '../cards/entries/record-parts';
 import type { ChartOptions } from '../charts/chart-options';
 import '../charts/zux-chart';
 import '../foundation/components/zux-icon';
+import { labelled } from '@helpers/format';
 import { formatDate } from '@helpers/dates';
 import { deviceClasses, isWebHost } from '@helpers/device';
 import { type IncentiveTarget, IncentiveType } from '@helpers/incentive-types';
@@ -213,7 +214,7 @@ export class ZuxIncentiveDetailComponent extends ZuxElement {
         `;
       })}
       <div class="product sum">
-        <span>${translateKey('TOTAL')}:</span>
+        <span>${labelled(translateKey('TOTAL'), '')}</span>
         <b>${this.amountOf(weightedAmountTotal(items))}</b>
       </div>
     `;

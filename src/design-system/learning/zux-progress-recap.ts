@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
+import { labelled } from '@helpers/format';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
@@ -44,7 +45,7 @@ export class ZuxProgressRecapComponent extends ZuxElement {
     const text = (key: string): string => translateStoredText(translateKey(key));
     return html`
       <div class="top">
-        <span>${text(heading)}${min ? ` (${text('ZUVEXAMIN')}: ${min})` : ''}</span>
+        <span>${text(heading)}${min ? ` (${labelled(text('ZUVEXAMIN'), min)})` : ''}</span>
         ${
           tooltip
             ? html`

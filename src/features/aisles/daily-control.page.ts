@@ -5,6 +5,7 @@
 import { Directive, computed, inject, signal } from '@angular/core';
 import { ProductBatchesService } from '@core/services/products/product-batches.service';
 import { loadElement } from '@design-system/element-registry';
+import { labelled } from '@helpers/format';
 import { menuEntry } from '@helpers/actions';
 import { Latest } from '@helpers/async';
 import { batchState } from '@helpers/batch-rules';
@@ -246,7 +247,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   /** Offers to add an unknown product. True when that was done. */
   private async showInvalidProductDialog(code: string): Promise<boolean> {
-    const header = [`${this.translate.get('REFERENCE')}: ${code}`];
+    const header = [labelled(this.translate.get('REFERENCE'), code)];
     const message = [this.translate.get('ADDNEWPRODUCTCONFIRM', { reference: code })];
     if (!(await this.dialog.confirm({ header, message }))) return false;
     const form = {
@@ -427,7 +428,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   }
 
   private tell(text: string, product?: string): void {
-    const message = `${this.translate.get(text)}: ${product ?? ''}`;
+    const message = labelled(this.translate.get(text), product ?? '');
     void this.dialog.createToast({ message, icon: 'check', position: 'top', showCloseButton: false, duration: 1500 });
   }
 }

@@ -6,6 +6,7 @@ import { mergeQueryBuilderFilters } from '@core/data/advanced-filters';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { labelled } from '@helpers/format';
 import { newObjectId } from '@helpers/ids';
 import { deepCopy } from '@helpers/objects';
 import { getSlideFields } from '@helpers/conditions/field-value';
@@ -165,7 +166,7 @@ export class FlowSteps {
 
   /** Offline the record may exist, and only be missing on this device. */
   private async tellMissing(wanted?: unknown): Promise<undefined> {
-    const found = typeof wanted === 'string' ? `${this.text('NORESULTS')}: ${wanted}` : 'NORESULTS';
+    const found = typeof wanted === 'string' ? labelled(this.text('NORESULTS'), wanted) : 'NORESULTS';
     await this.tell(this.network.isOffline() ? 'NOTSENTOFFLINE' : found, 'search');
   }
 

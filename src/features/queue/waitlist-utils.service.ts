@@ -11,6 +11,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { ProgressToast } from '@core/ui/progress-toast';
+import { labelled } from '@helpers/format';
 import { newObjectId } from '@helpers/ids';
 import { escapeMarkup } from '@helpers/markup';
 import { modalAnimations } from '@helpers/modal-animation';
@@ -97,7 +98,7 @@ export class WaitlistUtilsService {
       occupancyProgressValue: share,
       occupancyProgressValueColor: share > 70 ? 'danger' : share > 40 ? 'warning' : 'success',
       occupancyProgressExtras: {
-        extraValues: [`${this.translate.get('OCCUPANCY')}: `, `${reading.occupancy}/${reading.occupancy_limit}`],
+        extraValues: [labelled(this.translate.get('OCCUPANCY'), ''), `${reading.occupancy}/${reading.occupancy_limit}`],
         extraFontSizes: ['font-size-14', 'font-size-14'],
         textBeforeLine: true,
       },

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-icon';
 import { titleOf } from '@design-system/foundation/fields/field-titles';
+import { labelled } from '@helpers/format';
 import { getFieldValue } from '@helpers/conditions/field-value';
 import { dayOf, formatDate } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
@@ -55,7 +56,7 @@ function whatIsOn(form: ZuxFormDynamic, fields: readonly FormQuestion[]): string
     const value = getFieldValue(field, form.currentData, form.suffix);
     if (isEmptyValue(value) || value === false) return [];
     const shown = shortly(field, value);
-    return shown ? `${titleOf(field)}: ${shown}` : titleOf(field);
+    return shown ? labelled(titleOf(field), shown) : titleOf(field);
   });
   return words.join(' · ');
 }

@@ -113,12 +113,12 @@ export class ZuxFormDaterange extends ZuxCompositeField<DateRangeValue> {
     return html`
       <div class="columns">
         <label>
-          ${translateKey('AMOUNT')}
+          ${translateKey('HOWMANY')}
           <zux-form-input
             type="number"
             min="1"
             size=${this.innerSize}
-            aria-label=${translateKey('AMOUNT')}
+            aria-label=${translateKey('HOWMANY')}
             .hasIconPrefix=${false}
             .clearable=${false}
             .value=${amount ?? null}

@@ -8,6 +8,7 @@ import { ZuxCompositeField } from '@design-system/foundation/fields/composite-fi
 import '@design-system/foundation/fields/zux-form-checkbox';
 import '@design-system/foundation/fields/zux-form-input';
 import type { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { labelled } from '@helpers/format';
 import { isDeepEqual } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
@@ -151,7 +152,7 @@ export abstract class ZuxFilterField<Operator extends string> extends ZuxComposi
   private get caption(): string {
     const text = this.chosen ? filterCaption(this.chosen) : '';
     const isNamed = this.hideLabel && !!this.placeholder;
-    return text && isNamed ? `${translateStoredText(translateKey(this.placeholder))}: ${text}` : text;
+    return text && isNamed ? labelled(translateStoredText(translateKey(this.placeholder)), text) : text;
   }
 
   private renderOption(operator: Operator) {

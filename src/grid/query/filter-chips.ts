@@ -3,6 +3,7 @@ import { groupTitles } from '@design-system/cards/entries/session-titles';
 import { html } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
+import { labelled } from '@helpers/format';
 import { titleOfRecord, translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { type FilterValue, filterCaption, operatorLabel } from '@forms/filters/filter-captions';
@@ -56,7 +57,7 @@ export function renderFilterChip(
   remove: () => void,
   redraw: () => void,
 ) {
-  const text = `${fieldTitle(field)}: ${describeFilter(field, filter, redraw)}`;
+  const text = labelled(fieldTitle(field), describeFilter(field, filter, redraw));
   return html`
     <button
       type="button"

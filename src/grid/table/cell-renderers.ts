@@ -9,7 +9,7 @@ import { getWorkflowStatusTag } from '@design-system/cards/tags/mission-tags';
 import type { EntityAction } from '@helpers/actions';
 import { type DateInput, formatDate, formatDuration, isDateValue } from '@helpers/dates';
 import { getDistance } from '@helpers/distance';
-import { designSystemPipes, formatDistanceKm, formatMoney, formatNumber } from '@helpers/format';
+import { designSystemPipes, formatDistanceKm, formatMoney, formatNumber, labelled } from '@helpers/format';
 import { compactList, getAtPath, isEmptyValue } from '@helpers/objects';
 import { storeNameOf } from '@helpers/sales-labels';
 import { translateStoredText, userDisplayName } from '@helpers/text';
@@ -103,7 +103,7 @@ function delta(cell: Cell): string {
   return change ? `${plain(cell)} (${change}%)` : plain(cell);
 }
 
-const taskCount = (key: string, tasks?: unknown[]): string => (tasks ? `${translateKey(key)}: ${tasks.length}` : '');
+const taskCount = (key: string, tasks?: unknown[]): string => (tasks ? labelled(translateKey(key), tasks.length) : '');
 
 function incentiveTotal({ record }: Cell): string {
   if (!record) return '-';

@@ -13,6 +13,9 @@ const TEXTS: Record<string, string> = {
   filterOoo: 'FILTEROOO',
   noRowsToShow: 'NOROWSTOSHOW',
   ariaFilterMenuOpen: 'FILTEROOO',
+  ariaSortableColumn: 'SORTCOLUMN',
+  ariaFilterColumn: 'FILTERCOLUMN',
+  ariaRowToggleSelection: 'TOGGLEROW',
 };
 
 export const gridTexts = (): Record<string, string> =>

@@ -1,4 +1,5 @@
 import { pluralCollectionName } from '@contract/collections';
+import { labelled } from '@helpers/format';
 import {
   isBooleanField,
   isChoiceField,
@@ -127,5 +128,5 @@ function fieldsOfRelated(parent: FormField, fields: readonly FormField[], shared
 function relatedTitle(parent: FormField, { name, title }: FormField): string {
   const plain = name.toUpperCase();
   if (title && title !== plain) return title;
-  return `${translateKey(parent.title ?? parent.name.toUpperCase())}: ${translateKey(plain)}`;
+  return labelled(translateKey(parent.title ?? parent.name.toUpperCase()), translateKey(plain));
 }

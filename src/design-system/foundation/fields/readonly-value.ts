@@ -4,6 +4,7 @@ import { until } from 'lit/directives/until.js';
 import type { ColumnDefinition } from '@models/form-field';
 import '../components/zux-icon';
 import { NOT_APPLICABLE } from '@helpers/conditions/field-value';
+import { withDecimalSign } from '@helpers/format';
 import { isEmptyValue } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
 import { drawCell } from './cell-renderers';
@@ -54,5 +55,7 @@ function textOf(value: unknown, input: ReadonlyInput): string | number {
   if (type === 'password') return '••••••••';
   if (value === NOT_APPLICABLE && input.initialCheckboxParams) return translateKey(input.initialCheckboxParams.header);
   if (type === 'number' && typeof value === 'number' && factor) return Math.round(value / factor);
+  // As it was typed: a year has no thousands, and a weight keeps its decimals.
+  if (typeof value === 'number') return withDecimalSign(String(value));
   return input.useTranslate ? translateKey(String(value)) : String(value);
 }
