@@ -27,6 +27,7 @@ import { ModelRegistry } from '@models';
 import type { CustomModel } from '@models/custom-model.model';
 import { is } from '@models/filters';
 import type { FormSlide } from '@models/form-definition/definition';
+import { languagesOf } from '@models/form-definition/translations';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { AdminSettings } from '@shell/lists/admin-entry';
@@ -220,6 +221,7 @@ export class DatabaseViewComponent {
       searchActions: this.backups.isFor(collectionName) ? [{ ...RESTORE_BUTTON, handler: () => this.onRestore() }] : [],
       ...(collectionName === 'translations' && {
         slidesTransform: withForm,
+        beforeSaveFn: withLanguages,
         afterUpsertFn: (saved: Text) => this.showText(saved),
       }),
       customViewsId: `securitydatabase${collectionName}`,
@@ -263,6 +265,12 @@ export class DatabaseViewComponent {
     if (await this.backups.open(this.collectionName(), this.dataset())) await this.gridDatabase()?.refresh();
   }
 }
+
+/** When a text is corrected, languages that only repeat it follow; real translations stay. */
+const withLanguages = (text: Text, before?: Text): Text => {
+  const isSame = (language: string): boolean => !!before?.value && [before, text].every((one) => one[language] === before.value);
+  return { ...text, ...Object.fromEntries(languagesOf(text).flatMap((code) => (isSame(code) ? [[code, text.value]] : []))) };
+};
 
 /** In this view, a text can be given to a form. */
 const withForm = (pages: FormSlide[]): FormSlide[] =>

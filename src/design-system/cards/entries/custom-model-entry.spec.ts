@@ -10,7 +10,7 @@ const formFields = [
 it.each([
   ['the field that the dataset names', { count: 5, town: 'Lyon' }, { title: ['count'] }, '5'],
   ['its first text, where none is named', { count: 5, town: 'Lyon' }, undefined, 'Lyon'],
-  ['its first text, where the named one is gone', { town: 'Lyon' }, { title: ['former'] }, 'Lyon'],
+  ['its first text, where the named one is gone', { town: 'Lyon', former: 'Old' }, { title: ['former'] }, 'Lyon'],
   ['what else was answered', { count: 5, photo: { _downloadURL: 'a.jpg' } }, undefined, '5'],
   ['its id, when nothing was answered', {}, undefined, 'r1'],
 ])('a row of a dataset is titled by %s', (_, answers, appearance, heading) => {

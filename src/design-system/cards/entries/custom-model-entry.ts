@@ -39,7 +39,11 @@ export const getCustomModelValue = (
 const FILES = ['photo', 'multiphotos', 'video', 'audio', 'signature', 'document'];
 const isReadable = ({ type = '', language }: ModelField): boolean => !FILES.includes(type) && !language;
 
-const fieldsAt = ({ appearance }: CustomModel, place: string): string[] => compactList([appearance?.[place]].flat());
+/** The dataset may still name fields that its author has deleted, and rows still hold what was entered there. */
+const fieldsAt = ({ appearance, formFields }: CustomModel, place: string): string[] =>
+  compactList([appearance?.[place]].flat()).filter(
+    (name) => !formFields || name in OWN_FIELDS || formFields.some((field) => field.name === name),
+  );
 
 /** Where the dataset names no field for titles, the first answered text field is the title, else the first answered field of any type. */
 export function customModelTitle(item: AnyRecord, model: CustomModel): string {
