@@ -94,6 +94,6 @@ async function internationalPhone(text: string, store: QueueStore): Promise<stri
   };
   const country = parse(String(store['contactphone'] ?? ''))?.country ?? ofAddress();
   const number = parse(text, country);
-  if (!number?.isPossible()) throw invalid(REFUSED.phone);
+  if (!number?.isValid()) throw invalid(REFUSED.phone);
   return number.number;
 }
