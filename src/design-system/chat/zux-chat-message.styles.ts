@@ -123,9 +123,9 @@ export const chatMessageStyles = css`
     top: var(--spacing-08);
     inset-inline-end: var(--spacing-08);
   }
-  .image-container zux-loader,
   zux-audio-player {
     width: min(17rem, 60vw);
+    max-width: 100%;
   }
   .user-message zux-audio-player {
     --ink: currentColor;

@@ -130,9 +130,10 @@ export class TooltipBox {
     on(this.popper, ['mouseenter'], () => clearTimeout(this.timer));
     on(this.popper, ['mouseleave'], close);
     on(this.reference, ['click'], () => {
-      const { trigger, hideOnClick } = this.options();
+      const { trigger, hideOnClick, opensByTap } = this.options();
       if (trigger === 'click' || this.isTapped()) this.toggle();
-      else if (trigger === 'hover' && hideOnClick) this.hide();
+      // Where a tap shows the box, a click of the mouse asks for it, too.
+      else if (trigger === 'hover' && hideOnClick && !opensByTap) this.hide();
     });
   }
 

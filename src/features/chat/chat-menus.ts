@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { type ButtonConfig, type EntityAction, buildActionButton } from '@helpers/actions';
 import type { ChatChannel } from '@models/chat-channel.model';
@@ -26,6 +27,7 @@ export class ChatMenus {
   private readonly utils = inject(UtilsService);
   private readonly translate = inject(TranslateService);
   private readonly dialog = inject(DialogService);
+  private readonly session = inject(SessionService);
   private readonly isWeb = inject(CoreConfigService).isWeb();
 
   private readonly archive: ChatAction = {
@@ -33,6 +35,7 @@ export class ChatMenus {
     icon: 'archive',
     iconColor: 'light-to-dark',
     cssClass: this.look('dark'),
+    isVisible: ({ archivesRef }) => !archivesRef?.includes(String(this.session.userId)),
     handler: (channel) => this.utils.attempt(() => this.chatUtils.archiveChannel(channel)),
   };
   private readonly remove: ChatAction = {

@@ -55,6 +55,10 @@ export const streamStyles = css`
     line-height: 2.75rem;
     font-variant-numeric: tabular-nums;
   }
+  /* The library opens the menu over the edge of the film. */
+  .video-js .vjs-menu-button-popup .vjs-menu {
+    inset-inline: auto 0;
+  }
   .video-js .vjs-progress-control {
     width: auto;
   }
@@ -75,7 +79,7 @@ export const streamStyles = css`
     justify-content: flex-end;
     background: none;
   }
-  :host(.simple-mode) .vjs-control:not(.vjs-fullscreen-control) {
+  :host(.simple-mode) :is(.vjs-control:not(.vjs-fullscreen-control), .vjs-time-divider) {
     display: none;
   }
 

@@ -1,7 +1,9 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Directive, computed } from '@angular/core';
 import { SafeHtmlPipe } from '@core/ui/safe-html.pipe';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/widgets/overlays/zux-mention-tag';
 import '@design-system/widgets/zux-ion-content';
+import { linkifyUrls } from '@helpers/markup';
 import { BasePage } from '../pages/base.page';
 import { PageHeaderComponent } from '../pages/page-header.component';
 
@@ -10,7 +12,8 @@ export abstract class BaseTermsPage extends BasePage {
   /** The tenant's own terms, else the usual ones. */
   protected readonly contentHTML = computed(() => {
     this.translate.version();
-    return String(this.session.tenant?.['termsOfAcceptance'] || this.translate.get('TERMSANDCONDITIONCONTENT'));
+    const terms = this.session.tenant?.['termsOfAcceptance'] || this.translate.get('TERMSANDCONDITIONCONTENT');
+    return linkifyUrls(String(terms), true);
   });
 
   protected onClose(): void {
