@@ -52,8 +52,10 @@ async function giveRole(database: Database, caller: Caller, role: EntityBase, us
 export function inHisRole(database: Database, person: EntityInput, before: EntityBase | undefined): EntityInput {
   const { aclRoleRef, _acl } = person as Partial<EntityBase>;
   const former = before?.['aclRoleRef'];
+  if (areEqual(aclRoleRef, former)) return person;
   const role = database.collection('aclRole').get(String(aclRoleRef));
-  if (areEqual(aclRoleRef, former) || (aclRoleRef && !role)) return person;
+  // In a company that is being copied there are no roles yet.
+  if (aclRoleRef && !role) return person;
   const { groups: { r = [], w = [] } = {}, creator = null } = _acl ?? {};
   const own = role ? [role._id] : [];
   const groups = { r: [...r.filter((id) => id !== former && !own.includes(id)), ...own], w };

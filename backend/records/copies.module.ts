@@ -77,7 +77,8 @@ async function passOn({ database }: Backend, noted: CopiesChange): Promise<void>
     const found = collection.parts({ ...where, [by]: originalRef }, noted._tenantRef);
     await changeEach(collection, found, { userId: userRef, operation: 'copy' }, (record) => {
       const changed = Object.keys({ ...former, ...fields }).filter(
-        (field) => areEqual(record[field], former[field]) && !areEqual(former[field], fields[field]),
+        // Nothing is as good as false: a store that is not important may say so, or say nothing.
+        (field) => areEqual(record[field] || null, former[field] || null) && !areEqual(former[field], fields[field]),
       );
       if (!changed.length) return undefined;
       const next = { ...record, ...Object.fromEntries(changed.map((field) => [field, fields[field]])) };
@@ -90,5 +91,5 @@ async function passOn({ database }: Backend, noted: CopiesChange): Promise<void>
 async function dateCampaigns(backend: Backend): Promise<void> {
   const forms = backend.database.collection('missiondescriptions');
   const where = { type: 'todo', recurrenceType: { neq: 'recurring' }, duedate: null, 'todo.duedate': { neq: null } };
-  await forEach(backend, forms.find(where, EVERY_COMPANY), (form) => forms.put([form], { operation: 'copy' }));
+  await forEach(backend, await forms.read(where, EVERY_COMPANY), (form) => forms.put([form], { operation: 'copy' }));
 }

@@ -1,4 +1,5 @@
 import type { EntityBase } from '@contract/wire';
+import { nextOf, republished } from '../features/missions/renewal';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 let backend: TestBackend;
@@ -27,7 +28,9 @@ it('sends people to the new door of a store, except where somebody has chosen an
       _geoloc: [2, 2],
       locationTypeRef: 'flagship',
     });
-  expect(stored('missions', 'done')).toMatchObject({ address: 'Quay - Old Street 1', _geoloc: [1, 1] });
+  const done = stored('missions', 'done')!;
+  expect(done).toMatchObject({ address: 'Quay - Old Street 1', _geoloc: [1, 1] });
+  expect(republished(backend, done)).toMatchObject([{ address: 'Quay - New Street 2', _geoloc: [2, 2] }]);
   expect(stored('missions', 'elsewhere')).toMatchObject({ address: 'At the fair', _geoloc: [3, 3] });
 });
 
@@ -67,4 +70,11 @@ it('says of a to-do once when it is due, in its tasks and in the calendar', asyn
   expect(await datesOf({ duedate: tuesday })).toEqual([tuesday, tuesday]);
   expect(await datesOf({ duedate: monday, todo: { duedate: friday } })).toEqual([friday, friday]);
   expect(await datesOf({ duedate: undefined })).toEqual([undefined, undefined]);
+
+  // Where to-dos are always open, the next one has its date still to come.
+  await backend.fill({ missiondescriptions: [{ _id: 'closing', ...own, type: 'todo', recurrenceType: 'permanent' }] });
+  const todo = { duedate: monday, reminderdate: monday, values: [] };
+  const done = { _id: 'closed', ...own, type: 'todo', descriptionRef: 'closing', status: 'finished', duedate: monday, todo };
+  const [next] = await missions.put(nextOf(backend, done));
+  expect([next?.['duedate'], next?.['todo']]).toEqual([undefined, { values: [] }]);
 });

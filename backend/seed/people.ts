@@ -18,7 +18,7 @@ export const seed: Seed = (context) => {
     singleSignOn: context.tenant.edition === 'quelm' ? [{ _id: context.tenant._id, methods: ['SAML', 'OIDC'] }] : [],
     user: organisation.people.map((person) => userRecord(context, organisation, person)),
     groups: groupRecords(context, organisation),
-    aclRole: roleRecords(context, organisation),
+    aclRole: roleRecords(context),
     aclPermissionList: Object.entries(PERMISSION_LISTS).map(([title, permissions]) => ({
       _id: permissionListId(context, title),
       title,
@@ -168,7 +168,7 @@ function groupRecords({ tenant, today }: SeedContext, organisation: Organisation
 
 const permissionListId = ({ tenant }: SeedContext, title: string) => `${title} (${brandOf(tenant.edition).title})`;
 
-function roleRecords(context: SeedContext, { people }: Organisation) {
+function roleRecords(context: SeedContext) {
   const { id, today, tenant } = context;
   // The edition for bookshops has no queue.
   const has = (list: string) => list !== 'Serving customers' || tenant.edition === 'tolvarin';
@@ -177,7 +177,6 @@ function roleRecords(context: SeedContext, { people }: Organisation) {
     title: JOB_ROLES[job].title,
     roleType: JOB_ROLES[job].roleType,
     aclPermissionListsRef: JOB_ROLES[job].lists.filter(has).map((title) => permissionListId(context, title)),
-    usersRef: people.filter((person) => person.job === job).map((person) => person._id),
     isInInvite: job !== 'admin',
     _ect: daysFrom(today, -900),
   }));

@@ -18,9 +18,9 @@ export const placeOf = ({ title, address, _geoloc, typeRef, vip }: EntityBase): 
 /** Keeps the type of the mission's store, by which charts tell stores apart. */
 export function inItsStore(database: Database, mission: EntityInput, before: EntityBase | undefined): EntityInput {
   const { locationRef } = mission;
+  if (areEqual(locationRef, before?.['locationRef'])) return mission;
   const store = database.collection('locations').get(String(locationRef));
-  if (areEqual(locationRef, before?.['locationRef']) || (locationRef && !store)) return mission;
-  return { ...mission, locationTypeRef: store?.['typeRef'] };
+  return locationRef && !store ? mission : { ...mission, locationTypeRef: store?.['typeRef'] };
 }
 
 /**

@@ -45,9 +45,7 @@ export function operatorCompany(person: Partial<EntityBase>) {
     tenants: [{ _id, name, title: 'Zuvexa', appType: edition, protected: true, userLimit: 20 }],
     groups: [{ _id: groupId, _tenantRef, title: 'Zuvexa', groups: [], users: { list: [OPERATOR_USER] } }],
     aclPermissionList: [{ _id: list, _tenantRef, title: 'Everything', aclPermissionsRef: Object.keys(PERMISSIONS), _acl }],
-    aclRole: [
-      { _id: roleId, _tenantRef, title: 'Operator', roleType: 'ADMIN', aclPermissionListsRef: [list], usersRef: [OPERATOR_USER] },
-    ],
+    aclRole: [{ _id: roleId, _tenantRef, title: 'Operator', roleType: 'ADMIN', aclPermissionListsRef: [list] }],
     user: [
       {
         _id: OPERATOR_USER,
