@@ -1,20 +1,10 @@
 /**
- * The base of fields that consist of several inputs, but act as one field: events of the inner inputs do not leave it, and
- * it reports the focus only when the focus enters or leaves the whole field.
+ * The base of fields that consist of several inputs, but act as one field: it is wrong while one of them is, and it reports
+ * the focus only when the focus enters or leaves the whole field.
  */
 import { runInputValidation } from './form-input-helpers';
 import { ZuxField } from './zux-field';
 
-const INNER_EVENTS = [
-  'inputChanged',
-  'inputFocused',
-  'inputBlurred',
-  'validityChanged',
-  'enterPressed',
-  'tabPressed',
-  'iconClicked',
-  'checkboxClicked',
-];
 /** A field, a form, or an element that holds forms. */
 type Part = Element & { finishInput?(): Promise<void>; finishInputs?(): Promise<void> };
 
@@ -44,7 +34,6 @@ export abstract class ZuxCompositeField<Value = unknown> extends ZuxField<Value>
 
   protected override createRenderRoot(): HTMLElement | DocumentFragment {
     const root = super.createRenderRoot();
-    for (const name of INNER_EVENTS) root.addEventListener(name, (event) => event.stopPropagation());
     root.addEventListener('validityChanged', ({ target, detail }: Event & { detail?: unknown }) => {
       if (detail === false) this.wrongParts.add(target as Node);
       else this.wrongParts.delete(target as Node);

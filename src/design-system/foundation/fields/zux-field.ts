@@ -14,6 +14,18 @@ import { untilAnswered } from '../overlays/leaving';
 import { clearGoodMark, handleInputBlur, handleInputFocus } from './focus-marks';
 import { isReporting, lastReportOf, runInputValidation, setInputValue, setValidator } from './form-input-helpers';
 
+/** What a field reports about itself. From whatever stands inside it, such as a player, these events do not leave it. */
+const OWN_EVENTS = [
+  'inputChanged',
+  'inputFocused',
+  'inputBlurred',
+  'validityChanged',
+  'enterPressed',
+  'tabPressed',
+  'iconClicked',
+  'checkboxClicked',
+];
+
 export abstract class ZuxField<Value = unknown> extends ZuxElement implements FieldComponent {
   static override shadowRootOptions = { ...ZuxElement.shadowRootOptions, delegatesFocus: true };
   static override watchers: Watchers<ZuxField> = {
@@ -106,6 +118,12 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
     const { hasNews } = this;
     this.isInUse = this.hasNews = false;
     if (hasNews) this.onValueSet(this.value, this.localValue);
+  }
+
+  protected override createRenderRoot(): HTMLElement | DocumentFragment {
+    const root = super.createRenderRoot();
+    for (const name of OWN_EVENTS) root.addEventListener(name, (event) => event.stopPropagation());
+    return root;
   }
 
   protected override componentWillLoad(): void | Promise<void> {
