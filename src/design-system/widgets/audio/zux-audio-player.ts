@@ -40,8 +40,8 @@ export class ZuxAudioPlayer extends ZuxElement {
         --slider-color: var(--stable);
         --play-icon-color: var(--stable);
       }
-      zux-icon {
-        color: var(--play-icon-color);
+      zux-icon-button {
+        --ink: var(--play-icon-color);
       }
       .info {
         display: grid;
