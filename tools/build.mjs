@@ -16,7 +16,7 @@ const run = (...args) => spawnSync(process.execPath, args, { stdio: 'inherit' })
 
 process.exitCode =
   run('tools/generate.mjs') ||
-  run('--require', './tools/native-spread.cjs', 'node_modules/@angular/cli/bin/ng.js', 'build', '--stats-json') ||
+  run('tools/builder.mjs', 'build', '--stats-json') ||
   run('tools/join-parts.mjs', NEXT) ||
   run('tools/offline-code.mjs', NEXT) ||
   run('tools/budgets.mjs', NEXT) ||

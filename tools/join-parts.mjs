@@ -5,7 +5,6 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { rolldown } from 'rolldown';
 import { findFiles } from './files.mjs';
-import { smallerStyles } from './smaller-styles.mjs';
 
 const below = (folder, ...names) => names.map((name) => `${folder}/${name}.ts`);
 
@@ -165,7 +164,7 @@ const builtClient = {
   },
   load(file) {
     used.add(file);
-    return smallerStyles(readFileSync(`${folder}/${file}`, 'utf8'));
+    return readFileSync(`${folder}/${file}`, 'utf8');
   },
 };
 const bundle = await rolldown({ input: main, preserveEntrySignatures: 'allow-extension', plugins: [builtClient] });

@@ -1,8 +1,15 @@
 /** Measures how large the code of a part of the client is. */
 import { basename } from 'node:path';
-import { build } from 'esbuild';
+import { readFile } from 'node:fs/promises';
+import { type Plugin, build } from 'esbuild';
 import { smallerStyles } from '../smaller-styles.mjs';
 import { bundleOptions } from './page';
+
+const withSmallerStyles: Plugin = {
+  name: 'smaller-styles',
+  setup: ({ onLoad }) =>
+    onLoad({ filter: /\.ts$/ }, async ({ path }) => ({ contents: smallerStyles(await readFile(path, 'utf8')), loader: 'ts' })),
+};
 
 /** The minified code of these files and of everything that they import statically, without what loads later. */
 export async function codeOf(paths: string[]): Promise<string> {
@@ -15,10 +22,11 @@ export async function codeOf(paths: string[]): Promise<string> {
     write: false,
     metafile: true,
     minify: true,
+    plugins: [withSmallerStyles],
   });
   const needed = new Set(['stdin.js']);
   for (const name of needed) {
     for (const { path, kind } of metafile.outputs[name]?.imports ?? []) if (kind === 'import-statement') needed.add(path);
   }
-  return smallerStyles(outputFiles.flatMap(({ path, text }) => (needed.has(basename(path)) ? text : [])).join('\n'));
+  return outputFiles.flatMap(({ path, text }) => (needed.has(basename(path)) ? text : [])).join('\n');
 }
