@@ -45,12 +45,20 @@ export function shiftOf(element: Element): { x: number; y: number } {
   return { x, y };
 }
 
+/** How much larger than its own size an element is seen, as in an enlarged photo. Its own size is known in whole pixels only. */
+function enlargementOf(element: HTMLElement | null): number {
+  const [seen, own] = [element?.getBoundingClientRect().width ?? 0, element?.offsetWidth ?? 0];
+  return own && Math.abs(seen - own) >= 1 ? seen / own : 1;
+}
+
 export class DragHandle {
   x = 0;
   y = 0;
   private isOn = true;
   private isDragging = false;
   private start = { x: 0, y: 0, pointerX: 0, pointerY: 0 };
+  /** How many pixels on the screen are one of the element's own. */
+  private scale = 1;
   private pointer = { x: 0, y: 0 };
   private limits = ANYWHERE;
   /** The areas that scroll around the element, and where they began. The bounds don't move with those that lie within them. */
@@ -103,6 +111,7 @@ export class DragHandle {
     const { signal } = this.drag;
     const { target, options } = this;
     Object.assign(this, shiftOf(target));
+    this.scale = enlargementOf(target.parentElement);
     this.pointer = { x: event.clientX, y: event.clientY };
     this.start = { x: this.x, y: this.y, pointerX: event.clientX, pointerY: event.clientY };
     this.limits = this.findLimits();
@@ -140,6 +149,7 @@ export class DragHandle {
     const { type = 'x,y' } = this.options;
     const { x, y, pointerX, pointerY } = this.start;
     const { minX, maxX, minY, maxY } = this.limits;
+    const { scale } = this;
     let down = this.pointer.y - pointerY;
     // Bounds that don't scroll along with the element come nearer to its end.
     let shift = 0;
@@ -147,8 +157,8 @@ export class DragHandle {
       down += area.scrollTop - began;
       if (isInBounds) shift += area.scrollTop - began;
     }
-    if (type !== 'y') this.x = clamp(x + this.pointer.x - pointerX, minX, maxX);
-    if (type !== 'x') this.y = clamp(y + down, minY + shift, maxY + shift);
+    if (type !== 'y') this.x = clamp(x + (this.pointer.x - pointerX) / scale, minX, maxX);
+    if (type !== 'x') this.y = clamp(y + down / scale, minY + shift / scale, maxY + shift / scale);
     this.target.style.transform = `translate3d(${this.x}px, ${this.y}px, 0px)`;
     this.options.onDrag?.(this);
   }
@@ -173,11 +183,12 @@ export class DragHandle {
     if (!bounds) return ANYWHERE;
     if (typeof bounds === 'function') return bounds() ?? ANYWHERE;
     const [frame, box] = [bounds.getBoundingClientRect(), this.target.getBoundingClientRect()];
+    const { x, y, scale } = this;
     return {
-      minX: this.x + frame.left - box.left,
-      maxX: this.x + frame.right - box.right,
-      minY: this.y + frame.top - box.top,
-      maxY: this.y + frame.bottom - box.bottom,
+      minX: x + (frame.left - box.left) / scale,
+      maxX: x + (frame.right - box.right) / scale,
+      minY: y + (frame.top - box.top) / scale,
+      maxY: y + (frame.bottom - box.bottom) / scale,
     };
   }
 

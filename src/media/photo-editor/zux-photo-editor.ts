@@ -395,6 +395,7 @@ export class ZuxPhotoEditor extends ZuxElement {
     if (await notes.hasWords()) return notes.finish();
     const dot = notes.addDot(event, valueOf(this.color));
     if (!dot) return notes.goOnWriting();
+    this.zoom?.reset();
     this.mode = 'annotate';
     await notes.write(dot);
   }
@@ -554,7 +555,6 @@ export class ZuxPhotoEditor extends ZuxElement {
     const isPlacing = mode === 'overlay' || mode === 'annotate';
     return html`
       <zux-zoom
-        animated
         .maxScale=${this.maxScale}
         .references=${isDrawing ? ['none'] : undefined}
         .disableZoomOnSelectors=${['.note', '.dot']}
