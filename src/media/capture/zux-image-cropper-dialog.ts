@@ -12,7 +12,7 @@ import { centredDialogStyles } from '@design-system/foundation/overlays/dialog.s
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { ZuxElement, type Watchers } from '@design-system/foundation/zux-element';
 import { PICTURE_FILTERS, type PictureLook, applyLook, cssOfLook } from './picture-look';
 
 const HANDLES = ['n', 'e', 's', 'w', 'ne', 'nw', 'se', 'sw'].map(
@@ -61,6 +61,8 @@ export class ZuxImageCropperDialog extends ZuxElement {
     `,
   ];
 
+  static override watchers: Watchers<ZuxImageCropperDialog> = { isAnimationFinished: (dialog) => dialog.open() };
+
   @property() heading = '';
   /** The picture itself, or its address. */
   @property({ attribute: false }) file?: Blob | string;
@@ -71,6 +73,8 @@ export class ZuxImageCropperDialog extends ZuxElement {
   @property({ type: Number }) imageHeight?: number;
   @property({ type: Boolean }) upload = false;
   @property({ type: Boolean }) maintainQuality = false;
+  /** The dialog has stopped growing: only now is it known how much room there is for the picture. */
+  @property({ type: Boolean }) isAnimationFinished = false;
   @state() private isReady = false;
   @state() private hasFailed = false;
   @state() private look: PictureLook = { filter: 'ORIGINALCOLOURS', brightness: 1 };
@@ -78,17 +82,13 @@ export class ZuxImageCropperDialog extends ZuxElement {
   private cropper?: Cropper;
   private address = '';
 
-  protected override componentDidLoad(): void {
-    void this.open();
-  }
-
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     this.cropper?.destroy();
     if (this.file instanceof Blob) URL.revokeObjectURL(this.address);
   }
 
-  private async open(): Promise<void> {
+  protected async open(): Promise<void> {
     const { file = '' } = this;
     this.address = file instanceof Blob ? URL.createObjectURL(file) : convertLocalFileUrl(file);
     const picture = new Image();
