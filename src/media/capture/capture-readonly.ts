@@ -41,17 +41,24 @@ export function renderReadonly(field: ZuxFormCapture): TemplateResult | typeof n
   `;
 }
 
+/** What is pressed here must not open the card or the row in which the answer stands, too. */
+const stop = (event: Event): void => event.stopPropagation();
+
 function renderPhoto(field: ZuxFormCapture, photo: Photo, index: number) {
   const { item, entry, distance } = photo;
   if (field.type === 'audio') {
     return html`
-      <div class="readonly-container"><zux-audio-player .src=${item}></zux-audio-player></div>
+      <div class="readonly-container"><zux-audio-player .src=${item} @click=${stop}></zux-audio-player></div>
     `;
   }
   const name = `${translateKey(field.type.toUpperCase())} ${index + 1}`;
+  const open = (event: Event): void => {
+    stop(event);
+    field.openPreview(index, true);
+  };
   return html`
     <div class="readonly-container ${field.multiple ? 'multiple' : ''}">
-      <button type="button" aria-label=${name} @click=${() => field.openPreview(index, true)}>
+      <button type="button" aria-label=${name} @click=${open}>
         ${renderPreview(field, photo)} ${renderLayer(field, entry)}
         ${
           field.type === 'video'
