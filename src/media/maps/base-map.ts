@@ -132,6 +132,10 @@ export abstract class BaseMap extends ZuxElement {
   private look = '';
   private round = 0;
   private timers = new Set<ReturnType<typeof setTimeout>>();
+  /** Ends when the countries are there. */
+  protected ground?: Promise<void>;
+  /** Ends when the view moves to the markers. */
+  protected turning?: Promise<void>;
 
   /** Creates the map in its container; rejects when that is not possible. `isCurrent` returns false once the map is not wanted any more. */
   protected abstract open(isCurrent: () => boolean): Promise<void>;
@@ -208,11 +212,14 @@ export abstract class BaseMap extends ZuxElement {
   }
 
   protected later(action: () => void, milliseconds = 500): void {
-    const timer = setTimeout(() => {
-      this.timers.delete(timer);
-      action();
-    }, milliseconds);
-    this.timers.add(timer);
+    this.turning = new Promise((resolve) => {
+      const timer = setTimeout(() => {
+        this.timers.delete(timer);
+        action();
+        resolve();
+      }, milliseconds);
+      this.timers.add(timer);
+    });
   }
 
   protected override updated(changed: PropertyValues): void {

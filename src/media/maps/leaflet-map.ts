@@ -69,8 +69,6 @@ export abstract class LeafletMap extends BaseMap {
   private towns?: { all: Town[]; shown: Leaflet.LayerGroup };
   private sizes?: ResizeObserver;
   private isMovedByUser = false;
-  /** Ends when the countries are drawn. */
-  protected ground?: Promise<void>;
 
   protected abstract get useCluster(): boolean;
   protected readonly clusterRadius: number = 50;
@@ -310,6 +308,9 @@ export abstract class LeafletMap extends BaseMap {
     if (!library || !bounds) return;
     const zoom = map.getBoundsZoom(bounds, false, library.point(50, roomAbove + roomBelow));
     if (zoom < leastZoom) map.setView(bounds.getCenter(), leastZoom);
-    else map.fitBounds(bounds, { paddingTopLeft: [25, roomAbove], paddingBottomRight: [25, roomBelow], maxZoom: FOCUS_MAP_ZOOM });
+    else {
+      const room = { paddingTopLeft: [25, roomAbove], paddingBottomRight: [25, roomBelow] } satisfies Leaflet.FitBoundsOptions;
+      map.fitBounds(bounds, { ...room, maxZoom: FOCUS_MAP_ZOOM, ...(!leastZoom && { animate: false }) });
+    }
   }
 }

@@ -82,6 +82,7 @@ export class ZuxMapGlComponent extends BaseMap {
 
   /** A picture of the map, as a part of a larger SVG drawing. */
   async getSVG(width: number, height: number, x: number, y: number, margin = 0): Promise<string> {
+    await Promise.all([this.ground, this.turning]);
     const { map } = this;
     if (!map) return '';
     // The canvas has a picture only while it is drawn. The map waits for parts that are still loading, but not longer than
@@ -157,7 +158,7 @@ export class ZuxMapGlComponent extends BaseMap {
       map.addImage('marker', pinField(2), { sdf: true, pixelRatio: 2 });
       this.container.querySelector('.maplibregl-compact-show')?.classList.remove('maplibregl-compact-show');
       this.ready();
-      if (this.hasAtlas) void this.addAtlas(map);
+      if (this.hasAtlas) this.ground = this.addAtlas(map);
     });
   }
 

@@ -26,7 +26,8 @@ export const within = <T>(work: Promise<T>, time = PATIENCE): Promise<T> =>
 export async function mapPicture({ markers, position }: MapConfig, { x, y, width, height }: Area): Promise<string> {
   await loadElement('zux-map');
   const map = document.createElement('zux-map') as ZuxMapComponent;
-  Object.assign(map, { markers, position: position ?? markers[0], useCluster: true, showControls: false });
+  const groupBy = markers.some(({ status }) => status) ? 'status' : undefined;
+  Object.assign(map, { markers, position: position ?? markers[0], groupBy, useCluster: true, showControls: false });
   Object.assign(map.style, { position: 'fixed', insetInlineStart: '-10000px', width: `${width}px`, height: `${height}px` });
   map.setAttribute('aria-hidden', 'true');
   const loaded = new Promise((resolve) => map.addEventListener('mapLoaded', resolve, { once: true }));
