@@ -30,7 +30,7 @@ import { readMapFile } from './map-files';
 import { pinField } from './pin';
 import { atlasLayers, atlasSources, emptyStyle, layerIds, markerLayers, serviceStyle, sourceId, withToken } from './vector-style';
 
-const BEFORE_PICTURE = 3000;
+const BEFORE_PICTURE = 8000;
 let workerUrl: string | undefined;
 
 /** Loads the worker's code first: if that failed within the library, the map would stay empty without an error. */
