@@ -161,8 +161,13 @@ export interface AnyCollection<Kind = EntityBase> {
   put(records: EntityInput[], by?: WriteOrigin): Promise<EntityBase[]>;
   /** Resolves with the records that are gone. */
   delete(ids: string[], by?: WriteOrigin): Promise<EntityBase[]>;
-  /** Every version that was written of one record, latest first, or those after the row `after`; without an id, those of all records. */
-  history(id?: string, after?: string): HistoryRow[];
+  /**
+   * Every version that was written of one record, the latest first, or those from the row `from` on, or after the row `after`; without an id, those
+   * of all records. They are read one by one: don't hold them.
+   */
+  history(id?: string, after?: string, from?: string): Iterable<HistoryRow>;
+  /** Also of a record that was deleted. */
+  latestVersion(id: string): HistoryRow | undefined;
   /** The versions of all records of a company, or of all companies, the latest first: part by part, so that the reader can rest or stop. */
   latestHistory(tenantId?: string): Iterable<HistoryRow[]>;
 }

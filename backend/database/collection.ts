@@ -33,7 +33,7 @@ export interface Store {
   putAll(inputs: CollectionInput[], by: WriteOrigin): Promise<EntityBase[]>;
   /** Remembers the changes, writes them to disk and tells the listeners. */
   commit(changes: CollectionChange[]): Promise<void>;
-  historyOf(collectionName: string, id?: string, after?: string): HistoryRow[];
+  historyOf(collectionName: string, id?: string, after?: string, from?: string): Iterable<HistoryRow>;
   latestHistory(collectionName: string, tenantId?: string): Iterable<HistoryRow[]>;
 }
 export type CollectionChange = Change & { collection: StoredCollection };
@@ -109,8 +109,13 @@ export abstract class StoredCollection implements AnyCollection {
     return gone;
   }
 
-  history(id?: string, after?: string): HistoryRow[] {
-    return this.store.historyOf(this.name, id, after);
+  history(id?: string, after?: string, from?: string): Iterable<HistoryRow> {
+    return this.store.historyOf(this.name, id, after, from);
+  }
+
+  latestVersion(id: string): HistoryRow | undefined {
+    const [latest] = this.history(id);
+    return latest;
   }
 
   latestHistory(tenantId?: string): Iterable<HistoryRow[]> {

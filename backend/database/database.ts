@@ -271,8 +271,8 @@ export class LocalDatabase implements Database, Store {
     return this.messages.read(tenantId, channel, { count: 50 }).map(({ message }) => (isObject(message) ? message : {}));
   }
 
-  historyOf(collectionName: string, id?: string, after?: string): HistoryRow[] {
-    return this.storage.historyOf(collectionName, id, after);
+  historyOf(collectionName: string, id?: string, after?: string, from?: string): Iterable<HistoryRow> {
+    return this.storage.historyOf(collectionName, id, after, from);
   }
 
   latestHistory(collectionName: string, tenantId?: string): Iterable<HistoryRow[]> {

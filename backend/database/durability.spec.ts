@@ -37,7 +37,7 @@ it('keeps every answered write when the process is killed, and lets one process 
   const memos = database.collection('memos');
   const missing = Array.from({ length: answered }, (_, at) => String(at + 1)).filter((id) => !memos.get(id));
   expect(missing).toEqual([]);
-  expect(memos.history(String(answered))).toHaveLength(1);
+  expect([...memos.history(String(answered))]).toHaveLength(1);
   const said = database.messages.read('garden', 'chat', { count: 1000 }).map(({ message }) => message);
   expect(said.slice(0, answered)).toEqual(Array.from({ length: answered }, (_, at) => at + 1));
   expect(() => new LocalDatabase(dataDir, console.error)).toThrow('Another backend uses the data');

@@ -57,7 +57,7 @@ export function setterOf(collection: AnyCollection, { _id, _acl }: EntityBase, f
 }
 
 /** What rows of the history say: who has written which fields. Without fields, he has made the record, or brought it back. */
-function* changesIn(rows: readonly HistoryRow[]) {
+function* changesIn(rows: Iterable<HistoryRow>) {
   for (const { _id: rowId, _ect, operation } of rows) {
     // The way into the archive and back changes none of them.
     if (['archive', 'unarchive'].includes(operation.daoMethodName)) continue;
@@ -69,13 +69,16 @@ function* changesIn(rows: readonly HistoryRow[]) {
 
 function settersOf(collection: AnyCollection, id: string): Known {
   const records = knownOf(collection);
-  const { until, setters } = records.get(id) ?? { until: '', setters: new Map() as Known['setters'] };
-  const rows = collection.history(id, until);
-  for (const { rowId, userId, fields } of changesIn([...rows].reverse())) {
-    if (!fields) setters.clear();
-    for (const field of fields ?? []) setters.set(field, { userId, rowId });
+  let { until, setters: former } = records.get(id) ?? { until: '', setters: new Map() as Known['setters'] };
+  const setters: Known['setters'] = new Map();
+  for (const { rowId, userId, fields } of changesIn(collection.history(id, until))) {
+    if (rowId > until) until = rowId;
+    for (const field of fields ?? []) if (!setters.has(field)) setters.set(field, { userId, rowId });
+    if (fields) continue;
+    former = new Map();
+    break;
   }
-  const now = { until: rows[0]?._id ?? until, setters };
+  const now = { until, setters: new Map([...former, ...setters]) };
   records.set(id, now);
   return now;
 }

@@ -5,6 +5,7 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { HistoryRow, WriteOrigin } from '../backend';
+import { refuseWhenFull } from '../work/heap';
 import { lockData } from './data-lock';
 import { IndexEntries } from './index-entries';
 import { WriteQueue, type Batch } from './write-queue';
@@ -36,6 +37,8 @@ export interface StoredWrite {
 export interface DiskReader {
   readonly isEmpty: boolean;
   get(id: string): EntityBase | undefined;
+  /** In bytes: how long the record is that was read last. */
+  readonly lastSize: number;
   statesOfTenants(): Map<string, Set<string>>;
   countOf(index: Stretch): number;
   /** The disk as it is at this moment, until `done` is called. */
@@ -146,6 +149,9 @@ export class Storage {
         return ![...records.getKeys({ ...range, start: [collection, ''], limit: 1 })].length;
       },
       get: (id) => this.recordOf(collection, id),
+      get lastSize() {
+        return (records as unknown as { lastSize: number }).lastSize;
+      },
       statesOfTenants: () => entries.statesOfTenants(collection),
       countOf: (index) => {
         this.checkOpen();
@@ -241,15 +247,19 @@ export class Storage {
     });
   }
 
-  /** The history of one record, latest first, or what was written after one of its rows; without an id, that of the whole collection. */
-  historyOf(collection: string, id?: string, after = ''): HistoryRow[] {
+  /**
+   * The history of one record, row by row, the latest first: from one of its rows on, or what was written after another one. Without an id, that
+   * of the whole collection.
+   */
+  *historyOf(collection: string, id?: string, after = '', from = LAST): Generator<HistoryRow, void> {
     this.checkOpen();
-    if (id !== undefined && !isKey(id)) return [];
-    const start = id === undefined ? [collection, LAST] : [collection, id, LAST];
+    if (id !== undefined && !isKey(id)) return;
+    const start = id === undefined ? [collection, LAST] : [collection, id, from];
     const end = id === undefined ? [collection, ''] : [collection, id, after];
-    return [...this.history.getRange({ start: start as HistoryKey, end: end as HistoryKey, reverse: true })].map(
-      ({ value }) => value,
-    );
+    for (const { value } of this.history.getRange({ start: start as HistoryKey, end: end as HistoryKey, reverse: true })) {
+      yield value;
+      refuseWhenFull();
+    }
   }
 
   /** What was written in a collection of this company, or of all: the latest first, part by part. */
@@ -294,7 +304,7 @@ export class Storage {
       await this.queue.write((batch) => {
         for (const { key, value } of gone) {
           batch.remove(this.history, key);
-          this.versions.remove(batch, key[0], value);
+          this.versions.remove(batch, key[0], value._id);
         }
       });
       start = rows.at(-1)?.key;
@@ -305,15 +315,15 @@ export class Storage {
 
   /** Leaves one row without contents of a record's history: the id stays taken, and demo data do not come back. */
   async emptyHistory(collection: string, id: string): Promise<void> {
-    const rows = this.historyOf(collection, id);
-    const [latest] = rows;
+    const [latest] = this.historyOf(collection, id);
     if (!latest) return;
+    const earlier = [...this.history.getKeys({ start: [collection, id, ''], end: [collection, id, latest._id] })];
     const { doc: _, operation, ...row } = latest;
     const emptied = { ...row, doc: { _id: id } as EntityBase, operation: { ...operation, currentInstance: 'null', where: '{}' } };
     await this.queue.write((batch) => {
-      for (const each of rows) {
-        batch.remove(this.history, [collection, id, each._id]);
-        if (each !== latest) this.versions.remove(batch, collection, each);
+      for (const [, , _id] of earlier) {
+        batch.remove(this.history, [collection, id, _id]);
+        this.versions.remove(batch, collection, _id);
       }
       batch.put(this.history, [collection, id, latest._id], emptied);
     });

@@ -60,7 +60,8 @@ it('knows who has given a field its value, also after further changes', async ()
     ['ben', 'eve', 'eve'],
     ['ada', 'ada', 'ada'],
   ]);
-  expect(memos.history('a', memos.history('a')[1]!._id)).toHaveLength(1);
+  const [, earlier] = memos.history('a');
+  expect([...memos.history('a', earlier!._id)]).toHaveLength(1);
   await database.close();
   rmSync(dataDir, { recursive: true });
 });

@@ -40,8 +40,8 @@ export class Versions {
     batch.put(this.table, [collection, _id], String(_tenantRef));
   }
 
-  remove(batch: Batch, collection: string, { _id }: HistoryRow): void {
-    batch.remove(this.table, [collection, _id]);
+  remove(batch: Batch, collection: string, rowId: string): void {
+    batch.remove(this.table, [collection, rowId]);
   }
 
   latestRowOf(collection: string): string {

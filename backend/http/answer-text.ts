@@ -1,6 +1,7 @@
 /** The text of an answer. Long lists in it are written in bits, so that others are answered in between. */
 import { Readable } from 'node:stream';
 import { isObject } from '../query/paths';
+import { longAnswers } from '../work/heap';
 import { currentUsage } from '../work/usage';
 import { inTurns, type Work } from '../work/turns';
 
@@ -19,6 +20,7 @@ const isInParts = (value: unknown): value is AsyncIterable<unknown[]> => isObjec
 export class LongText extends Readable {
   /** Changes each piece as it leaves. */
   change = (piece: string): string => piece;
+  waitsSince = performance.now();
   private readonly usage = currentUsage();
 
   /** `length`: how much of it is held. */
@@ -27,11 +29,15 @@ export class LongText extends Readable {
     readonly length: number,
   ) {
     super();
+    longAnswers.add(this);
+    this.once('close', () => longAnswers.delete(this));
   }
 
   override _read(): void {
+    this.waitsSince = Infinity;
     this.usage.run(async () => {
       const { done, value } = await this.pieces.next();
+      this.waitsSince = performance.now();
       this.push(done ? null : Buffer.from(this.change(value)));
     }).catch((error: Error) => this.destroy(error)); // prettier-ignore
   }

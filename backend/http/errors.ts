@@ -1,5 +1,9 @@
 /** A request that is answered with an error. Everything else that is thrown counts as a fault of the backend (500). */
 import type { ErrorDetails, ErrorName } from '@contract/wire';
+import { shortText } from '../work/short-text';
+
+/** Some messages repeat what somebody has sent, and are kept for a while. */
+const LONGEST_MESSAGE = 500;
 
 export class Refusal extends Error {
   constructor(
@@ -9,7 +13,7 @@ export class Refusal extends Error {
     /** Values that the client's text about the error names. */
     readonly details?: ErrorDetails,
   ) {
-    super(message);
+    super(shortText(message, LONGEST_MESSAGE));
   }
 }
 

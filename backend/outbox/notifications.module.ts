@@ -5,6 +5,8 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller } from '../backend';
 import { stableId } from '../database/ids';
 import { every, forEach } from '../work/clocks';
+import { shortText } from '../work/short-text';
+import { sizeOf } from '../work/size-limits';
 import { invalid } from '../http/errors';
 import { checkShape } from '../http/shapes';
 import { mayRelease } from '../features/news/polls';
@@ -13,6 +15,8 @@ import { notify, type Notice } from './notify';
 import { asItIsNow, dayOfNotice, isOfWork, isOut, POSTED, toReaders } from './post-notices';
 
 const SCHEDULED = 'scheduledNotifications';
+/** The most letters of a title or text, and of a parameter in them. */
+const [LONGEST, LONGEST_PARAM] = [20_000, 1_000];
 const MODES = ['notification', 'email', 'all'];
 
 export const notificationsModule: BackendModule = {
@@ -70,6 +74,18 @@ function isSentAnyway({ database }: Backend, caller: Caller, { data }: PushNotif
   return isOfWork || ['MENTIONEDYOUINCOMMENT', 'ANSWEREDYOURCOMMENT'].includes(String(customMessage));
 }
 
+/** No more of a notice than people read: it may wait for years, and repeat each parameter many times. */
+function shortened({ notification, params = {}, ...notice }: Notice): Notice {
+  const { title, body } = notification;
+  const shorter = (value: unknown): unknown =>
+    typeof value === 'string' ? shortText(value, LONGEST_PARAM) : sizeOf(value, LONGEST_PARAM) > LONGEST_PARAM ? '' : value;
+  return {
+    ...notice,
+    notification: { ...notification, title: title && shortText(title, LONGEST), body: body && shortText(body, LONGEST) },
+    params: Object.fromEntries(Object.entries(params).map(([name, value]) => [name, shorter(value)])),
+  };
+}
+
 /** Sends a notification to those of these people whom the sender may see. */
 export async function sendFrom(
   backend: Backend,
@@ -81,14 +97,15 @@ export async function sendFrom(
   const { scheduledDate, sendingId } = notification;
   const where = { _id: { inq: [...userIds] } };
   const visible = await backend.records.findInTurns(caller, 'user', { where, fields: ['_id'] });
-  const notice: Notice = allowed(backend, caller, {
+  const asked = {
     ...(sendingId && { _id: stableId('notice', caller.userId, String(sendingId)) }),
     tenantId: caller.tenantId,
     userIds: visible.map((user) => user._id),
     notification: contentOf(notification),
     params: (params ?? {}) as Record<string, unknown>,
     senderId: caller.userId,
-  });
+  };
+  const notice = shortened(allowed(backend, caller, asked));
   const { length: count } = notice.userIds;
   const { mode } = notice.notification;
   const answer = {

@@ -83,7 +83,7 @@ describe('notifications', () => {
     expect(backend.mails.map(({ to }) => to.length)).toEqual([1, 1, 2]);
     expect(backend.mails.filter(({ to }) => to.includes('seller@example.org'))).toHaveLength(1);
     expect(users.get('seller')!['pendingBadges']).toEqual({ _communicate: { team: 3 } });
-    const writes = users.history('seller').map(({ operation }) => operation.daoMethodName);
+    const writes = [...users.history('seller')].map(({ operation }) => operation.daoMethodName);
     expect(writes).not.toContain('push');
     expect(backend.database.collection('notifications').all()).toEqual([]);
   });

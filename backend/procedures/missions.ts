@@ -354,7 +354,7 @@ export const procedures = {
 function ownCopyWith(database: Database, { userId }: Caller, mission: EntityBase, _id: string): EntityBase | undefined {
   const missions = database.collection('missions');
   const copy = missions.get(_id) ?? database.collection(archiveName('missions')).get(_id);
-  const former = copy ?? missions.history(_id)[0]?.doc;
+  const former = copy ?? missions.latestVersion(_id)?.doc;
   if (!former) newIdCheck(database, 'missions')({ _id });
   else if (former['ownerRef'] !== userId || former['bookedFromRef'] !== mission._id)
     throw forbidden('This id belongs to another mission');

@@ -3,6 +3,7 @@
  * takes to work out one operator for one record, which is a microsecond.
  */
 import { Refusal } from '../http/errors';
+import { refuseWhenFull } from '../work/heap';
 import type { Semaphore } from '../work/semaphore';
 import { elsewhere } from '../work/usage';
 import type { Work } from '../work/turns';
@@ -73,6 +74,7 @@ export class Budget {
 
   /** What a query has to wait for before it goes on. */
   wait(): Promise<void> | undefined {
+    refuseWhenFull(this.made < MUCH);
     if (!this.room || this.leave || this.made < MUCH) return undefined;
     this.leave = () => undefined;
     const { room } = this;
@@ -147,11 +149,6 @@ export class Budget {
   /** Refuses rows that grow too large: a value that holds another many times is small in memory, but endless in an answer. */
   checkSize(value: object): void {
     if (this.sizeOf(value) > MOST_IN_ROW) throw new TooMuch('A row of this query grows too large');
-  }
-
-  /** Counts whole records that are kept in memory until the query ends. */
-  hold(records: readonly object[]): void {
-    for (const record of records) this.keep(this.sizeOf(record));
   }
 
   /** Answers the size of the answer, with what it has `before` these rows. */

@@ -1,13 +1,16 @@
 /** Reads and changes values at dotted paths ("groups.r", "pages.0.title"). */
 import { SPOILING } from '../http/dates';
 import { invalid } from '../http/errors';
-import { lookThrough } from './budget';
+import { lookThrough, TooMuch } from './budget';
 
 export type Reader = (record: Record<string, unknown>) => unknown;
 
 const FORBIDDEN = new Set(['__proto__', 'constructor', 'prototype', ...SPOILING]);
 export const isObject = (value: unknown): value is Record<string, unknown> =>
   value !== null && typeof value === 'object' && !Array.isArray(value) && !(value instanceof Date);
+
+/** The most values below a list. */
+const MOST_VALUES = 500_000;
 
 export function splitPath(path: string): string[] {
   const keys = path.split('.');
@@ -32,7 +35,9 @@ function readFrom(value: unknown, keys: string[], depth: number): unknown {
       const found = lookThrough(value as unknown[])
         .map((entry) => readFrom(entry, keys, at))
         .filter((entry) => entry !== undefined);
-      return found.length ? found.flat() : undefined;
+      const count = found.reduce<number>((sum, entry) => sum + (Array.isArray(entry) ? entry.length : 1), 0);
+      if (count > MOST_VALUES) throw new TooMuch('These are too many values');
+      return count ? found.flat() : undefined;
     }
     value = (value as Record<string, unknown>)[key];
   }

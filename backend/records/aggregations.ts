@@ -89,7 +89,7 @@ function* rowsFor(
   isCounted: boolean,
 ): Work<EntityBase[]> {
   const { base } = knownCollection(search[2]);
-  if (!fields) return yield* holding(search);
+  if (!fields) return yield* matching(...search);
   const counted = yield* countedRows(search, pipeline);
   if (counted) return counted;
   const rows: EntityBase[] = [];
@@ -113,17 +113,6 @@ function* rowsFor(
   return yield* inAge(rows);
 }
 
-/** Finds whole records. Of years of work no more fit into the memory than a query may hold. */
-function* holding(search: Parameters<typeof matching>): Work<EntityBase[]> {
-  if (!isOfYears(search[2])) return yield* matching(...search);
-  const [found, budget] = [[] as EntityBase[], new Budget()];
-  yield* reading(search, (some) => {
-    budget.hold(some);
-    found.push(...some);
-  });
-  return yield* inAge(found);
-}
-
 /** Copies only these fields of a record, and those that tell its age. */
 function cutterTo(fields: ReadonlySet<string>): (record: EntityBase) => EntityBase {
   const [names, copy] = [[...new Set([...fields, '_ect'])], ownCopies()];
@@ -145,7 +134,7 @@ function* related(search: Parameters<typeof matching>, fields?: ReadonlySet<stri
     yield* reading(search, (some) => void found.push(...some.map(cutDown)));
     return yield* inAge(found);
   }
-  if (knownCollection(name).name !== 'user' || caller.link) return yield* holding(search);
+  if (knownCollection(name).name !== 'user' || caller.link) return yield* matching(...search);
   const mayRead = readTest(database, caller, 'user');
   const show = visiblePart(database, caller, 'user');
   const people = [...present(database.collection('user').search({ where: selection.where, tenantId: caller.tenantId }))];

@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import { frozen } from '../database/collection';
 import { reader } from '../query/paths';
 import { instantOf } from '../query/values';
+import { shortText } from '../work/short-text';
 import { type Columns, NumberRows } from './number-rows';
 
 export interface Kind {
@@ -168,6 +169,10 @@ export class CompanyCensus {
   }
 }
 
+/** A list of many readers is long, too. Its ids are short, and stay as they are. */
+const [LONG, LONGEST_TEXT] = [1_100, 1_000];
+const shorter = (_: string, value: unknown): unknown => (typeof value === 'string' ? shortText(value, LONGEST_TEXT) : value);
+
 /** Gives each value a number, and keeps one copy of it, however many records hold the same. */
 export class Values {
   private readonly numbers = new Map<string | undefined, number>([[undefined, 0]]);
@@ -175,7 +180,8 @@ export class Values {
 
   numberOf = (value: unknown): number => this.numberOfText(JSON.stringify(value) as string | undefined);
 
-  numberOfText(text: string | undefined): number {
+  numberOfText(given: string | undefined): number {
+    const text = given && given.length > LONG ? JSON.stringify(JSON.parse(given), shorter) : given;
     const known = this.numbers.get(text);
     if (known !== undefined) return known;
     this.numbers.set(text, this.list.length);

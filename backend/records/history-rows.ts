@@ -29,7 +29,7 @@ export function* historyParts(
 }
 
 function* ofEach(collection: AnyCollection, ids: Iterable<string>): Generator<HistoryRow[], undefined> {
-  for (const id of ids) yield collection.history(id);
+  for (const id of ids) for (const row of collection.history(id)) yield [row];
   return undefined;
 }
 

@@ -3,15 +3,18 @@ import type { EntityBase, Include } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
 import { type Say, sayIn, sayTo } from '../outbox/dictionary';
-import { lookThrough } from '../query/budget';
+import { lookThrough, TooMuch } from '../query/budget';
 import { fieldPicker } from '../query/fields';
 import { withValue } from '../query/paths';
 import { readTest } from '../rights/rights';
 import { businessCard, visiblePart } from '../rights/visible-part';
+import { refuseWhenFull } from '../work/heap';
 import { type Relation, relationOf } from './relations';
 
-/** How many records are joined in one step. */
-const JOINED = 8;
+/** Whoever joins no more records than this is answered for longest. */
+const MANY = 1000;
+/** How many records are joined in one step, and for one row: a path may follow what was just joined, and so name a thousand times as many. */
+const [JOINED, MOST_JOINED] = [8, 200_000];
 
 export class Joiner {
   private readonly tests = new Map<string, (record: EntityBase) => boolean>();
@@ -37,10 +40,12 @@ export class Joiner {
 
   /** Joins the relations in `include`; unknown ones are left out. Where the related record is gone, a copy within the record stays. */
   join(record: EntityBase, include: readonly Include[]): EntityBase {
+    let count = 0;
     return include.reduce((joined, item) => {
       const { relation: name, scope } = typeof item === 'string' ? { relation: item, scope: undefined } : item;
       // "plan.coursecategory" follows "plan".
       const relation = relationOf(joined, name);
+      if ((count += relation?.ids.length ?? 0) > MOST_JOINED) throw new TooMuch('A record of this query grows too large');
       const found = relation && this.recordsOf(relation);
       if (!relation || !found) return joined;
       const pick = fieldPicker(scope?.fields);
@@ -66,6 +71,7 @@ export class Joiner {
     if (this.seen.has(record)) return this.seen.get(record);
     const part = this.partOf(collectionName, place, record);
     this.seen.set(record, part);
+    refuseWhenFull(this.seen.size < MANY);
     return part;
   }
 

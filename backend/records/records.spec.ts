@@ -83,7 +83,7 @@ describe('records over HTTP', () => {
   it('keeps how a record stood before its first change', async () => {
     await backend.fill({ memos: [{ _id: 'plan', _tenantRef: 'garden', title: 'Before', _acl: acl(['all'], 'seller') }] });
     for (const title of ['After', 'Later']) await backend.call('seller', 'PATCH', '/api/memos/plan', { title });
-    const rows = (backend.database as LocalDatabase).historyOf('memos', 'plan');
+    const rows = [...(backend.database as LocalDatabase).historyOf('memos', 'plan')];
     expect(rows.map(({ doc }) => doc['title'])).toEqual(['Later', 'After', 'Before']);
   });
 

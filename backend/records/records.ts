@@ -14,6 +14,7 @@ import { isObject } from '../query/paths';
 import { compareForOrder, compareKinds, instantOf } from '../query/values';
 import { distanceOrder } from '../query/where';
 import { FairQueue } from '../work/fair-queue';
+import { refuseWhenFull } from '../work/heap';
 import { atOnce, inTurns, type Work } from '../work/turns';
 import { Joiner } from './joiner';
 import {
@@ -57,6 +58,8 @@ interface LongPage {
 
 /** How many records a long list looks at before it estimates how many there are. */
 const COUNTED = 512;
+/** Whoever asks for a page of so many records is answered for longest. */
+const FEW = 50;
 /** How many records are kept beside those of the page before the worst of them are dropped. */
 const KEPT = 4096;
 
@@ -267,6 +270,7 @@ export class CallerRecords implements Records {
       for (const { work } of computes) complete = { ...complete, ...(yield* this.computedBy(work, row, caller)) };
       completed.push(pick(joiner.join(complete, all)));
       yield;
+      refuseWhenFull(completed.length < FEW);
     }
     return completed;
   }

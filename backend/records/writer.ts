@@ -36,6 +36,8 @@ import { refuseCircles } from './trees';
 
 /** In milliseconds: many records are changed in parts of this length, between which others are answered. */
 const PART_MS = 10;
+/** No longer text is the id of a version. */
+const LONGEST_ROW_ID = 300;
 /** Writing them takes longer than working them out. */
 const MOST_IN_PART = 50;
 
@@ -72,7 +74,7 @@ export class Writer {
       const before = collection.get(String(_id));
       if (before) return changeOf(before, complete(this.next(caller, base, before, input)));
       // Nobody takes the id of a record that somebody else deleted, since its history would come along.
-      const former = typeof _id === 'string' ? collection.history(_id)[0]?.doc : undefined;
+      const former = typeof _id === 'string' ? collection.latestVersion(_id)?.doc : undefined;
       if (former && !mayWrite(this.database, caller, base, former)) throw forbidden();
       if (!mayCreate(this.database, caller, base, input))
         throw isSubjectDeleted(this.database, caller, base, input) ? gone() : forbidden();
@@ -273,10 +275,8 @@ export class Writer {
     const { name, base } = writable(collectionName);
     const collection = this.database.collection(name);
     const id = recordIdOfRow(rowId);
-    const versions = collection.history(id);
-    const row = versions.find((version) => version._id === rowId);
-    const [latest] = versions;
-    if (!row || !latest) throw notFound('There is no such version');
+    const [[latest], [row]] = [collection.history(id), collection.history(id, '', rowId.slice(0, LONGEST_ROW_ID))];
+    if (!latest || row?._id !== rowId) throw notFound('There is no such version');
     const before = collection.get(id);
     // The rights come from the record as it is now, or as it was last: an old version may have been open to more people.
     if (before ? !mayWrite(this.database, caller, base, before) : !mayDelete(this.database, caller, base, latest.doc))

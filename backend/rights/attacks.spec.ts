@@ -1746,7 +1746,7 @@ describe('an id lies in a collection or in its archive, never in both', () => {
   it('an earlier version of an archived record brings it back', async () => {
     await backend.call('seller', 'PATCH', '/api/memos/live', { title: 'Changed' });
     await post('seller', 'memos/archive', { ids: ['live'] });
-    const first = backend.database.collection('memos').history('live').at(-1)!;
+    const first = [...backend.database.collection('memos').history('live')].at(-1)!;
     await post('seller', 'memos/restore', { id: first._id });
     expect(titles('memos', 'live')).toEqual(['Kept', undefined]);
   });

@@ -12,7 +12,7 @@ import { readTest } from './rights';
 export function findPlace(database: Database, collectionName: string, id: unknown): EntityBase | undefined {
   if (typeof id !== 'string') return undefined;
   const [live, archived] = [collectionName, archiveName(collectionName)].map((name) => database.collection(name));
-  return live!.get(id) ?? archived!.get(id) ?? live!.history(id)[0]?.doc;
+  return live!.get(id) ?? archived!.get(id) ?? live!.latestVersion(id)?.doc;
 }
 
 /** The nearest places above this one that are left: some may have been deleted at the same time. Nobody is led to one that is not `open`. */
@@ -39,7 +39,9 @@ export function settleIn({ database, caller, collectionName, record, before }: E
   const { within = {}, follows = [] } = rightsOf(collectionName);
   for (const [field, whenGone] of Object.entries(within)) {
     const name = PLACES[field as keyof typeof PLACES];
-    const named = textsIn(record[field]).map((id) => ({ id, place: findPlace(database, name, id) }));
+    // Where it lay before was looked at then.
+    const known = new Set(textsIn(before?.[field]));
+    const named = textsIn(record[field]).map((id) => ({ id, place: known.has(id) ? undefined : findPlace(database, name, id) }));
     const place = named[0]?.place;
     if (place && !before && follows.includes('group') && !textsIn(record.group).length) record.group = textsIn(place.group);
     const stored = whenGone === 'up' ? [name] : [name, archiveName(name)];

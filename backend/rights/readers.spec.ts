@@ -166,7 +166,7 @@ describe('who reads what people make by hand', () => {
     expect(readers()).toContain('north-1 office');
     await vi.waitFor(() => expect(backend.database.collection('changesOfReaders').all()).toEqual([]), 5000);
     expect([...readers()]).toEqual(['office south-1']);
-    expect(new Set(ids.map((id) => missions.history(id).length))).toEqual(new Set([2]));
+    expect(new Set(ids.map((id) => [...missions.history(id)].length))).toEqual(new Set([2]));
     await backend.app.close();
     rmSync(dataDir, { recursive: true });
     backend = await startTestBackend();

@@ -52,7 +52,7 @@ export function isSubjectDeleted(
   if (!base || !COLLECTION_NAMES.includes(base)) return false;
   const id = String(about[subject.ref]);
   const isThere = [base, archiveName(base)].some((name) => database.collection(name).get(id));
-  return !isThere && database.collection(base).history(id)[0]?.doc._tenantRef === tenantId;
+  return !isThere && database.collection(base).latestVersion(id)?.doc._tenantRef === tenantId;
 }
 
 /** A reply lies within an answer, so whatever is about the reply is about that answer. */

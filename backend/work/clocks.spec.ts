@@ -125,10 +125,11 @@ describe('one record stops nobody', () => {
           list.map((record) => ({ ...record, title: 'Touched' })),
           { userId: 'seller' },
         );
-        await vi.waitFor(() => expect(collection.history().length).toBeGreaterThan(0));
+        await vi.waitFor(() => expect([...collection.history()].length).toBeGreaterThan(0));
       }
       await new Promise((done) => setTimeout(done, 100));
-      const count = () => Object.keys(records).reduce((sum, name) => sum + backend.database.collection(name).history().length, 0);
+      const count = () =>
+        Object.keys(records).reduce((sum, name) => sum + [...backend.database.collection(name).history()].length, 0);
       const before = count();
       await new Promise((done) => setTimeout(done, 200));
       expect([value, count()]).toEqual([value, before]);

@@ -75,7 +75,10 @@ export function sizeOf(whole: unknown, most = Infinity): number {
     const value = left.pop();
     size += VALUE + (typeof value === 'string' ? value.length : 0);
     if (typeof value === 'object' && value !== null && !ArrayBuffer.isView(value))
-      for (const part of Object.values(value)) left.push(part);
+      for (const [name, part] of Object.entries(value)) {
+        size += name.length;
+        left.push(part);
+      }
   }
   return size;
 }

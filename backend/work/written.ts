@@ -7,9 +7,12 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 /** In milliseconds: what is written later is told when nothing more has come for so long. */
 const SETTLED = 500;
 
-const written = new AsyncLocalStorage<(collectionName: string) => void>();
+type Note = ((collectionName: string) => void) & { hasWritten?: boolean };
+const written = new AsyncLocalStorage<Note>();
 
 export const noteWritten = (collectionName: string): void => written.getStore()?.(collectionName);
+/** Whether this follows a write of the same request. */
+export const hasWritten = (): boolean => written.getStore()?.hasWritten === true;
 
 type Tell = (collectionNames: string[]) => unknown;
 
@@ -23,7 +26,8 @@ export async function tellWritten<Answer>(work: () => Answer | Promise<Answer>, 
     names = new Set();
     if (told.length) how(told);
   };
-  const note = (name: string): void => {
+  const note: Note = (name) => {
+    note.hasWritten = true;
     names.add(name);
     clearTimeout(timer);
     if (hasEnded) timer = setTimeout(tellWith, SETTLED, tellLate).unref();

@@ -11,6 +11,7 @@ import type { Wording } from '@models/form-definition/answer-text';
 import { invalid } from '../../http/errors';
 import { FairQueue } from '../../work/fair-queue';
 import type { Say } from '../../outbox/dictionary';
+import { refuseWhenFull } from '../../work/heap';
 import { eachOf, inTurns } from '../../work/turns';
 import { CLOCK, type SheetColumn, cellOf } from './cells';
 
@@ -23,6 +24,9 @@ const BIT = 500;
 const MOST_ROWS = 1_048_576;
 /** The most letters of a sheet. A short request can ask for one long text in hundreds of columns. */
 const MOST_LETTERS = 200_000_000;
+
+/** Before a longer text is copied, there has to be room for it. */
+const LONG_TEXT = 10_000;
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
 const valueAt = (record: unknown, path: string) =>
@@ -126,7 +130,10 @@ async function fileOf(
   }
 }
 
-const textCell = (text: string, isPlain: boolean): Cell => ({ t: 's', v: isPlain ? inertText(text) : text });
+function textCell(text: string, isPlain: boolean): Cell {
+  if (text.length > LONG_TEXT) refuseWhenFull();
+  return { t: 's', v: isPlain ? inertText(text) : text };
+}
 
 /** The cell of a value by its own kind: one column may hold several. */
 function printedCell(value: unknown, { type, texts }: PrintColumn, timezone: string, isPlain: boolean): Cell | null {

@@ -63,7 +63,7 @@ export async function importRows(
       const collection = backend.database.collection(collectionName);
       const stored = collection.get(id);
       // The sheet of another list or dataset is copied into this one, and changes nothing there.
-      const isFromElsewhere = stored ? stored['custommodelRef'] !== dataset?._id : !collection.history(id).length;
+      const isFromElsewhere = stored ? stored['custommodelRef'] !== dataset?._id : !collection.latestVersion(id);
       return dataset && isFromElsewhere ? null : backend.records.get(caller, collectionName, id);
     },
     added: addedColumns(backend.database, caller.tenantId, collectionName, say),

@@ -52,9 +52,7 @@ const LISTS = [...[...COLLECTION_RULES].flatMap(([name, rules]) => (rules.import
 /** The records that the import has written. The backend's own clocks go on meanwhile, and their writes don't count. */
 const writtenSince = (start: Date): unknown[] =>
   LISTS.flatMap((name) =>
-    backend.database
-      .collection(name)
-      .history()
+    [...backend.database.collection(name).history()]
       .filter(({ _ect, operation }) => +_ect! >= +start && operation.ctxData.includes(admin))
       .map(({ doc, operation }) => [name, doc._id, operation.currentInstance]),
   );

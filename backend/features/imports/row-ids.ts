@@ -23,6 +23,6 @@ export function rowIds(
     const _id = idOn(today, row);
     if (collection.get(_id) ?? collection.get(idOn(today - 1, row))) return undefined;
     // Whoever has deleted the record wants another one, without its history.
-    return collection.history(_id).length ? newId() : _id;
+    return collection.latestVersion(_id) ? newId() : _id;
   };
 }

@@ -183,7 +183,7 @@ async function bringBack(backend: Backend, plan: EntityBase): Promise<void> {
   const { accounts, database } = backend;
   await moveCourses(database, plan, true);
   const members = accounts.usersOfGroups(plan._tenantRef ?? '', automaticGroups(plan));
-  const isNew = (id: string): boolean => !database.collection('courses').history(courseIdOf(plan._id, id)).length;
+  const isNew = (id: string): boolean => !database.collection('courses').latestVersion(courseIdOf(plan._id, id));
   const joined = await inTurns(eachOf(members, (id) => (isNew(id) ? id : [])));
   await enrol(backend, [plan], joined.flat(), creatorOf(plan));
 }

@@ -41,15 +41,14 @@ export function markedAttempt(
 }
 
 /** The versions of the lesson since then. Drafts without questions are left out: everybody would pass them. */
-function formerVersions(database: Database, lesson: EntityBase & PlayedLesson, since: Date): PlayedLesson[] {
-  const rows = database.collection('missiondescriptions').history(lesson._id);
-  const changedAt = rows.map(({ _ect }) => new Date(_ect as Date).getTime());
-  return rows.flatMap(({ doc }, at) => {
+function* formerVersions(database: Database, lesson: EntityBase & PlayedLesson, since: Date): Generator<PlayedLesson, void> {
+  let stoodUntil = Infinity;
+  for (const { doc, _ect } of database.collection('missiondescriptions').history(lesson._id)) {
     const version = doc as PlayedLesson;
-    const stoodUntil = at ? changedAt[at - 1]! : Infinity;
     const isSameKind = version.lessonType === lesson.lessonType && questionsOf(version.slides).length > 0;
-    return isSameKind && stoodUntil >= since.getTime() ? version : [];
-  });
+    if (isSameKind && stoodUntil >= since.getTime()) yield version;
+    stoodUntil = new Date(_ect as Date).getTime();
+  }
 }
 
 /** A copy of the answers. For packages, the score is no higher than what was really reached there. */

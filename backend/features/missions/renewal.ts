@@ -102,7 +102,7 @@ export async function makeUpFor(backend: Backend, { _id, _tenantRef }: EntityBas
   await forEach(backend, last.values(), async (mission) => {
     const next = nextOf(backend, mission);
     // Somebody may have deleted the mission that followed.
-    const isNew = next.every((each) => !missions.history(each._id).length);
+    const isNew = next.every((each) => !missions.latestVersion(each._id));
     if (next.length && isNew) await missions.put(next, { userId: '', operation: 'next' });
   });
 }

@@ -24,8 +24,10 @@ export const todoEndsModule: BackendModule = {
 function endedTodo({ database }: Backend, { before, after, by }: Change): EntityBase | undefined {
   const isEnd = after?.['type'] === 'todo' && after['status'] === 'finished' && before?.['status'] !== 'finished';
   if (!isEnd || !BY_PEOPLE.includes(by.operation ?? '')) return undefined;
-  const [, ...earlier] = database.collection('missions').history(after._id);
-  return earlier.some(({ doc }) => doc['status'] === 'finished') ? undefined : after;
+  let ends = 0;
+  for (const { doc } of database.collection('missions').history(after._id))
+    if (doc['status'] === 'finished' && ++ends > 1) return undefined;
+  return after;
 }
 
 async function follow(backend: Backend, todo: EntityBase, userId: string): Promise<void> {

@@ -12,7 +12,7 @@ export async function forgetDeletedPeople(backend: Pick<Backend, 'app'>, databas
   const ids = new Set(PLACES.flatMap((name) => [...database.touchedIdsOf(name)]));
   await forEach(backend, ids, async (id) => {
     if (PLACES.some((name) => database.collection(name).get(id))) return;
-    const latest = PLACES.map((name) => database.collection(name).history(id)[0]);
+    const latest = PLACES.map((name) => database.collection(name).latestVersion(id));
     if (latest.some((row) => row && Date.now() - (instantOf(row._ect) ?? 0) < KEPT)) return;
     // Nothing is left of those who were forgotten before but their ids.
     const known = PLACES.filter((_, at) => Object.keys(latest[at]?.doc ?? {}).length > 1);

@@ -200,7 +200,7 @@ describe('tenants as a whole', () => {
     expect([data.count, errors]).toEqual([8, []]);
     const { database } = backend;
     const left = database.collectionNames().flatMap((name) => database.collection(name).all(SHOP));
-    expect([left, database.collection('missions').history(), database.collection('credentials').get(id('ada'))]).toEqual([
+    expect([left, [...database.collection('missions').history()], database.collection('credentials').get(id('ada'))]).toEqual([
       [],
       [],
       undefined,
@@ -312,7 +312,7 @@ describe('tenants as a whole', () => {
       vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + days * 24 * 3_600_000 });
       await forgetDeletedPeople(backend, backend.database as LocalDatabase);
       vi.useRealTimers();
-      const text = (name: string, where: string) => JSON.stringify(backend.database.collection(where).history(id(name)));
+      const text = (name: string, where: string) => JSON.stringify([...backend.database.collection(where).history(id(name))]);
       return ['deleted', 'left', 'back', 'here'].map((name) =>
         ['user', 'user_archive'].some((where) => text(name, where).includes('Secret')),
       );

@@ -82,7 +82,7 @@ describe('the queue of a store', () => {
     expect((await move(ben._id, 'COMPLETE', ['CANCELLED'])).body).toMatchObject({ tags: ['CANCELLED'] });
     expect(await status('lyon')).toMatchObject({ numWaiting: 0, numServing: 0 });
     // The queue has changed, but nobody has edited the store.
-    expect(backend.database.collection('locations').history('lyon')).toEqual([]);
+    expect([...backend.database.collection('locations').history('lyon')]).toEqual([]);
   });
 
   it('lets a large party leave that came before the store took only small ones', async () => {
