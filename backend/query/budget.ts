@@ -74,8 +74,9 @@ export class Budget {
 
   /** What a query has to wait for before it goes on. */
   wait(): Promise<void> | undefined {
-    refuseWhenFull(this.made < MUCH);
-    if (!this.room || this.leave || this.made < MUCH) return undefined;
+    if (this.made < MUCH) return undefined;
+    refuseWhenFull();
+    if (!this.room || this.leave) return undefined;
     this.leave = () => undefined;
     const { room } = this;
     return elsewhere(() => room.take(1)).then((leave) => {
@@ -107,14 +108,10 @@ export class Budget {
 
   /** Counts the values of what is made: they take time, and memory. */
   make(values: number): void {
-    this.keep(values);
-    this.spend(values / MADE);
-  }
-
-  private keep(values: number): void {
     this.made += values;
     if (this.made > MOST_MADE + this.records * MADE_A_RECORD)
       throw new TooMuch('This query makes too much. Ask for the fields that you need, or for fewer records');
+    this.spend(values / MADE);
   }
 
   spend(steps: number): void {

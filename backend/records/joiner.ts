@@ -11,8 +11,6 @@ import { businessCard, visiblePart } from '../rights/visible-part';
 import { refuseWhenFull } from '../work/heap';
 import { type Relation, relationOf } from './relations';
 
-/** Whoever joins no more records than this is answered for longest. */
-const MANY = 1000;
 /** How many records are joined in one step, and for one row: a path may follow what was just joined, and so name a thousand times as many. */
 const [JOINED, MOST_JOINED] = [8, 200_000];
 
@@ -71,7 +69,7 @@ export class Joiner {
     if (this.seen.has(record)) return this.seen.get(record);
     const part = this.partOf(collectionName, place, record);
     this.seen.set(record, part);
-    refuseWhenFull(this.seen.size < MANY);
+    refuseWhenFull(this.seen.size);
     return part;
   }
 

@@ -58,8 +58,6 @@ interface LongPage {
 
 /** How many records a long list looks at before it estimates how many there are. */
 const COUNTED = 512;
-/** Whoever asks for a page of so many records is answered for longest. */
-const FEW = 50;
 /** How many records are kept beside those of the page before the worst of them are dropped. */
 const KEPT = 4096;
 
@@ -270,7 +268,7 @@ export class CallerRecords implements Records {
       for (const { work } of computes) complete = { ...complete, ...(yield* this.computedBy(work, row, caller)) };
       completed.push(pick(joiner.join(complete, all)));
       yield;
-      refuseWhenFull(completed.length < FEW);
+      refuseWhenFull(completed.length);
     }
     return completed;
   }

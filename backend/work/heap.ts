@@ -13,6 +13,8 @@ import { hasWritten } from './written';
  * since nobody knows how much of it there is.
  */
 const [FULL, BRIMFUL] = [0.75, 0.9];
+/** A read of fewer records than these is short, and one of the first number is never refused. */
+const [FIRST, MANY] = [10, 1000];
 /** Everybody waits while garbage is collected: for at most a tenth of the time. */
 const REST = 9;
 /** In milliseconds: whoever is refused comes again after the first, and whoever reads nothing of his answer for the second loses it. */
@@ -30,10 +32,13 @@ const isFuller = (part: number): boolean => {
   return used > part * limit;
 };
 
-/** Called wherever something large may come into memory. Neither the backend's own work is refused, nor what follows a write. */
-export function refuseWhenFull(isShort = false): void {
-  const most = isShort ? BRIMFUL : FULL;
-  if (!isFuller(most) || currentUsage().isOwn || hasWritten()) return;
+/**
+ * Called wherever something large may come into memory. Neither the backend's own work is refused, nor what follows a write. `records`: how many
+ * somebody has read so far, where each of them is usually small.
+ */
+export function refuseWhenFull(records = Infinity): void {
+  const most = records < MANY ? BRIMFUL : FULL;
+  if (records <= FIRST || !isFuller(most) || currentUsage().isOwn || hasWritten()) return;
   const start = performance.now();
   if (start >= collectAgainAt) {
     collectGarbage();

@@ -1,0 +1,33 @@
+import { acl, startTestBackend } from '../testing/test-backend';
+
+const memory = vi.hoisted(() => ({ used: 0 }));
+vi.mock('node:v8', async (original) => ({
+  ...(await original<typeof import('node:v8')>()),
+  getHeapStatistics: () => ({ used_heap_size: memory.used, heap_size_limit: 100 }),
+}));
+
+it('While the memory is nearly full, long reads come again, and short ones and all writes go on', async () => {
+  const backend = await startTestBackend();
+  const memos = Array.from({ length: 1200 }, (_, at) => ({ _id: `memo${at}`, _tenantRef: 'garden', _acl: acl(['all']) }));
+  await backend.fill({ memos });
+  const statusOf = async (method: string, path: string, body?: object) =>
+    (await backend.call('seller', method, `/api/memos${path}`, body)).status;
+  const all = () =>
+    Promise.all([
+      statusOf('POST', '/query', { where: {} }),
+      statusOf('POST', '/query', { where: {}, limit: 20 }),
+      statusOf('GET', '/memo1'),
+      statusOf('PATCH', '/memo1', { title: 'Milk' }),
+    ]);
+  for (const [used, expected] of [
+    [70, [200, 200, 200, 200]],
+    [80, [429, 200, 200, 200]],
+    [95, [429, 429, 200, 200]],
+    [70, [200, 200, 200, 200]],
+  ] as const) {
+    memory.used = used;
+    expect(await all()).toEqual(expected);
+  }
+  memory.used = 0;
+  await backend.stop();
+});
