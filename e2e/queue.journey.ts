@@ -24,7 +24,7 @@ journey('A store runs its queue on the phone, and a colleague at the desktop see
   const add = async (name: string, phoneNumber: string) => {
     await phone.getByRole('button', { name: 'Add visitor' }).last().click();
     await writeIn(phone.getByLabel('Name of the customer'), name);
-    await writeIn(phone.getByLabel('Phone'), phoneNumber);
+    await writeIn(phone.getByRole('textbox', { name: 'Phone' }), phoneNumber);
     await phone.getByRole('button', { name: 'Save', exact: true }).click();
   };
   await add('Léa Bonnet', '06 39 98 77 01');
@@ -37,7 +37,7 @@ journey('A store runs its queue on the phone, and a colleague at the desktop see
   await expect(phone.getByText('is already on the list')).toBeVisible();
   await phone.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(phone.getByLabel('Name of the customer')).toHaveValue('Léa again');
-  await writeIn(phone.getByLabel('Phone'), '06 39 98 77 02');
+  await writeIn(phone.getByRole('textbox', { name: 'Phone' }), '06 39 98 77 02');
   await phone.getByRole('button', { name: 'Save', exact: true }).click();
   await closed(phone);
 

@@ -54,7 +54,7 @@ function renderBox(
     <div
       class=${classMap(classes)}
       role="row"
-      aria-labelledby=${`card${index}`}
+      aria-labelledby=${cells === nothing ? `card${index}` : nothing}
       tabindex="-1"
       data-index=${index}
       aria-selected=${choosing.hasMarks ? isSelected : nothing}
