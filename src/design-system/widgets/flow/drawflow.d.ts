@@ -38,6 +38,7 @@ declare module 'drawflow' {
     zoom: number;
     zoom_min: number;
     zoom_last_value: number;
+    force_first_input: boolean;
     canvas_x: number;
     canvas_y: number;
     mouse_x: number;

@@ -2,6 +2,9 @@
 import Drawflow from 'drawflow';
 
 export class GraphKit extends Drawflow {
+  /** A line may end anywhere on a block: its button lies over the dot. */
+  override force_first_input = true;
+
   /** The blocks have keys and menus of their own. */
   protected override key(): void {}
 

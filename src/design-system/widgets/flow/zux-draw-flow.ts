@@ -201,8 +201,10 @@ export class ZuxDrawFlow extends ZuxElement {
     if (!isCarried && block && !isStart(block)) this.emit('blockSelected', { id, data: block.data });
   }
 
-  private readonly onPress = ({ clientX: x, clientY: y }: PointerEvent): void => {
+  private readonly onPress = ({ clientX: x, clientY: y, currentTarget }: PointerEvent): void => {
     this.pressed = { x, y };
+    // Lines take no focus: the Delete key would still remove the block that was pressed before.
+    (currentTarget as HTMLElement).focus({ preventScroll: true });
   };
 
   private readonly onWheel = (event: WheelEvent): void => {
