@@ -54,7 +54,7 @@ import {
 } from './dashboard-draft';
 import { DashboardFiltersComponent } from './dashboard-filters.component';
 import { DashboardReaderPage } from './dashboard-reader.page';
-import { keepTime } from './filters';
+import { keepTime, withOwnFilters } from './filters';
 import { newRecordOf } from './new-record';
 
 const AFTER_LAST_CHANGE = 1000;
@@ -148,11 +148,31 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     );
   }
 
-  /** Reads the dashboard again after others may have changed it. Unsaved changes stay. */
   protected override onBack(back: Back): void {
     super.onBack(back);
+    if (back.isOld || back.written.has('dashboards')) void this.readAgain();
+  }
+
+  /**
+   * Shows what others have changed. Unsaved changes and a reader's filter stay, also those that are made meanwhile; if the
+   * dashboard cannot be read, it stays as it is.
+   */
+  private async readAgain(): Promise<void> {
     const { _id } = this.selectedDashboard() ?? {};
-    if (_id && back.written.has('dashboards') && !this.isCampaign() && !this.isDirty()) void this.loadDashboardById(_id);
+    if (!_id || this.isCampaign() || this.isDirty()) return;
+    const { changes } = this;
+    try {
+      const stored = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', _id));
+      const shown = this.selectedDashboard();
+      if (shown?._id !== _id || this.changes !== changes) return;
+      if (!stored) return await this.loadDashboardById(_id);
+      const { original } = this;
+      if (stored._lmt === original?._lmt && isDeepEqual(stored.tabs, original?.tabs)) return;
+      this.showStored(stored);
+      this.selectedDashboard.set(withOwnFilters(stored, shown, original));
+    } catch (error) {
+      this.log.error('A dashboard is not read again.', error);
+    }
   }
 
   override onTabSelected(event: TabChange): void {

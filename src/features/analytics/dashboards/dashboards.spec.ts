@@ -5,7 +5,7 @@ import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
 import { timeOf } from '@kpis/pipelines/date-buckets';
 import type { DashboardItem } from '@models/dashboard.model';
 import { addCharts, changeChart, copyTab, moveChart, replaceChart, withStoredWords } from './dashboard-draft';
-import { type DashboardFilter, filtered, filteredTab, keepTime, unheededBy } from './filters';
+import { type DashboardFilter, filtered, filteredTab, keepTime, unheededBy, withOwnFilters } from './filters';
 import { placesOf, stacked } from './places';
 
 const item = (_id: string, more: object = {}): DashboardItem => ({ definition: { _id }, ...more });
@@ -56,6 +56,15 @@ describe('dashboards', () => {
     ];
     const renewed = withStoredWords(tabsWith('Open', 'pie'), tabsWith('Open', 'line'), tabsWith('To do', 'line'));
     expect(renewed).toEqual(tabsWith('To do', 'pie'));
+  });
+
+  it('keep the filter of their reader on its tab when somebody else adds one before it', () => {
+    const tab = (title: string) => ({ title, items: [item(title)] });
+    const [sales, stock] = [tab('Sales'), tab('Stock')];
+    const own = { campaignTags: ['Spring'] };
+    const opened = { _id: 'd', tabs: [sales, stock] };
+    const shown = { ...opened, filters: [{}, own] };
+    expect(withOwnFilters({ _id: 'd', tabs: [tab('News'), sales, stock] }, shown, opened).filters).toEqual([{}, {}, own]);
   });
 
   it('narrow charts by a filter, and give them back what they had', () => {

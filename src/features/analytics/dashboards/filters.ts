@@ -6,7 +6,7 @@ import { asksFor } from '@kpis/data/asks-for';
 import { getKpiClass } from '@kpis/kpi-catalogue';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
 import { askedIn } from '@kpis/types/answers/asked';
-import type { DashboardItem, DashboardTab } from '@models/dashboard.model';
+import type { Dashboard, DashboardItem, DashboardTab } from '@models/dashboard.model';
 
 export type DashboardFilter = Pick<
   KpiFormValues,
@@ -110,4 +110,21 @@ export function filteredTab(tab: DashboardTab, filter: DashboardFilter, before: 
   const hasSameCampaigns = isDeepEqual(idsOf(filter), idsOf(before));
   const filterOf = ({ definition }: DashboardItem) => (hasSameCampaigns ? filterFor(definition, filter) : filter);
   return { ...tab, items: (tab.items ?? []).map((item) => filtered(item, filterOf(item))) };
+}
+
+/** A dashboard that others have changed, with the filters that its reader has set for himself since he opened it. */
+export function withOwnFilters(stored: Dashboard, shown: Dashboard, opened?: Dashboard): Dashboard {
+  const { tabs = [], filters = [] } = stored;
+  const before = shown.tabs ?? [];
+  const own = tabs.map(({ title }, at) => {
+    // Tabs have only their names, and only when one is added or deleted do the others move.
+    const place = tabs.length === before.length ? at : before.findIndex((tab) => tab.title === title);
+    const filter = shown.filters?.[place] ?? {};
+    return isDeepEqual(filter, opened?.filters?.[place] ?? {}) ? undefined : filter;
+  });
+  return {
+    ...stored,
+    filters: tabs.map((_, at) => own[at] ?? filters[at] ?? {}),
+    tabs: tabs.map((tab, at) => (own[at] ? filteredTab(tab, own[at], filters[at]) : tab)),
+  };
 }
