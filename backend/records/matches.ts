@@ -2,7 +2,7 @@
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase, EntityQuery, SubQuery, Where } from '@contract/wire';
 import type { AtOnce, Caller, Database } from '../backend';
-import { type CollectionName, parseCollectionName } from '../database/names';
+import { archiveName, type CollectionName, parseCollectionName } from '../database/names';
 import { grows } from '../database/indexes';
 import { forbidden, invalid, notFound } from '../http/errors';
 import { withFigures } from '../features/incentives/sales-sums';
@@ -225,17 +225,20 @@ function* subQueryTests(database: Database, caller: Caller, given: Selection['su
   const copy = ownCopies();
   if (list.length > MOST_SUB_QUERIES) throw invalid('These are too many sub-queries');
   for (const subQuery of list) {
-    const { collectionName, where, field, values, exclude } = (subQuery ?? {}) as Partial<SubQuery>;
+    const { collectionName, where, field, values, exclude, withArchived } = (subQuery ?? {}) as Partial<SubQuery>;
     if (!isObject(subQuery) || typeof field !== 'string' || typeof values !== 'string') {
       throw invalid('A sub-query names a collection, a field and its values');
     }
     const readValues = reader(values);
     const found = new Set<unknown>();
     // Only the values are held: there may be years of such records. Whole lists and records equal nothing, and may be large.
-    yield* reading([database, caller, String(collectionName), { where: where ?? {} }], (some) => {
-      for (const value of some.flatMap((record) => readValues(record) ?? []))
-        if (typeof value !== 'object') found.add(copy(value));
-    });
+    const names = [String(collectionName)];
+    if (withArchived === true) names.push(archiveName(knownCollection(collectionName).base));
+    for (const name of names)
+      yield* reading([database, caller, name, { where: where ?? {} }], (some) => {
+        for (const value of some.flatMap((record) => readValues(record) ?? []))
+          if (typeof value !== 'object') found.add(copy(value));
+      });
     const read = reader(field);
     const test = (record: EntityBase): boolean => {
       const value = read(record);

@@ -43,6 +43,8 @@ export interface SubQuery {
   values: string;
   leftJoin?: unknown;
   exclude?: boolean;
+  /** Looks among the archived records as well. */
+  withArchived?: boolean;
 }
 
 export type Include = string | { relation: string; scope?: { fields?: string[] } };

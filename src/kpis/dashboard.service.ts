@@ -105,7 +105,7 @@ export class DashboardService {
           ]
         : []),
       ...(locationTags?.length
-        ? [{ ...oneOf('tags', locationTags), ...tagged, subQuery: { field: 'locationRef', values: '_id' } }]
+        ? [{ ...oneOf('tags', locationTags), ...tagged, subQuery: { field: 'locationRef', values: '_id', withArchived: true } }]
         : []),
     ];
     return this.broker.getAll<Photo>({

@@ -52,9 +52,9 @@ export function exportSubQuery(
   for (const condition of (filters ?? []).flat()) {
     if (!condition?.subQuery || !isOnRelated(condition, collectionName)) continue;
     const where = exportFilterField(condition, session);
-    const { field, values, leftJoin } = condition.subQuery;
+    const { field, values, leftJoin, withArchived } = condition.subQuery;
     const related = fixCollectionName(relatedCollection(condition) ?? '', singular);
-    if (isNotEmpty(where)) subQueries.push({ collectionName: related, where, field, values, leftJoin });
+    if (isNotEmpty(where)) subQueries.push({ collectionName: related, where, field, values, leftJoin, withArchived });
   }
   return subQueries.length > 1 ? subQueries : (subQueries[0] ?? null);
 }

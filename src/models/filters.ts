@@ -12,6 +12,8 @@ export interface SubQueryPath {
   field: string;
   values: string;
   leftJoin?: unknown;
+  /** Archived records select main records as well: what was done in a closed store still counts. */
+  withArchived?: boolean;
   /** The related collection. Needed where the condition's own `collectionName` says from where its values are chosen. */
   collectionName?: string;
 }

@@ -118,6 +118,14 @@ const inLesson = {
 const field = (name: string) => ({ fields: { name, type: 'number', title: name } });
 const tags = (...names: string[]) => ({ _id: names.join(), tags: names });
 
+it('Missions count in the region of their store also after it has closed', async () => {
+  const { locations: stores } = OTHERS;
+  Object.assign(OTHERS, { locations: [], locations_archive: stores });
+  const rows = await rowsOf('CampaignsProgressKpi', { groupBy: 'LOCATIONTAGS', tagGroup1: tags('north', 'south') });
+  Object.assign(OTHERS, { locations: stores, locations_archive: [] });
+  expect(figures(rows)).toEqual({ 'north/finished': 2, 'south/finished': 1, 'south/late': 1 });
+});
+
 describe('figures', () => {
   it.each<[string, KpiFormValues, object]>([
     ['CampaignsProgressKpi', {}, { finished: 3, late: 1 }],

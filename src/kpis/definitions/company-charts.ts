@@ -4,7 +4,7 @@ import type { ChartType } from '@design-system/charts/chart-options';
 import { dateDifference, parseDate, startOfUnit } from '@helpers/dates';
 import { translateKey } from '@helpers/texts';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
-import { lookUpCampaign } from '../pipelines/campaign-of';
+import { lookUpCampaign } from '../pipelines/with-archive';
 import { dateBucket } from '../pipelines/date-buckets';
 import { type ChartedCampaign, getMissionFinishedChartDefinition } from './campaign-charts';
 import { getUserActiveChartDefinition } from './learning-charts';

@@ -1,7 +1,7 @@
 /** Groups records by what they belong to, such as a store, a type of stores, a region or a campaign. */
 import type { PipelineStage } from '@contract/wire';
 import type { KpiFormValues } from '../kpi-type';
-import { lookUpCampaign } from './campaign-of';
+import { lookUpRecord } from './with-archive';
 
 /** How the name of a category is found. */
 interface Category {
@@ -12,9 +12,7 @@ interface Category {
 }
 
 const FOUND = 'found';
-const lookUpIn =
-  (from: string, foreignField = '_id') =>
-  (localField: string): PipelineStage[] => [{ $lookup: { from, localField, foreignField, as: FOUND } }];
+const lookUpIn = (from: string) => (ref: string) => lookUpRecord(from, ref, FOUND);
 const nameIn = (ref: string, from: string, field = 'title'): Category => ({
   ref,
   lookUp: lookUpIn(from),
@@ -29,7 +27,7 @@ function categoryOf(values: KpiFormValues): Category | undefined {
     case 'LOCATION':
       return nameIn('locationRef', 'locations');
     case 'CAMPAIGN':
-      return { ref: 'descriptionRef', lookUp: (ref) => lookUpCampaign(ref, FOUND), name: `$${FOUND}.title` };
+      return nameIn('descriptionRef', 'missiondescription');
     case 'MISSIONTITLE':
       return { ref: 'title', name: '$_id.ref' };
     case 'LOCATIONTAGS': {
@@ -38,7 +36,11 @@ function categoryOf(values: KpiFormValues): Category | undefined {
       return { ref: 'locationRef', lookUp: lookUpIn('locations'), name: { $arrayElemAt: [own, 0] } };
     }
     case 'HIERARCHY':
-      return { ref: 'locationRef', lookUp: lookUpIn('hierarchy', 'locationRef'), name: `$${FOUND}.level${level}` };
+      return {
+        ref: 'locationRef',
+        lookUp: (localField) => [{ $lookup: { from: 'hierarchy', localField, foreignField: 'locationRef', as: FOUND } }],
+        name: `$${FOUND}.level${level}`,
+      };
     default:
       return undefined;
   }

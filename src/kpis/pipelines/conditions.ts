@@ -15,7 +15,7 @@ const taggedBy = (collectionName: string, field: string, tags?: readonly string[
           ...oneOf('tags', tags),
           collectionName,
           type: FormFieldType.autocomplete,
-          subQuery: { field, values: '_id' },
+          subQuery: { field, values: '_id', withArchived: true },
         },
       ]
     : [];

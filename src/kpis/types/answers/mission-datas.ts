@@ -6,6 +6,7 @@ import { groupedByCategory } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
 import { type DatedBy, dateBucket, groupingOf } from '../../pipelines/date-buckets';
 import { RECORD_DATES } from '../../pipelines/record-dates';
+import { lookUpRecord } from '../../pipelines/with-archive';
 import { BaseKpi, sortedByName } from '../base-kpi';
 import { judgedOnly } from '../progress/campaigns-progress';
 import { UNANSWERED, answerRows, isNumber } from './answer-rows';
@@ -175,7 +176,7 @@ const LESSONS: Source = {
   dates: RECORD_DATES.lessondatas,
   key: '$ownerRef',
   place: [
-    { $lookup: { from: 'locations', localField: 'locationRef', foreignField: '_id', as: 'found' } },
+    ...lookUpRecord('locations', 'locationRef', 'found'),
     { $project: { _id: '$ownerRef', answer: 1, locationRef: 1, locationTypeRef: foundIn('typeRef') } },
   ],
 };

@@ -3,9 +3,11 @@ import type { BrokerService } from '@core/data/broker.service';
 import { dayOf, formatDate, isDateValue, parseDate } from '@helpers/dates';
 import { FormFieldType } from '@helpers/field-types';
 import { isEmptyValue } from '@helpers/objects';
+import { translateKey } from '@helpers/texts';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import { type Filters, oneOf } from '@models/filters';
+import { toggleArchiveCollectionName } from '@models/registry/collection-names';
 import { isDateLikeField } from '@helpers/conditions/field-kinds';
 import { firstValueFrom } from 'rxjs';
 import type { ChartDefinition, DateGrouping, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
@@ -66,6 +68,7 @@ export class CampaignsPivotTableKpi extends BaseKpi {
         {
           $project: {
             title: 1,
+            type: 1,
             address: 1,
             status: 1,
             validated: 1,
@@ -96,7 +99,7 @@ export class CampaignsPivotTableKpi extends BaseKpi {
       ]);
       const missions = rows.flatMap((row) => {
         const store = stores?.get(row['locationRef']);
-        // Leaves out missions of stores that were deleted, or that the user may not see.
+        // Leaves out missions of stores that were deleted for good, or that the user may not see.
         return stores && !store ? [] : missionRow({ ...row, ...store, ...people.get(row['ownerRef']) }, values);
       });
       return { missions, questions: await withAnswers(missions, values, broker), isCut };
@@ -124,9 +127,13 @@ const STORES: Names = {
 };
 const PEOPLE: Names = { collectionName: 'user', aggregateOptions: [{ $project: { owner: '$username' } }] };
 
+/** Also of closed stores, and of people who have left. */
 async function namesBehind(rows: readonly KpiDataRow[], ref: string, names: Names, broker: BrokerService) {
   const ids = [...new Set(rows.flatMap((row) => (row[ref] as string | null | undefined) ?? []))];
-  const found = ids.length ? await firstValueFrom(broker.aggregateQuery({ ...names, filters: [[oneOf('_id', ids)]] })) : [];
+  const read = (collectionName: string) =>
+    firstValueFrom(broker.aggregateQuery({ ...names, collectionName, filters: [[oneOf('_id', ids)]] }));
+  const places = [names.collectionName, toggleArchiveCollectionName(names.collectionName)];
+  const found = ids.length ? (await Promise.all(places.map(read))).flat() : [];
   return new Map(found.map(({ _id, ...named }) => [_id as unknown, named]));
 }
 
@@ -145,6 +152,8 @@ function missionRow(row: KpiDataRow, values: KpiFormValues): MissionRow {
   return {
     ...(mission as Record<string, unknown>),
     _id: String(row._id),
+    // Visits have no title of their own.
+    title: row['title'] || (row['type'] === 'visit' ? translateKey('VISIT', { smart_count: 1 }) : undefined),
     status,
     originalFinishedDate: row['finishedDate'],
     ...dated('finishedDate'),

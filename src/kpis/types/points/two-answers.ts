@@ -3,6 +3,7 @@ import { missionFilters } from '../../pipelines/conditions';
 import { momentOf } from '../../pipelines/date-buckets';
 import { MOST_POINTS, latest } from '../../pipelines/latest';
 import { RECORD_DATES } from '../../pipelines/record-dates';
+import { lookUpRecord } from '../../pipelines/with-archive';
 import { type Chosen, answerPath, firstFieldOf } from '../answers/asked';
 import { BaseKpi } from '../base-kpi';
 
@@ -36,7 +37,7 @@ export class CampaignsCorrelationDataKpi extends BaseKpi {
         { $match: { [across]: { $ne: null }, [up]: { $ne: null } } },
         { $addFields: { moment: momentOf(RECORD_DATES.missiondatas) } },
         ...latest('moment', MOST_POINTS),
-        { $lookup: { from: 'locations', localField: 'locationRef', foreignField: '_id', as: 'location' } },
+        ...lookUpRecord('locations', 'locationRef', 'location'),
         {
           $project: {
             _id: '$missionRef',

@@ -1,7 +1,7 @@
 import type { PipelineStage } from '@contract/wire';
 import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { KpiGridHelper } from '../../kpi-grid-helper';
-import { lookUpCampaign } from '../../pipelines/campaign-of';
+import { lookUpCampaign } from '../../pipelines/with-archive';
 import { groupedByCategory } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
 import { dateFieldOf } from '../answers/states';

@@ -4,7 +4,7 @@ import type { WorkflowStep } from '@models/form-definition/definition';
 import { currentStep } from '@models/form-definition/workflow-place';
 import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { missionFilters } from '../../pipelines/conditions';
-import { lookUpCampaign } from '../../pipelines/campaign-of';
+import { lookUpCampaign } from '../../pipelines/with-archive';
 import { OTHERS } from '../../pipelines/categories';
 import { BaseKpi, nameOfCategory } from '../base-kpi';
 import { CampaignsTemporalProgressKpi, bucketOf, hasDate } from '../over-time/temporal-progress';
