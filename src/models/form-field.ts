@@ -49,6 +49,8 @@ export interface ColumnDefinition {
   name?: string;
   /** `name` is a path from the record itself, not from the field's value. */
   forceName?: boolean;
+  /** Stands above the column in place of the field's title. */
+  heading?: string;
   /** The column is hidden until the user shows it. */
   hide?: boolean;
   width?: number;

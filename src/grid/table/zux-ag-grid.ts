@@ -442,7 +442,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     return {
       colId: column.id,
       // A heading would be cut off above icons.
-      headerName: hasIcons(column) ? '' : column.title,
+      headerName: hasIcons(column) ? '' : (column.field.columnDefinition?.heading ?? column.title),
       hide: column.hide,
       width: column.width * (isBigFonts() ? 1.25 : 1),
       minWidth: 60,

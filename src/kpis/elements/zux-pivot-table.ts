@@ -117,12 +117,13 @@ export class ZuxPivotTableComponent extends ZuxElement {
     `;
   }
 
-  /** The first column shows the groups, so it has their titles. */
+  /** The first column shows the groups, so their titles stand above it. */
   private named(fields: FormField[]): FormField[] {
     const groups = this.config?.groups ? (this.state?.groups ?? []) : [];
     const titles = groups.flatMap((id) => fields.find(({ name }) => name === id)?.title ?? []);
-    const title = titles.map((text) => translateStoredText(translateKey(text))).join(' · ');
-    return title ? fields.map((field, at) => (at ? field : { ...field, title })) : fields;
+    const heading = titles.map((text) => translateStoredText(translateKey(text))).join(' · ');
+    const [first, ...others] = fields;
+    return heading ? [{ ...first, columnDefinition: { ...first.columnDefinition, heading } }, ...others] : fields;
   }
 
   private onArranged(event: CustomEvent<GridState>): void {
