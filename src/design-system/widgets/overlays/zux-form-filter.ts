@@ -76,13 +76,17 @@ export class ZuxFormFilter extends ZuxElement {
     `;
   }
 
-  /** Aligns the box with the end of the field where it would otherwise reach out of the window. */
+  /**
+   * Aligns the box with the end of the field where it would otherwise reach out of the window, and shows it where it opens below the
+   * visible part of a dialog.
+   */
   protected override updated(changed: PropertyValues<this>): void {
     if (!changed.has('expanded') || !this.expanded) return;
     const box = this.renderRoot.querySelector('zux-context-dialog');
     box?.classList.remove('at-end');
     const { left = 0, right = 0 } = box?.getBoundingClientRect() ?? {};
     box?.classList.toggle('at-end', left < 0 || right > document.documentElement.clientWidth);
+    box?.scrollIntoView({ block: 'nearest' });
   }
 
   private readonly toggle = (): void => {
