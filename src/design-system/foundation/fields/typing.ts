@@ -44,6 +44,6 @@ export function mustUndo({ type, regex }: Typing, { data, inputType }: InputEven
   return [...(data ?? '')].some((character) => !new RegExp(regex).test(character));
 }
 
-/** Whether a comma is typed as decimal sign. Browsers in another language than the client's would drop it: 1,5 became 15. */
+/** Whether a comma is the decimal sign in the user's language. */
 export const typesDecimalComma = (): boolean =>
   isIOSDevice() || (1.5).toLocaleString(standardLanguageTag(currentLanguageCode())).includes(',');

@@ -87,6 +87,8 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   @state() private countedNumber?: number;
 
   private hostWidth = 0;
+  /** The decimal point was typed as a comma, which is another sign in the user's language. */
+  private mayPartThousands = false;
   private wasPreviousKeyPressMinus = false;
   /** The report of what was typed since the last one. */
   private readonly pending = new DelayedTask();
@@ -290,9 +292,10 @@ export class ZuxFormInput extends ZuxField<InputValue> {
       ? selected.length < (event.target as HTMLInputElement).value.length
       : this.inputHasValue || this.wasPreviousKeyPressMinus;
     if (isFull || refusesCharacter(this, data, hasText)) event.preventDefault();
-    else if (this.isNumber && data === ',' && typesDecimalComma()) {
+    else if (this.isNumber && data === ',') {
       event.preventDefault();
       document.execCommand('insertText', false, '.');
+      this.mayPartThousands = !typesDecimalComma();
     }
   }
 
@@ -300,6 +303,9 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     const input = event.target as HTMLInputElement;
     this.beginUse();
     this.wasPreviousKeyPressMinus = event.data === '-';
+    this.mayPartThousands &&= event.data !== '.';
+    // In English, "99,90" is still meant as 99.90, but "1,250" as 1250.
+    if (this.mayPartThousands && /\.\d{3}$/.test(input.value)) input.value = input.value.replace('.', '');
     // Undoes characters that `onBeforeInput` could not refuse.
     if (mustUndo(this, event)) input.value = this.textOf(this.localValue);
     // While only a minus stands there, it is no number yet.
