@@ -20,6 +20,8 @@ export interface FieldSituation {
   extraData?: object;
   useGallery: boolean;
   isMission: boolean;
+  /** The field is a question, and no setting of a record. */
+  isQuestion: boolean;
   isLivePreview: boolean;
   isShown: boolean;
 }
@@ -147,9 +149,10 @@ const capture = (type: 'photo' | 'video' | 'audio', isMultiple = false): FieldEl
     },
   );
 
-/** Elements that show the question beside the box or switch, instead of above it. */
-const switched = (tag: 'zux-form-checkbox' | 'zux-form-toggle'): FieldElement =>
-  element(tag, [], ({ title, hideLabel }) => ({ header: hideLabel ? undefined : title }));
+/** Shows the question beside the switch, instead of above it. */
+const switched: FieldElement = element('zux-form-toggle', [], ({ title, hideLabel }) => ({
+  header: hideLabel ? undefined : title,
+}));
 
 const yesOrNo: FieldElement = element('zux-form-choice', [], () => ({
   type: 'buttons',
@@ -193,13 +196,16 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.selectcard]: choice('card'),
   [T.selectchat]: choice('chat'),
   [T.selectimage]: choice('image'),
-  [T.checkbox]: switched('zux-form-checkbox'),
+  [T.checkbox]: element('zux-form-checkbox', [], ({ title, hideLabel }, { isQuestion }) => ({
+    header: hideLabel ? undefined : title,
+    offersNo: isQuestion,
+  })),
   [T.toggle]: element('zux-form-toggle', [], ({ title, hideLabel, allowTitle }) => ({
     header: hideLabel ? undefined : (allowTitle ?? title),
     isReversed: Boolean(allowTitle),
   })),
-  [T.ref]: switched('zux-form-toggle'),
-  [T.subquery]: switched('zux-form-toggle'),
+  [T.ref]: switched,
+  [T.subquery]: switched,
   [T.radio]: element('zux-form-radio', ['flow'], ({ values }) => ({ options: values })),
   [T.starrating]: element('zux-form-star-rating', ['max'], ({ useButtons }) => ({ type: useButtons ? 'button' : 'star' })),
   [T.feedback]: element('zux-form-feedback', ['shape', 'heading', 'confidenceValues']),

@@ -119,6 +119,7 @@ export function renderInput(form: ZuxFormDynamic, request: InputRequest, isShown
     extraData: getExtraData(field, request.data, isHistory ? request.data : form.currentData, form.session),
     useGallery: form.useGallery,
     isMission: form.isMission,
+    isQuestion: !form.isOfRecord,
     isLivePreview: form.isLivePreview,
     isShown,
   });

@@ -19,7 +19,14 @@ import './zux-text-sequence';
 
 afterEach(unmountAll);
 
-const SITUATION = { canCreate: false, useGallery: false, isMission: false, isLivePreview: false, isShown: true };
+const SITUATION = {
+  canCreate: false,
+  useGallery: false,
+  isMission: false,
+  isQuestion: true,
+  isLivePreview: false,
+  isShown: true,
+};
 
 async function open(what: string, props: object = {}) {
   const found = questionSamples.find((sample) => sample.what === what);

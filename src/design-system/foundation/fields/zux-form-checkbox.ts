@@ -40,6 +40,19 @@ export class ZuxFormCheckbox extends ZuxField<boolean> {
       .mark.form-choice {
         box-shadow: 0 0 0 2px var(--surface);
       }
+      .no {
+        padding: var(--spacing-04) var(--spacing-12-deprecated);
+        border: var(--border-width-01) solid var(--line);
+        border-radius: var(--border-radius-24);
+        background: var(--surface);
+        font-size: var(--font-size-14);
+      }
+      .no[aria-pressed='true'] {
+        border-color: var(--chosen, var(--app-color));
+        background: color-mix(in srgb, var(--chosen, var(--app-color)) var(--tint), var(--surface));
+        color: var(--ink);
+        font-weight: var(--font-weight-700);
+      }
       .unanswered {
         opacity: 0.5;
       }
@@ -54,6 +67,8 @@ export class ZuxFormCheckbox extends ZuxField<boolean> {
   /** The text beside the box: a text key, or what users wrote. */
   @property({ reflect: true }) header?: string;
   @property() help?: string;
+  /** In a question, an empty box is no answer yet, so a button beside it says "No". */
+  @property({ type: Boolean }) offersNo = false;
   /** The box stands within a tile of a choice. */
   @property({ type: Boolean }) isFormChoice = false;
   /** The Tab key passes the box by, since keys tick the row around it. */
@@ -103,8 +118,24 @@ export class ZuxFormCheckbox extends ZuxField<boolean> {
           <span class=${mark.filter(Boolean).join(' ')}></span>
           ${this.renderHeader()}
         </button>
-        ${this.renderHelp()}
+        ${this.offersNo ? this.renderNo() : nothing} ${this.renderHelp()}
       </div>
+    `;
+  }
+
+  private renderNo() {
+    return html`
+      <button
+        type="button"
+        class="no"
+        aria-pressed=${this.localValue === false}
+        ?disabled=${this.disabled}
+        @click=${this.setUnchecked}
+        @focus=${this.onFocus}
+        @blur=${this.onBlur}
+      >
+        ${translateKey('ZUVEXANO')}
+      </button>
     `;
   }
 
