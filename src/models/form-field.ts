@@ -208,6 +208,9 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   /** Set on fields of related records that a filter panel offers. */
   isSubQuery?: boolean;
 
+  /** The answer is looked up only when its question has changed since the form opened: always, or if there is one. */
+  waitsForChange?: 'always' | 'answered';
+
   /** The values may contain "undefined", which stands for records without the attribute. */
   handleUndefined?: boolean;
 

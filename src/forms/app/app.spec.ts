@@ -1,6 +1,7 @@
 import { FormFieldType } from '@helpers/field-types';
 import { setTranslations } from '@helpers/texts';
 import type { FormPage } from '@forms/engine/form-options';
+import { applyComputedFields } from '@forms/rules/computed-fields';
 import type { FormField } from '@models';
 import { buildPages } from './build-pages';
 import type { FormSettings } from './form-inputs';
@@ -77,6 +78,15 @@ describe('The pages of a form', () => {
     const decided = { name: 'decided', readonly: true };
     const shown = applyPermissions(pages, { pagesPermission, fieldsPermission: [decided] }).flatMap(({ items }) => items);
     expect(shown.filter(({ isComputed }) => isComputed).map(({ name }) => name)).toEqual(['copy', 'decided']);
+  });
+
+  it('are filled in with who has asked where whoever asks and whoever decides share a page, and keep it then', async () => {
+    const by = { isComputed: true, computationType: 'advanced', computationValue: '#sessionUserName#' } as const;
+    const pages: FormPage[] = [{ title: 'Request', items: [field('asked', by)] }];
+    const shown = applyPermissions(pages, { fieldsPermission: [{ name: 'asked', hidden: true }] });
+    const data: Record<string, unknown> = {};
+    for (const userName of ['Ann', 'Ben']) await applyComputedFields(shown, data, '', { user: { username: userName } });
+    expect(data['asked']).toBe('Ann');
   });
 
   it('are hidden from whom they are not shared with', () => {

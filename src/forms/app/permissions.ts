@@ -3,7 +3,7 @@
  * pages or for the whole form.
  */
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
-import { asAnswered } from '@forms/rules/computed-fields';
+import { asAnswered, asPerhapsAnswered } from '@forms/rules/computed-fields';
 import { type SharedPages, isShared } from '@forms/rules/shared-pages';
 import type { WorkflowPermission, WorkflowStep } from '@models/form-definition/definition';
 
@@ -31,7 +31,9 @@ export function applyPermissions(pages: FormPage[], permissions: FormPermissions
     if (!right || field.bypassPermissions || field.forceHidden) return field;
     // On the user's own page, a question may be readonly because its answer is computed.
     const isOwn = right === 'editable' || (right === 'readonly' && ofPage === 'editable');
-    return { ...(isOwn ? field : asAnswered(field)), ...SETTINGS[right] };
+    // Pages without a permission can be changed by whoever asks and by whoever decides.
+    const answered = (ofPage ?? 'editable') === 'editable' ? asPerhapsAnswered : asAnswered;
+    return { ...(isOwn ? field : answered(field)), ...SETTINGS[right] };
   };
   return pages.map((page) => ({ ...page, items: page.items.map((field) => withRight(page, field)) }));
 }

@@ -2,7 +2,7 @@ import { FormFieldType } from '@helpers/field-types';
 import type { HostBridge } from '@helpers/host-bridge';
 import { addTranslations } from '@helpers/texts';
 import type { FormField } from '@models/form-field';
-import { applyComputedFields, followAnswer } from './computed-fields';
+import { applyComputedFields, asAnswered, followAnswer } from './computed-fields';
 
 const { number, formula, text, date, table, planassign, select } = FormFieldType;
 const bridge: HostBridge = { getSession: () => ({ userId: 'u1', user: { firstName: 'Ann', paypalEmail: 'ann@pay.example' } }) };
@@ -183,6 +183,16 @@ describe('Looked up answers', () => {
     answers[0](10);
     expect(await first).toBe(false);
     expect([data['c'].value, asked.map((where) => (where as { sku: string }).sku)]).toEqual([20, ['a"b', 'z']]);
+  });
+
+  it('stay in answered forms until something else is asked for', async () => {
+    const ask = vi.fn(() => Promise.resolve(20));
+    bridge.getAsyncExtraData = ask;
+    const data = toData({ o: 'a', c: 1 }) as Record<string, { value?: unknown }>;
+    const answered = [{ items: slides[0].items.map(asAnswered) }];
+    expect([await applyComputedFields(answered, data, '.value'), ask.mock.calls.length]).toEqual([false, 0]);
+    data['o'] = { value: 'b' };
+    expect([await applyComputedFields(answered, data, '.value'), data['c'].value]).toEqual([true, 20]);
   });
 
   it.each(['arrives', 'fails'])(

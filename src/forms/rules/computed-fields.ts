@@ -53,15 +53,24 @@ export async function applyComputedFields(
   return true;
 }
 
+/** Whether the answer depends on who fills in the form, where or when. Lookups may name the present moment all the same. */
+const isOfSession = ({ formula, computationValue, computationWhere }: FormField): boolean => {
+  const asked = JSON.stringify(computationWhere ?? '').replaceAll(SessionPlaceholder.sessionDateNow, '');
+  return [formula, computationValue, asked].some((text) => text?.includes('#session'));
+};
+
 /**
- * A question for somebody who does not answer it himself. Only what follows from other answers is computed again: who has
- * answered, when, and what was looked up then stay.
+ * A question for somebody who does not answer it himself. What follows from other answers is computed again, and looked up when
+ * these have changed; who has answered, and when, stays.
  */
-export function asAnswered<Field extends FormField>(field: Field): Field {
-  const { type, formula, computationType } = field;
-  const follows = type === FormFieldType.formula ? !formula?.includes('#session') : computationType === 'field';
-  return follows ? field : { ...field, isComputed: false, formula: undefined };
-}
+export const asAnswered = <Field extends FormField>(field: Field): Field =>
+  isOfSession(field) ? { ...field, isComputed: false, formula: undefined } : { ...field, waitsForChange: 'always' };
+
+/** A question that may have been answered by somebody else: then it is like an answered one. */
+export const asPerhapsAnswered = <Field extends FormField>(field: Field): Field =>
+  isOfSession(field)
+    ? { ...field, computationAdvancedMode: 'get/set', computationLookupMode: 'get/set' }
+    : { ...field, waitsForChange: 'answered' };
 
 const formOf = (slides: FormPages['slides'], data: object, suffix: string, session: PlaceholderSession): Form => ({
   fields: getSlideFields(slides),
@@ -80,7 +89,8 @@ function computeFields(form: Form): boolean {
 /** Computes the answer of a field. Answers whether it has changed. */
 function compute(field: FormField, form: Form): boolean {
   if (field.type === FormFieldType.formula) {
-    return Boolean(field.formula) && write(field, evaluateFormula(field.formula ?? '', form), form, false);
+    const isFree = !isOfSession(field) || mayCompute(field, field.computationAdvancedMode, form);
+    return Boolean(field.formula) && isFree && write(field, evaluateFormula(field.formula ?? '', form), form, false);
   }
   switch (field.computationType) {
     case 'field':
@@ -212,6 +222,8 @@ async function lookUp(field: FormField, form: Form): Promise<boolean> {
     ]);
     if (before === question) return false;
     asked.set(field.name, question);
+    const { waitsForChange } = field;
+    if (before === undefined && (waitsForChange === 'always' || (waitsForChange && !isEmptyValue(stood)))) return false;
     const params = { field: { ...field, computationWhere: fillJson(where, form) }, data, suffix };
     const answer = await sendHostRequest({ type: 'field-computation', params });
     return asked.get(field.name) === question && take(answer);
