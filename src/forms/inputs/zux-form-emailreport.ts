@@ -4,6 +4,7 @@ import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
 import { fieldValidators } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { runInputValidation } from '@design-system/foundation/fields/form-input-helpers';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { FormFieldType } from '@helpers/field-types';
@@ -154,6 +155,8 @@ export class ZuxFormEmailreport extends ZuxField<string[]> {
   private readonly onInput = (event: Event): void => {
     this.text = (event.target as HTMLInputElement).value;
     if (ENDS.test(this.text)) void this.add(this.text);
+    // Nobody has to press Enter before he can send: the address is added then.
+    else void runInputValidation(this, isGood(this.text) ? [...this.addresses, this.text] : this.addresses);
   };
 
   private onKeyDown(event: KeyboardEvent): void {
