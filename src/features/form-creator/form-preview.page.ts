@@ -55,7 +55,7 @@ import { from } from 'rxjs';
     zux-mission-todo {
       display: block;
       height: 100%;
-      padding: var(--spacing-32) var(--spacing-16);
+      padding: var(--spacing-16);
       overflow-y: auto;
     }
   `,

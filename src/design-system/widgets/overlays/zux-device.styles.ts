@@ -34,6 +34,10 @@ export const deviceStyles = css`
     border-radius: var(--radius);
     background: var(--page);
   }
+  /* The notch covers nothing. Elements that fill the whole screen keep this room themselves. */
+  .screen.notched {
+    padding-top: 2.75rem;
+  }
   /* Keeps elements with position: fixed within the frame. */
   ::slotted(.device-content) {
     position: absolute;

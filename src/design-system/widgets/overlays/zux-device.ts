@@ -41,7 +41,7 @@ export class ZuxDevice extends ZuxElement {
           --frame: ${colors?.[0]?.hexCode ?? '#2c2b2c'};
         }
       </style>
-      <div class="screen">
+      <div class=${hasNotch ? 'screen notched' : 'screen'}>
         ${
           hasNotch
             ? html`
