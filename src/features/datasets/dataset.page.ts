@@ -36,7 +36,7 @@ const SHEETS = ['csv', 'xls', 'xlsx'];
 
 @Component({
   selector: 'app-dataset-page',
-  host: { class: 'page' },
+  host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
   imports: [AppFormDynamicComponent, AppGridComponent, FullscreenButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './dataset.page.html',

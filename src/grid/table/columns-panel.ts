@@ -1,5 +1,6 @@
 /** The panel beside the table, in which people choose columns, groups, and the figures for groups. */
 import { html, nothing } from 'lit';
+import { live } from 'lit/directives/live.js';
 import '@design-system/foundation/components/zux-icon';
 import { isBooleanField } from '@helpers/conditions/field-kinds';
 import { translateKey } from '@helpers/texts';
@@ -131,7 +132,7 @@ interface Select {
 const renderSelect = ({ label, options, value, choose }: Select) => html`
   <select
     aria-label=${translateKey(label)}
-    .value=${value}
+    .value=${live(value)}
     @change=${(event: Event) => {
       const select = event.target as HTMLSelectElement;
       choose(select.value);
