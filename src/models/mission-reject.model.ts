@@ -11,7 +11,7 @@ const isMissing = (field: string): string => `isNullOrEmpty(getAttributeValue("$
 export class MissionReject {
   @Field({
     ...translationPicker('isReject'),
-    required: isMissing('comments'),
+    required: `${isMissing('comments')} and hasReasons == 1`,
     placeholder: 'SELECTREASON',
     clearable: true,
   })
@@ -29,4 +29,6 @@ export class MissionReject {
   republishWithAnswers?: boolean;
 
   type?: string;
+  /** Whether the company has written any reasons to choose from. */
+  hasReasons?: boolean;
 }

@@ -296,7 +296,7 @@ export class MissionFlows {
     const { loading$ } = this.utils;
     try {
       if (mission.type === 'visit') return await this.judgeOne(mission, verdict, {});
-      return await this.formThenSave.open(formOf(verdict, mission.type), (answers: Verdict) =>
+      return await this.formThenSave.open(await this.formOf(verdict, mission.type), (answers: Verdict) =>
         this.judgeOne(mission, verdict, answers),
       );
     } finally {
@@ -307,7 +307,7 @@ export class MissionFlows {
   /** Approves or rejects several missions. Returns those that were refused, or null if the user cancels. */
   private async judgeAll(missions: Many<Mission>, verdict: Decision, former?: string): Promise<Mission[] | null> {
     const message = verdict === 'validate' ? 'VALIDATINGMISSIONS' : 'REJECTINGMISSIONS';
-    const form = formOf(verdict);
+    const form = await this.formOf(verdict);
     const title = withCount(form.options?.title, await countOfMany(missions));
     return this.formThenSave.open({ ...form, options: { ...form.options, title } }, (answers: Verdict) =>
       this.outcome.ofMany(
@@ -317,6 +317,24 @@ export class MissionFlows {
         (mission) => this.announceVerdict(mission),
       ),
     );
+  }
+
+  private async formOf(verdict: Decision, type?: string): Promise<FormDynamicDialogOptions> {
+    const isWeb = runtime.layout === 'web';
+    if (verdict === 'validate')
+      return {
+        options: { collectionName: MissionValidate, title: 'VALIDATE', height: isWeb ? 'small' : 'large', noTenant: true },
+      };
+    const filters = [[is('isReject', 'eq', true)]];
+    const reading = this.broker.getAll({ collectionName: 'translations', filters, fields: ['_id'], limit: 1, noCount: true });
+    const hasReasons = await firstValueFrom(reading).then(
+      ({ length }) => length > 0,
+      () => true,
+    );
+    return {
+      data: { republishWithAnswers: true, republish: true, hasReasons, ...(type && { type }) },
+      options: { collectionName: MissionReject, title: 'REJECT', height: isWeb ? 'medium' : 'large', noTenant: true },
+    };
   }
 
   private async judgeOne(mission: Mission, verdict: Decision, answers: Verdict): Promise<Mission> {
@@ -359,20 +377,6 @@ export class MissionFlows {
     return component;
   }
 }
-
-const formOf = (verdict: Decision, type?: string): FormDynamicDialogOptions => {
-  const isWeb = runtime.layout === 'web';
-  const isRejected = verdict === 'reject';
-  return {
-    data: isRejected ? { republishWithAnswers: true, republish: true, ...(type && { type }) } : {},
-    options: {
-      collectionName: isRejected ? MissionReject : MissionValidate,
-      title: isRejected ? 'REJECT' : 'VALIDATE',
-      height: isWeb ? (isRejected ? 'medium' : 'small') : 'large',
-      noTenant: true,
-    },
-  };
-};
 
 const animationsOf = (cssClass?: string, axis: 'X' | 'Y' = 'X') => {
   const isQuickview = Boolean(cssClass?.includes('quickview'));
