@@ -81,6 +81,10 @@ export const homeChartWidgetStyles = css`
     min-width: 0;
     padding: var(--spacing-16);
   }
+  /* Without a legend, the chart would begin beside the button for the period, and its newest column would lie behind. */
+  .graph.low {
+    padding-block-start: calc(var(--spacing-16) + var(--spacing-32));
+  }
   .periods {
     position: absolute;
     z-index: 1;

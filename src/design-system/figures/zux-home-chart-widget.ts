@@ -86,7 +86,7 @@ export class ZuxHomeChartWidgetComponent extends ZuxElement {
           )}
         </ul>
       </section>
-      <div class="graph">
+      <div class="graph ${hideSort || chartConfig?.legend?.enabled ? '' : 'low'}">
         ${hideSort ? nothing : this.renderPeriods()}
         <zux-chart
           emptyStateHeight="6rem"
