@@ -65,7 +65,6 @@ export class Dashboard extends Entity {
     sortable: true,
     filterable: true,
     icon: 'text-predefined',
-    columnDefinition: { hide: true },
   })
   title?: string;
 

@@ -163,8 +163,13 @@ export class EntityFlows {
     dataset?: CustomModel,
   ): { title: string; description: string } {
     const { _lmt, operation, doc } = row;
-    const changed = Object.keys((parsed(operation?.currentInstance) as object | null) ?? {}).filter((name) => name[0] !== '_');
-    const isChange = !['create', 'delete'].includes(operation?.daoMethodName ?? '');
+    const before = parsed(operation?.currentInstance) as object | null | undefined;
+    const changed = Object.keys(before ?? {}).filter((name) => name[0] !== '_');
+    // Most operations have no words of their own, and some of them create or change a record.
+    const method = operation?.daoMethodName ?? '';
+    const isChange = Boolean(before) && !method.startsWith('delete');
+    const plain = isChange ? 'HISTORYUPDATE' : before ? 'HISTORYDELETE' : 'HISTORYCREATE';
+    const own = `HISTORY${method.toUpperCase()}`;
     const ownTitle = doc?.['title'] ?? doc?.['name'] ?? doc?.['username'] ?? '';
     const record = dataset && doc ? customModelTitle(doc, dataset) : translateStoredText(String(ownTitle));
     // What has no name for people is left out, such as the answer to a question that is gone.
@@ -174,11 +179,10 @@ export class EntityFlows {
       if (!dataset && this.translate.hasKey(key)) return this.translate.get(key);
       return title ? translateStoredText(title) : [];
     });
-    const method = `HISTORY${(operation?.daoMethodName ?? 'update').toUpperCase()}`;
     const writer = writerOf(row);
     const parts = [
       writer ? (names.get(writer) ?? this.translate.get('HISTORYFORMERUSER')) : this.translate.get('HISTORYBACKEND'),
-      this.translate.hasKey(method) ? this.translate.get(method) : operation?.daoMethodName,
+      this.translate.get(method && this.translate.hasKey(own) ? own : plain),
       isChange && labels.length ? [...new Set(labels)].join(', ') : isOfMany ? '' : record,
     ];
     const date = formatDate(_lmt, 'L LT');
