@@ -2,6 +2,7 @@
 import { lateArView, noArView } from './ar-view';
 import { browserFiles } from './browser-files';
 import { chooseFiles } from './choose-files';
+import { fileNameAt } from './file-name';
 import type { PictureSize } from './jpeg';
 import type { InAppBrowser, NativeBridge, PositionFix } from './native-plugins';
 import { once } from './once';
@@ -301,6 +302,6 @@ async function readFile(address: string): Promise<File> {
   const answer = await fetch(address);
   if (!answer.ok) throw new Error('The file is not there');
   const content = await answer.blob();
-  const name = decodeURIComponent(new URL(address, location.href).pathname).split('/').at(-1) || 'file';
+  const name = fileNameAt(new URL(address, location.href).pathname) || 'file';
   return new File([content], name, { type: content.type });
 }

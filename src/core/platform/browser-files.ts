@@ -1,5 +1,6 @@
 /** The played phone's files, kept in a database of the browser under the addresses that a device would give them. */
 import { isFromOthers } from './answers';
+import { fileNameAt } from './file-name';
 import { KeyValueStore } from './key-value-store';
 import type { NativeBridge } from './native-plugins';
 import { tellOnlyInMemory } from './page-memory';
@@ -55,8 +56,7 @@ export function browserFiles(): NativeBridge['files'] {
     async open(address, type) {
       const isShown = SHOWN.test(type);
       const content = URL.createObjectURL(new Blob([await read(address)], { type: isShown ? type : 'application/octet-stream' }));
-      const name = decodeURIComponent(address.split('/').at(-1) ?? '');
-      if (!isShown) return Object.assign(document.createElement('a'), { href: content, download: name }).click();
+      if (!isShown) return Object.assign(document.createElement('a'), { href: content, download: fileNameAt(address) }).click();
       const opened = window.open(content, '_blank');
       if (!opened) throw new Error('The browser opens no other page.');
       // A link in a PDF may open a foreign page there, which could send the client's own tab to another address through `opener`.

@@ -5,6 +5,7 @@
 import { noArView } from './ar-view';
 import { chooseFiles } from './choose-files';
 import { toDataUrl } from './data-url';
+import { fileNameAt } from './file-name';
 import type {
   ConnectionType,
   DeviceFacts,
@@ -157,7 +158,7 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
         // Files are copied to the device first, for other apps to open. One that can't be copied is left out.
         const place = files.length ? await folder('Shared') : '';
         const copy = async (url: string): Promise<string[]> => {
-          const path = `${place}${decodeURIComponent(new URL(url).pathname).split('/').at(-1) ?? 'file'}`;
+          const path = `${place}${fileNameAt(new URL(url).pathname) || 'file'}`;
           await plugins['FileTransfer']['downloadFile']({ url, path });
           return [path];
         };
