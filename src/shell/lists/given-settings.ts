@@ -14,7 +14,11 @@ export class GivenSettings {
     const given = Object.fromEntries(Object.entries(changes).map(([name, { currentValue }]) => [name, currentValue]));
     const before = Object.fromEntries(Object.keys(settings?.previousValue ?? {}).map((name) => [name, undefined]));
     const all: Record<string, unknown> = { ...given, ...before, ...settings?.currentValue };
-    return Object.fromEntries(Object.entries(all).filter(([name, value]) => this.isNew(name, value)));
+    const taken = Object.fromEntries(Object.entries(all).filter(([name, value]) => this.isNew(name, value)));
+    const { displayTypes: offered } = taken as { displayTypes?: readonly unknown[] };
+    const isGone = 'displayTypes' in taken && !offered?.includes(this.chosen.get('displayType'));
+    // What the user has chosen goes when it is no longer offered.
+    return isGone && this.chosen.delete('displayType') ? { ...taken, displayType: this.of('displayType') } : taken;
   }
 
   of(name: string): unknown {
