@@ -8,16 +8,15 @@ const get = async (path: string) => (await backend.call('seller', 'GET', `/exter
 it.each([
   ['a town by its first letters', 'input=Marseil', ['Marseille, France', 'place']],
   ['a street in a town', 'input=12 Rue Victor Hugo, 69002 Lyon, France', ['12 Rue Victor Hugo, 69002 Lyon, France', 'geocoder']],
-  ['a street without commas', 'input=5 Main Street Boston&language=fr', ['5 Main Street, Boston, États-Unis', 'geocoder']],
+  ['a street without commas', 'input=5 Main Street Boston&language=fr', ['5 Main Street, Boston, MA, États-Unis', 'geocoder']],
   ['a town in its country, not one called like the country', 'input=Warsaw, Poland', ['Warsaw, Poland', 'place']],
-  ['the one of two towns that is near', 'input=Paris&location=33.6,-95.5&limit=1', ['Paris, TX', 'place']],
+  ['the one of two towns that is near', 'input=Paris&location=33.6,-95.5&limit=1', ['Paris, TX, United States', 'place']],
+  ['the town of a state', 'input=Springfield, OR, United States', ['Springfield, OR, United States', 'place']],
 ])('finds %s', async (_title, query, [address, source]) => {
   const { results } = await get(`api/places/predictions?${encodeURI(query)}`);
   const [found] = results;
   expect(found.source).toBe(source);
-  if (address === 'Paris, TX')
-    expect(found.address_components.map((part: { long_name: string }) => part.long_name)).toContain('TX');
-  else expect(found.formatted_address).toBe(address);
+  expect(found.formatted_address).toBe(address);
 });
 
 it('looks for a thousand words, and through half the world, while others are answered', async () => {

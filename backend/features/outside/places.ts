@@ -68,14 +68,16 @@ const LONGEST_ADDRESS = 300;
 /** Places that a typed text may mean; those near the point come first. */
 export function findPlaces(text: string, language: string, limit: number, near?: Point): OutsidePlace[] {
   if (text.length > LONGEST_ADDRESS) return [];
-  const parts = text
+  const given = text
     .split(',')
     .map((part) => part.trim())
     .filter(Boolean);
+  const state = given.slice(1).find((part) => /^[A-Z]{2}$/.test(part));
+  const parts = given.filter((part) => part !== state);
   if (plainOf(parts[0] ?? '').length < 2) return [];
   const last = plainOf(parts.at(-1)!);
   const country = parts.length > 1 ? countries.get(last) : undefined;
-  const isThere = (town: Town): boolean => !country || town.country === country;
+  const isThere = (town: Town): boolean => (!country || town.country === country) && (!state || stateOf(town) === state);
   // "Georgia" is a state, too, and Luxembourg a town. But no store in Poland lies in the American town of that name.
   const isMeant = (town: Town): boolean => isThere(town) || town.plain !== last;
   const inCountry = country ? placesIn(parts.slice(0, -1), isThere) : undefined;
@@ -121,16 +123,20 @@ function townAlone([name = '']: string[], isThere: (town: Town) => boolean): Add
   return found?.length ? { towns: found, street: '' } : undefined;
 }
 
+/** Many American towns have the same name. */
+const stateOf = ({ country, adminCode }: Town): string | undefined => (country === 'US' ? adminCode : undefined);
+
 function placeOf(town: Town, language: string, address?: Partial<Address>): OutsidePlace {
   const names = new Intl.DisplayNames([language, 'en'], { type: 'region' });
   const country = names.of(town.country) ?? town.country;
   const { street = '', postcode } = address ?? {};
   const [lng, lat] = town.loc.coordinates;
+  const place = [street, [postcode, town.name].filter(Boolean).join(' '), stateOf(town), country];
   const part = (type: string, long: string | undefined, short = long) =>
     long ? [{ long_name: long, short_name: short ?? long, types: [type, 'political'] }] : [];
   return {
     place_id: `${town.cityId}${street && `-${plainOf(street).replaceAll(' ', '-')}`}`,
-    formatted_address: [street, [postcode, town.name].filter(Boolean).join(' '), country].filter(Boolean).join(', '),
+    formatted_address: place.filter(Boolean).join(', '),
     geometry: { location: { lat, lng }, location_type: 'APPROXIMATE' },
     address_components: [
       ...part('postal_code', postcode),
