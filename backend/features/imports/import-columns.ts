@@ -180,14 +180,18 @@ export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'nam
       return Number.isFinite(number) ? number : refuse('IMPORTNUMBER');
     }
     case 'date':
-    case 'datetime-local': {
+    case 'datetime-local':
+    case 'end': {
       const written = yearFirst(text);
       const [year = 0, month = 0, day = 0] = written.split(/\D/).map(Number);
       const date = parseDate(written);
       // The 31st of February would become a day in March.
       const isDay = new Date(year, month - 1, day).getMonth() === month - 1;
       if (!isDay || Number.isNaN(+date)) return refuse('IMPORTDATE');
-      return timeZone && isClock(written) ? momentIn(timeZone, date) : date;
+      const inZone = (shown: Date): Date => (timeZone ? momentIn(timeZone, shown) : shown);
+      if (isClock(written)) return inZone(date);
+      // What ends on a day ends with its last moment.
+      return type === 'end' ? new Date(+inZone(new Date(year, month - 1, day + 1)) - 1) : date;
     }
     case 'toggle':
     case 'checkbox': {

@@ -13,7 +13,7 @@ import { forbidden, Refusal } from '../../http/errors';
 import { sheetWords } from '../exports/cells';
 import { languageOf } from '../../outbox/dictionary';
 import { searchPlaces } from '../outside/place-search';
-import { salesRow } from '../incentives/sales-sheet';
+import { SALES_NAMES, salesRow } from '../incentives/sales-sheet';
 import { textsIn } from '../../query/values';
 import { rightsOf } from '../../rights/collection-rights';
 import { mayCreate, mayWrite } from '../../rights/rights';
@@ -67,7 +67,7 @@ export async function importRows(
       return dataset && isFromElsewhere ? null : backend.records.get(caller, collectionName, id);
     },
     added: addedColumns(backend.database, caller.tenantId, collectionName, say),
-    rowOf: collectionName === 'incentivesKpi' ? salesRow(backend.database) : undefined,
+    ...(collectionName === 'incentivesKpi' && { rowOf: salesRow(backend.database), told: SALES_NAMES }),
   });
   for (const name of sheet.missing) refuse(1, 'IMPORTNOCOLUMN', { column: name });
   if (errors.length || !sheet.hasColumns)

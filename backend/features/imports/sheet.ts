@@ -38,6 +38,8 @@ interface SheetSource extends SheetFile {
   find(id: string): EntityBase | null | undefined;
   /** The record as an export of the list shows it. */
   rowOf?(record: EntityBase): EntityBase;
+  /** Columns for reading only. In the row of a new record, nobody has changed them. */
+  told?: readonly string[];
 }
 
 /** Fields that a sheet never sets, whatever it says of them. */
@@ -132,6 +134,7 @@ export class Sheet {
         continue;
       }
       // Calculated answers follow the other cells, also in a sheet that was exported earlier.
+      if (!known && source.told?.includes(head)) continue;
       if (!column || column.question?.type === FormFieldType.formula) this.ignored.add(head);
       else if (isCutOff(said)) mistakes.push(new BadCell('IMPORTNOTCHANGEABLE', head, text));
       else

@@ -12,16 +12,20 @@ export const SALES_COLUMNS: readonly Row[] = [
   ['participantRef', 'text', true],
   ['productRef', 'text', true],
   ['startDate', 'datetime-local', true],
-  ['endDate', 'datetime-local', true],
+  ['endDate', 'end', true],
   ['value', 'number', true],
   ['count', 'number'],
   ['weight', 'number'],
   ['price', 'number'],
 ];
 
-export const SALES_SHEET = SALES_COLUMNS.flatMap(([name]) =>
-  name === 'participantRef' || name === 'productRef' ? [{ name }, { name: name.slice(0, -'Ref'.length) }] : { name },
-);
+/** The columns with the names. */
+export const SALES_NAMES = ['participant', 'product'];
+
+export const SALES_SHEET = SALES_COLUMNS.flatMap(([name]) => [
+  { name },
+  ...SALES_NAMES.filter((named) => name === `${named}Ref`).map((named) => ({ name: named })),
+]);
 
 export function salesRow(database: Database): (line: EntityBase) => EntityBase {
   const [people, groups, products] = ['user', 'groups', 'products'].map((name) => database.collection(name));
