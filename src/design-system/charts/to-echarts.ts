@@ -136,6 +136,13 @@ export function toECharts(options: ChartOptions, { width, height, isAnimated, va
 const isStackOfBars = (options: ChartOptions): boolean =>
   Boolean(options.plotOptions?.series?.stacking) && ['column', 'bar'].includes(typeOf(options));
 
+const pen = document.createElement('canvas').getContext('2d');
+function widthOf(word: string): number {
+  if (!pen) return letter() * word.length;
+  pen.font = `${TEXT.fontSize}px ${TEXT.fontFamily}`;
+  return pen.measureText(word).width;
+}
+
 /** Names below columns break between their words; where single words are too long for that, all names are slanted. */
 function namesBelow({ categories = [] }: ChartAxis = {}, width: number): Record_ {
   if (!categories.length || categories.includes('')) return {};
@@ -143,7 +150,8 @@ function namesBelow({ categories = [] }: ChartAxis = {}, width: number): Record_
   const longest = (texts: string[]): number => letter() * Math.max(...texts.map((text) => text.length));
   const isLong = longest(categories) > 3 * room;
   const slanted = { rotate: 40, width: scaled(110), overflow: 'truncate' };
-  const isUpright = !isLong && longest(categories.flatMap((name) => name.split(/\s+/))) <= room;
+  // Measured, as a word that is a little too wide would lose its last letter to the next line.
+  const isUpright = !isLong && Math.max(...categories.flatMap((name) => name.split(/\s+/)).map(widthOf)) <= room;
   // Short names, such as days, may be left out here and there; long names are all written, as long as each line finds room.
   if (categories.length > MOST_NAMES && !isLong) return {};
   if (isUpright) return { ...ALL, width: room, overflow: 'break', lineHeight: scaled(15) };
