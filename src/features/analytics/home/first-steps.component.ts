@@ -23,6 +23,8 @@ interface Step {
   title: string;
   collectionName: string;
   filters?: Filters;
+  /** How many of them a new company has from the start, such as the group of everybody. */
+  given?: number;
   actions: Action[];
 }
 
@@ -168,7 +170,7 @@ const nameOf = (record: EntityBase & { title?: string }): string =>
 export class FirstStepsComponent extends PagePart implements OnInit {
   protected readonly isForLearning = this.coreConfig.getAppType() === 'quelm';
   protected readonly steps: readonly Step[] = [
-    { title: 'GROUPS', collectionName: 'groups', actions: [this.inConsole('NEWGROUP', 'groups')] },
+    { title: 'GROUPS', collectionName: 'groups', given: 1, actions: [this.inConsole('NEWGROUP', 'groups')] },
     { title: 'ACLROLES', collectionName: 'aclRole', actions: [this.inConsole('NEWROLE', 'aclRole')] },
     ...(this.isForLearning ? [] : [this.stores]),
     {
@@ -222,11 +224,12 @@ export class FirstStepsComponent extends PagePart implements OnInit {
   }
 
   private async read(): Promise<void> {
-    const made = this.steps.map(async ({ collectionName, filters }) => {
+    const made = this.steps.map(async ({ collectionName, filters, given = 0 }) => {
       const asked = { collectionName, filters, limit: NAMED, include: [], noCount: true as const };
       const records = await firstValueFrom(this.broker.getAll(asked));
       // The user who reads this is not counted.
-      return records.some(({ _id }) => _id !== this.session.userId) ? records.map(nameOf) : [];
+      const others = records.filter(({ _id }) => _id !== this.session.userId);
+      return others.length > given ? records.map(nameOf) : [];
     });
     this.made.set(await Promise.all(made));
   }
