@@ -28,7 +28,9 @@ journey(
       await page.getByRole('button', { name: 'Close' }).last().click();
       await dialog(page).getByText('Acorn Foods').click();
       await page.getByRole('button', { name: 'Continue' }).click();
-      await page.getByRole('button', { name: 'New role' }).click();
+      // Its own group exists already, and does not count as the first step.
+      await expect(page.getByRole('button', { name: 'New group' })).toBeVisible();
+      await page.getByRole('button', { name: 'What people may do' }).click();
       await expect(page.getByText('First make a list of permissions, then the role.')).toBeVisible();
     } finally {
       await end();

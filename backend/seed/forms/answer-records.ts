@@ -31,9 +31,8 @@ export function addAnswers(campaign: Campaign, mission: EntityBase, made: Made, 
     locationRef: store._id,
     address: mission['address'],
     userRef: mission['ownerRef'] ?? answering.worker._id,
-    ...(mission['status'] === 'finished'
-      ? { status: 'finished', date: mission['finishedDate'], _duration: 240 + ((store.number * 97) % 660) }
-      : {}),
+    ...(mission['status'] === 'finished' ? { status: 'finished', date: mission['finishedDate'] } : {}),
+    _duration: 240 + ((store.number * 97) % 660),
     ...verdictOf(mission),
     _geolocSave: store.position,
     _acl: mission._acl!,

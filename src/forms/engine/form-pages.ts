@@ -79,7 +79,8 @@ export class FormPages {
   private firstOpenPage(): number | undefined {
     const { keepsPage, hasRecap, forceReadonly, isLivePreview } = this.form;
     if (!keepsPage || !hasRecap || forceReadonly || isLivePreview) return undefined;
-    const isBegun = this.states.some(({ hidden, hasValue }) => !hidden && hasValue);
+    // Answers without the time that they took were copied from the last time.
+    const isBegun = '_duration' in this.form.currentData && this.states.some(({ hidden, hasValue }) => !hidden && hasValue);
     const found = this.states.findIndex(
       ({ hidden, locked, validityPercentage }) => !hidden && !locked && (!isBegun || validityPercentage < 100),
     );
