@@ -12,6 +12,7 @@ import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { chainValidators } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { isReporting } from '@design-system/foundation/fields/form-input-helpers';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import '@design-system/foundation/fields/zux-form-input';
 import { isDeepEqual } from '@helpers/objects';
@@ -107,6 +108,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
   /** The form gives each reported answer back. The cells are then left as they are, because the user may be typing in them. */
   protected override onValueSet(value: unknown): void {
     super.onValueSet(value);
+    if (isReporting(this)) return;
     if (!isDeepEqual(value ?? [], valueOf(this.rows, this.layout, this.isWhole))) this.build();
   }
 
