@@ -47,7 +47,7 @@ const spotsOf = (photo: Locator): Promise<number[][]> =>
   });
 
 journey('A manager writes on a photo, and it stands at the same spots on the phone', async ({ openClient }) => {
-  const page = await openClient({ user: 'store@marigold.example', path: 'menu/missions' });
+  const page = await openClient({ user: 'store@marigold.example', path: 'menu/missions', hasMotion: true });
   await openPhoto(page);
   const before = (await spotsOf(page.locator('zux-photo-view .photo').first())).length;
   const editor = await openEditor(page);
@@ -64,7 +64,11 @@ journey('A manager writes on a photo, and it stands at the same spots on the pho
   await press('Comment on a spot');
   for (const [index, [left, top]] of SPOTS.entries()) {
     const { width, height } = (await editor.locator('.annotations-container').boundingBox())!;
-    await editor.locator('.annotations-container').click({ position: { x: left * width, y: top * height } });
+    await editor.locator('.annotations-container').hover({ position: { x: left * width, y: top * height } });
+    // Enlarges the photo, to hit the very spot.
+    await page.mouse.wheel(0, -300);
+    await page.mouse.down();
+    await page.mouse.up();
     await expect(page.locator('.zux-tooltip-box .note')).toBeFocused();
     await typeKeys(page, `Comment ${index + 1}`);
     await page.locator('.zux-tooltip-box').getByRole('button', { name: 'Save' }).click();
@@ -133,7 +137,7 @@ journey(
     await page.getByRole('button', { name: 'OK' }).click();
 
     // Head office answers on the photo, and the store hears of it.
-    const region = await openClient({ user: 'region@marigold.example', path: 'menu/missions' });
+    const region = await openClient({ user: 'region@marigold.example', path: 'menu/missions', hasMotion: true });
     await openPhoto(region, 'The closing round');
     const photo = (on: Page) => on.locator('zux-photo-view .photo').first();
     await expect(photo(region).getByText('Lights are off')).toBeVisible();

@@ -19,6 +19,8 @@ export interface ClientOptions {
   password?: string;
   /** True for somebody who has never used this device: the client offers the walkthrough, and asks whether to keep data here. */
   isNew?: boolean;
+  /** True where a desktop page shows its animations, for what must not be measured while something still moves. */
+  hasMotion?: boolean;
   /** True when the browser is too busy for the client to load anything ahead. */
   isBusy?: boolean;
   /**
@@ -96,6 +98,7 @@ export const journey = test.extend<
         password,
         isNew = false,
         isBusy = false,
+        hasMotion = device !== 'web',
         hasWorker = false,
         language,
         path = '',
@@ -115,7 +118,7 @@ export const journey = test.extend<
         serviceWorkers: hasWorker ? 'allow' : 'block',
         // The desktop pages skip animations, which would take a third of the machine's time. The phone pages show them, so
         // that touches are tested together with them.
-        reducedMotion: device === 'web' ? 'reduce' : 'no-preference',
+        reducedMotion: hasMotion ? 'no-preference' : 'reduce',
       });
       const page = await context.newPage();
       page.on('pageerror', (error) => errors.push(error));
