@@ -4,7 +4,15 @@ import { campaignChannel } from '@contract/campaigns';
 import { pushChannel } from '@contract/notifications';
 import { SHARED_BASKET } from '@contract/commerce';
 import { BROADCAST_CHANNEL } from '@contract/live';
-import { changesChannel, COMMENTS_CHANNEL, type KeptMessage, MAIN_CHANNEL, onlineChannel } from '@contract/realtime';
+import {
+  boardChannel,
+  changesChannel,
+  COMMENTS_CHANNEL,
+  type KeptMessage,
+  MAIN_CHANNEL,
+  onlineChannel,
+  todoChannel,
+} from '@contract/realtime';
 import { CUSTOMER_CALL, CUSTOMER_CHAT, queueChannel, SIDE_NOTIFICATION, VISITS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
@@ -111,9 +119,9 @@ const RULES: Rule[] = [
   { name: isTeamChat, reads: chatMember, writes: chatMember, keeps: true, shape: SAID },
   { name: isDirectChat, reads: chatMember, writes: chatMember, keeps: true, shape: SAID },
   { name: queueChannel(''), reads: storeReader, writes: customer, links: 'both', isForStaff: true, shape: OF_CUSTOMER },
-  { name: 'kanban_', reads: campaignReader, writes: campaignReader, shape: ON_BOARD },
+  { name: boardChannel(''), reads: campaignReader, writes: campaignReader, shape: ON_BOARD },
   { name: campaignChannel(''), reads: campaignReader, writes: nobody },
-  { name: 'todo_', reads: missionReader, writes: missionReader },
+  { name: todoChannel(''), reads: missionReader, writes: nobody },
   { name: BROADCAST_CHANNEL, reads: broadcastReader, writes: broadcastReader, keeps: true, shape: SAID },
   { name: COMMENTS_CHANNEL, reads: subjectReader, writes: subjectReader },
   { name: { idOf: 'user' }, reads: owner, writes: everybody },
@@ -146,7 +154,7 @@ export class Channels {
       this.timers.add(timer);
     });
     database.onChange('missiondescriptions', ({ before }) => {
-      if (before?.['type'] === 'kanban') onLoss(String(before._tenantRef), `kanban_${before._id}`);
+      if (before?.['type'] === 'kanban') onLoss(String(before._tenantRef), boardChannel(before._id));
     });
   }
 

@@ -15,6 +15,7 @@ import { documentsModule } from '../media/documents.module';
 import { mediaModule } from '../media/media.module';
 import { closedStoresModule } from '../features/missions/closed-stores.module';
 import { heirsModule } from '../features/missions/heirs.module';
+import { openMissionsModule } from '../features/missions/open-missions.module';
 import { todoEndsModule } from '../features/missions/todo-ends.module';
 import { newsModule } from '../features/news/news.module';
 import { mailModule } from '../outbox/mail.module';
@@ -91,6 +92,7 @@ export const modules: BackendModule[] = [
   campaignsModule,
   closedStoresModule,
   heirsModule,
+  openMissionsModule,
   todoEndsModule,
   incentivesModule,
   learningModule,

@@ -96,6 +96,11 @@ export interface ChangesMessage {
   written: string[];
 }
 
+/** The channel by which the backend tells whoever has a to-do open that it has changed. */
+export const todoChannel = (missionId: string): string => `todo_${missionId}`;
+/** The channel by which the backend, and those who have a board open, tell each other what has changed on it. */
+export const boardChannel = (boardId: string): string => `kanban_${boardId}`;
+
 /** The channel in which readers of a record hear of new comments is named by this, before the id and the type of the record. */
 export const COMMENTS_CHANNEL = '_comment_live_';
 

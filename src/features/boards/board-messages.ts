@@ -30,8 +30,6 @@ export type KanbanStateMessage = {
   [Action in KanbanStateAction]: { action: Action; data: BoardActions[Action]; clientUid?: string };
 }[KanbanStateAction];
 
-export const channelOf = (boardId: string): string => `kanban_${boardId}`;
-
 /** Messages must be short: long texts and files of a card are read when the card is opened. */
 const LONGEST = 20_000;
 

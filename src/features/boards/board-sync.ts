@@ -1,13 +1,15 @@
 /** Keeps a board on the screen in step with other devices on which it is open. */
 import { Injectable, computed, inject, signal } from '@angular/core';
-import type { PresenceState } from '@contract/realtime';
+import { boardChannel, type PresenceState } from '@contract/realtime';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { SessionService } from '@core/session/session.service';
 import { generateUniqueId } from '@helpers/ids';
-import { Subject, type Subscription, filter } from 'rxjs';
-import { type BoardActions, type KanbanStateAction, type KanbanStateMessage, channelOf } from './board-messages';
+import { Subject, type Subscription, auditTime, filter, merge, partition } from 'rxjs';
+import { type BoardActions, type KanbanStateAction, type KanbanStateMessage } from './board-messages';
 
+/** Milliseconds within which changes of cards are taken together. */
+const SETTLED = 300;
 /** After this time a card is unlocked: its editor may have left the desk with the card open. */
 const LOCK_MS = 10 * 60_000;
 /** The beginning of a key in the presence state. The id of the page follows; the value is the id of the card that is edited there. */
@@ -36,11 +38,11 @@ export class BoardSync {
   join(boardId: string): void {
     if (this.joined?.boardId === boardId) return;
     this.leave();
-    const channel = channelOf(boardId);
-    const subscription = this.pubnub
-      .join<KanbanStateMessage>(channel)
-      .pipe(filter(({ clientUid }) => clientUid !== this.clientUid))
-      .subscribe((message) => this.messages$.next(message));
+    const channel = boardChannel(boardId);
+    const others$ = this.pubnub.join<KanbanStateMessage>(channel).pipe(filter(({ clientUid }) => clientUid !== this.clientUid));
+    // Both the backend and whoever has changed a card tell of it.
+    const [changes$, news$] = partition(others$, ({ action }) => action === 'cardChanged');
+    const subscription = merge(changes$.pipe(auditTime(SETTLED)), news$).subscribe((message) => this.messages$.next(message));
     subscription.add(this.realtime.people(channel).subscribe((people) => this.people.set(people)));
     subscription.add(this.realtime.missed$.subscribe(() => this.missed$.next()));
     this.joined = { boardId, subscription };
@@ -55,7 +57,7 @@ export class BoardSync {
 
   /** Tells the other members of a change. */
   share<Action extends KanbanStateAction>(action: Action, data: BoardActions[Action]): void {
-    if (this.joined) this.pubnub.publish(channelOf(this.joined.boardId), { action, data, clientUid: this.clientUid });
+    if (this.joined) this.pubnub.publish(boardChannel(this.joined.boardId), { action, data, clientUid: this.clientUid });
   }
 
   /**
@@ -80,6 +82,6 @@ export class BoardSync {
   }
 
   private tell(state: PresenceState): void {
-    if (this.joined) this.realtime.setState(channelOf(this.joined.boardId), state);
+    if (this.joined) this.realtime.setState(boardChannel(this.joined.boardId), state);
   }
 }

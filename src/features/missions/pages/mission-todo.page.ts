@@ -1,6 +1,7 @@
 /** A to-do with its tasks and comments. Its owner ticks off the tasks, and others follow. */
 import { NgTemplateOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject } from '@angular/core';
+import { todoChannel } from '@contract/realtime';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TodosService } from '@core/services/missions/todos.service';
 import { RealtimeService } from '@core/services/realtime.service';
@@ -72,8 +73,7 @@ export class MissionTodoPageComponent extends MissionPage {
     // The printing service waits for this. What can't be read is left out there.
     if (this.isPdf) return void this.readAgain(mission).then(() => Object.assign(window, { isPdfReady: true }));
     this.session.selectedMission = mission as EntityBase;
-    // Any reader of the to-do could send this message, so it only makes the page ask the backend.
-    const news = merge(this.realtime.join(channelOf(mission)), this.realtime.missed$);
+    const news = merge(this.realtime.join(todoChannel(mission._id)), this.realtime.missed$);
     this.addSubscription(news, () => this.readAgain(mission));
     void this.load(mission).then(() => setTimeout(() => this.openWantedComments()));
   }
@@ -131,7 +131,6 @@ export class MissionTodoPageComponent extends MissionPage {
       const saved = await this.todos.saveTasks(before, values);
       if (--this.waiting) return;
       this.shown.update((mission) => ({ ...(mission as Mission), ...saved }));
-      this.realtime.publish(channelOf(before), { type: 'update' });
       this.utils.todoUpdated$.emit(this.shown());
     } catch (error) {
       this.waiting--;
@@ -179,5 +178,3 @@ export class MissionTodoPageComponent extends MissionPage {
     this.shown.update((mission) => mission && { ...mission, todo: { ...mission.todo, values } });
   }
 }
-
-const channelOf = ({ _id }: Mission): string => `todo_${_id}`;
