@@ -191,13 +191,13 @@ describe('AuthenticationService', () => {
     expect([session.token, authentication.isAdmitted()]).toEqual([ann.token, true]);
   });
 
-  it('saves only the wanted fields of the profile, and takes over what the backend has', async () => {
+  it('saves only the wanted fields of the profile, takes over what the backend has, and keeps the numbers in the menu', async () => {
     start();
     await login();
     await first(authentication.getCurrentSession());
     await first(authentication.updateProfile({ ...ann.user, language: 'fr' }, false, ['_id', 'language']));
     expect(backend.calls.find(({ name }) => name.startsWith('PATCH'))?.body).toEqual({ _id: 'ann', language: 'fr' });
-    expect([session.user?.language, session.inAppBadges]).toEqual(['fr', { activity: 1 }]);
+    expect([session.user?.language, session.inAppBadges]).toEqual(['fr', { activity: 2, courses: { ongoing: 1 } }]);
   });
 
   it('changes a part of the profile without a network, and keeps the rest', async () => {

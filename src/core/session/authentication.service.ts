@@ -295,7 +295,8 @@ export class AuthenticationService extends AccountCalls {
     Object.assign(session, data);
     if (helpDeskHost) this.constants.helpDeskHost = helpDeskHost;
     session.hasScandit = (this.hasRole('scandit') && !this.isAdmin()) || session.tenant?.hasScandit === true;
-    session.inAppBadges = knownBadges(session.user?.pendingBadges);
+    // The numbers that are shown are newer, and some are counted by this client.
+    session.inAppBadges = { ...knownBadges(session.user?.pendingBadges), ...session.inAppBadges };
     session.customApps = ownApps(session.customApps, session.tenant?._id, session.user?.['aclRoleRef']);
     const known = await lists;
     if (!session.isTokenOfSession(token)) return null;
@@ -332,7 +333,6 @@ export class AuthenticationService extends AccountCalls {
     // The user may have signed out in the meantime.
     if (!saved || saved._id !== this.session.userId) return saved;
     this.session.user = saved;
-    this.session.inAppBadges = knownBadges(saved.pendingBadges);
     this.profileUpdated$.next(saved);
     return saved;
   }
