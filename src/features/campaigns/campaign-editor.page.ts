@@ -57,6 +57,7 @@ export class CampaignEditorPageComponent extends BasePage {
   protected readonly selectedCampaign = signal<EditedCampaign | undefined>(undefined);
   protected readonly isInit = signal(false);
   private readonly opening = new Latest();
+  private readonly readingAgain = new Latest();
   protected readonly slidesTodo = todoPages('Todo');
   protected readonly slidesTodoTask = todoPages('TodoTask');
   private readonly formCreator = inject(FormCreatorService);
@@ -77,14 +78,23 @@ export class CampaignEditorPageComponent extends BasePage {
     this.addSubscription(this.utils.campaignEdited$, ({ _id }) => {
       if (_id === this.selectedCampaign()?._id && !this.isOnScreen()) this.fallBehind();
     });
+    // It is published after the answer.
+    this.whenOutdated(['missiondescriptions'], () => this.readAgain());
   }
 
-  /** Reads the campaign again after a while. The number of its stores may have changed, too. */
-  protected override onBack({ isOld, written }: Back): void {
+  protected override onBack(back: Back): void {
+    super.onBack(back);
+    if (!back.isOld && back.written.has('locations')) void this.initStoreCount();
+  }
+
+  /** What was saved meanwhile is newer than this answer. */
+  private async readAgain(): Promise<void> {
     const { _id } = this.selectedCampaign() ?? {};
-    const failed = (error: unknown): void => this.log.error('A campaign is shown as it was.', error);
-    if (isOld && _id) this.initCampaign(_id, () => _id === this.selectedCampaign()?._id).catch(failed);
-    else if (written.has('locations')) void this.initStoreCount();
+    try {
+      if (_id) await this.initCampaign(_id, this.readingAgain.start());
+    } catch (error) {
+      this.log.error('A campaign is shown as it was.', error);
+    }
   }
 
   override goBack(): void {
@@ -271,7 +281,7 @@ export class CampaignEditorPageComponent extends BasePage {
     ).catch(() => undefined);
     const campaign = this.selectedCampaign();
     if (total === undefined || !campaign?.storesQuery || campaign.storesQuery.query !== query) return;
-    this.show({ ...campaign, storesQuery: { ...campaign.storesQuery, total } });
+    this.selectedCampaign.set({ ...campaign, storesQuery: { ...campaign.storesQuery, total } });
   }
 
   /** Gives the campaign's translations its groups, so that everybody who gets the missions can read their texts. */
@@ -289,6 +299,7 @@ export class CampaignEditorPageComponent extends BasePage {
   }
 
   private show(campaign: EditedCampaign): void {
+    this.readingAgain.drop();
     if (campaign.type === 'todo') void loadElement('zux-mission-todo');
     this.selectedCampaign.set({ ...campaign });
   }
