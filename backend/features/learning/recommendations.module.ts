@@ -8,6 +8,7 @@ import { stableId } from '../../database/ids';
 import { textsIn } from '../../query/values';
 import { readTest } from '../../rights/rights';
 import { type Work, inTurns } from '../../work/turns';
+import { noteWritten } from '../../work/written';
 import { hasCourse } from './enrolment';
 
 const MOST_COURSES = 4;
@@ -56,6 +57,8 @@ export const recommendationsModule: BackendModule = {
     });
     // Courses that colleagues give somebody change nothing here. What he has chosen or learnt himself is no longer recommended.
     database.onChange('courses', ({ before, after, by }) => {
+      // Recommendations are answered without the courses that somebody has.
+      noteWritten('plans_recommendations');
       const ownerRef = (after ?? before)?.['ownerRef'];
       if (by.userId === ownerRef) chooseFor(ownerRef);
     });
@@ -64,6 +67,7 @@ export const recommendationsModule: BackendModule = {
     records.compute('plans_recommendations', ['plan', 'title', 'lessonType', 'points'], (row, caller) => {
       const plan = database.collection('plans').get(String(row['planRef']));
       if (!plan || !readTest(database, caller, 'plans')(plan)) return {};
+      if (row['type'] === 'plan' && hasCourse({ database }, plan, caller.userId)) return {};
       const lessons = textsIn(plan['missiondescriptionsRef']).flatMap(
         (id) => database.collection('missiondescriptions').get(id) ?? [],
       );
