@@ -5,7 +5,7 @@ import { tenantGuard, userGuard } from '../accounts/user-guard';
 import type { Database } from '../backend';
 import { formGuard, planGuard, textGuard } from '../features/campaigns/form-guard';
 import { guardQuestions } from '../features/campaigns/question-guard';
-import { sayAsForm } from '../features/campaigns/same-answers';
+import { sayAsDataset } from '../features/campaigns/same-answers';
 import { archiveName } from '../database/names';
 import { forbidden, gone } from '../http/errors';
 import { guardIncentive, guardSale } from '../features/incentives/sales-guard';
@@ -79,7 +79,7 @@ function formerPlaces(database: Database, saved: readonly EntityBase[]): string[
 }
 
 /**
- * Nobody adds rows to a dataset that he cannot see. A row written without a network may arrive after its dataset was deleted or translated.
+ * Nobody adds rows to a dataset that he cannot see. A row written without a network may arrive after its dataset was deleted, translated or changed.
  */
 function checkDataset({ database, caller, record, before }: Entry): void {
   const id = record['custommodelRef'];
@@ -88,5 +88,5 @@ function checkDataset({ database, caller, record, before }: Entry): void {
   const [dataset] = names.flatMap((name) => database.collection(name).get(String(id)) ?? []);
   if (!before && !dataset) throw gone();
   if (!before && !readTest(database, caller, 'custommodels')(dataset!)) throw forbidden('This dataset belongs to others');
-  Object.assign(record, sayAsForm(database, record, dataset));
+  if (dataset) Object.assign(record, sayAsDataset(database, record, dataset));
 }

@@ -158,6 +158,9 @@ it('keeps the rows of a dataset what they were when it is translated', async () 
   await backend.fill({ missiondescriptions: [entry('round', { slides: [{ items: [question] }] })] });
   await patch('custommodels/rooms', { slides: formWith('Rooms', 'Is it clean?', 'Spotless', 'No', '').slides });
   expect(states()).toEqual(['Spotless', 'Spotless']);
+  // … and as they were called.
+  await patch('custommodelinstances/shed', { clean: 'Yes' });
+  expect(states()).toEqual(['Spotless', 'Spotless']);
   const [page] = get('missiondescriptions', 'round')['slides'] as { items: object[] }[];
   expect(page!.items).toMatchObject([{ datasetFilters: { advancedFilters: [[{ values: ['Spotless'] }]] } }]);
 });

@@ -5,19 +5,30 @@
 import type { EntityBase, Where } from '@contract/wire';
 import { mapTexts } from '@helpers/objects';
 import type { FormDefinition } from '@models/form-definition/definition';
-import { answersAsNow, choicesNow, mentionsAsNow, scoresAsNow, titlesNow } from '@models/form-definition/same-answers';
+import {
+  answersAsNow,
+  type ChoicesNow,
+  choicesNow,
+  mentionsAsNow,
+  scoresAsNow,
+  titlesNow,
+} from '@models/form-definition/same-answers';
 import type { Backend, Database, EntityInput } from '../../backend';
 import { grows } from '../../database/indexes';
 import { sizeOf } from '../../work/size-limits';
 import { type Say, sayIn } from '../../outbox/dictionary';
 import { changeEach } from '../../records/change-each';
 import { workOff } from '../../records/noted-work';
+import { oncePer } from '../../work/once-per';
 import { mayGrow } from '../../work/disk-room';
 
 const APP_PAGES = ['pages', 'topPages', 'modalPages'];
 
 /** A record that would grow by more letters keeps its words: a long choice may stand in it thousands of times. */
 const MOST_ADDED = 400_000;
+
+/** A device may have been without a network for so many versions of a dataset. */
+const MOST_VERSIONS = 20;
 
 /** These changes don't count as edits: the date of a record stays, and no user is named for them. */
 const BY = { operation: 'translate', isSilent: true };
@@ -30,6 +41,22 @@ export const sayAsForm = <Answers extends EntityBase | EntityInput>(
 ): Answers => (form ? answersAsNow(answers, choicesNow(form as FormDefinition, sayIn(database, form._tenantRef))) : answers);
 
 type Renew = <Part>(part: Part) => Part;
+
+/** How a dataset called its choices in its latest versions, as its present ones. */
+const renamedIn = oncePer((database: Database) =>
+  oncePer((dataset: EntityBase) => {
+    const say = sayIn(database, dataset._tenantRef);
+    const renamings: ChoicesNow[] = [];
+    for (const { doc } of database.collection('custommodels').history(dataset._id)) {
+      if (renamings.push(choicesNow(dataset as FormDefinition, say, doc as FormDefinition)) === MOST_VERSIONS) break;
+    }
+    return renamings;
+  }),
+);
+
+/** The same for a row of a dataset, which follows choices that were renamed. */
+export const sayAsDataset = <Row extends EntityBase | EntityInput>(database: Database, row: Row, dataset: EntityBase): Row =>
+  renamedIn(database)(dataset).reduce(answersAsNow, sayAsForm(database, row, dataset));
 
 /**
  * How each kind of record is changed after its form; nothing when the form says all as before. `written` gives back what was translated.
