@@ -2,6 +2,8 @@
 import websocket, { type WebSocket } from '@fastify/websocket';
 import { pushChannel } from '@contract/notifications';
 import {
+  type ChangesMessage,
+  changesChannel,
   LIVE_VERSION,
   LONGEST_MESSAGE,
   MOST_ADDRESSED,
@@ -38,6 +40,7 @@ import { askToReload } from './other-versions';
 import { servePolling } from './polling';
 import { type Client, Rooms } from './rooms';
 import { signed } from './senders';
+import { sessionMark, tellOfSessions } from './session-marks';
 import { SentMessages } from '../outbox/sent-messages';
 import { UnreadCounts } from './unread-counts';
 
@@ -227,6 +230,8 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       },
     };
 
+    tellOfSessions(backend);
+
     /** Does what a client asks for. */
     const act = async (member: Member, request: Record<string, unknown>): Promise<string | undefined> => {
       const { join, leave, state, publish: target, message, presence, value, ref } = request;
@@ -247,6 +252,10 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
           throw invalid('These are too many channels');
         // Who waits in a store's line is only for the store to know, not for other customers.
         rooms.enter(member, channel, presence === true && !(member.caller.link && channels.isForStaff(channel)));
+        if (channel === changesChannel(member.caller.userId)) {
+          const message: ChangesMessage = { session: sessionMark(backend, member.caller.userId) };
+          member.send(JSON.stringify({ channel, message, timetoken: messages.nextToken() } satisfies RealtimeMessage));
+        }
       }
       return undefined;
     };

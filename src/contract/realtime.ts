@@ -88,12 +88,16 @@ export const MAIN_CHANNEL = 'zuvexachannel';
 /** The channel whose presence tells whether one person is online. */
 export const onlineChannel = (userId: string): string => `online_${userId}`;
 
-/** The channel by which the backend tells a user's clients what it has changed since it has answered them. */
+/** The channel by which the backend tells a user's clients what has changed for them. */
 export const changesChannel = (userId: string): string => `changes_${userId}`;
 
 export interface ChangesMessage {
   /** The collections that were written because of a request, after its answer. */
-  written: string[];
+  written?: string[];
+  /** Is another one when a session that was read before is out of date, and the datasets with it. Whoever joins the channel gets it at once. */
+  session?: string;
+  /** Clients read it anew at some time within these milliseconds, as thousands may do so. */
+  within?: number;
 }
 
 /** The channel by which the backend tells whoever has a to-do open that it has changed. */

@@ -77,7 +77,7 @@ export class AuthenticationService extends AccountCalls {
   @Persist('session.admitted', false, undefined, true) private admitted!: string | null;
   private ending?: Promise<void>;
   /** When the session was last read from the backend. */
-  private loadedAt = 0;
+  loadedAt = 0;
   private ahead?: { token: string; time: number; session: Promise<SessionService | null> };
 
   constructor() {

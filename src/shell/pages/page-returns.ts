@@ -9,12 +9,13 @@ import { type ChangesMessage, changesChannel } from '@contract/realtime';
 import { recordsWritten$ } from '@core/data/written-records';
 import { PushService, type ReceivedNotification } from '@core/services/push.service';
 import { RealtimeService } from '@core/services/realtime.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { closestElement } from '@helpers/dom';
 import { followLostFocus } from '@helpers/lost-focus';
 import { notifyUi } from '@helpers/ui-state';
 import { AppRouteReuseStrategy } from '../routing/kept-pages';
-import { Subscription, auditTime, fromEvent, interval, map, merge, mergeMap, tap, timer } from 'rxjs';
+import { type Observable, Subscription, auditTime, fromEvent, interval, map, merge, mergeMap, tap, timer } from 'rxjs';
 import { readNotification } from '../frame/notifications.flows';
 import { UtilsService } from '../utils/utils.service';
 import { type Back, type StandingPage, standingPages } from './standing-pages';
@@ -59,6 +60,7 @@ export class PageReturns {
   private readonly push = inject(PushService);
   private readonly realtime = inject(RealtimeService);
   private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
   private readonly router = inject(Router);
   private readonly kept = inject(AppRouteReuseStrategy);
   /** When each page was last seen. */
@@ -92,11 +94,7 @@ export class PageReturns {
     const following = merge(moments, utils.navigationEnded$.pipe(tap(() => this.look()))).subscribe(() => this.tell());
     const spread = mergeMap((event: ReceivedNotification) => timer(Math.random() * SPREAD).pipe(map(() => event)));
     following.add(this.push.notificationReceived$.pipe(spread).subscribe((event) => this.onNotice(event)));
-    // What the backend has written because of this user since it has answered him.
-    const changes$ = this.realtime.join(changesChannel(this.session.user?._id ?? ''));
-    following.add(
-      changes$.subscribe((message) => (message as ChangesMessage).written.forEach((name) => recordsWritten$.next(name))),
-    );
+    following.add(this.followChanges());
     following.add(utils.pause$.subscribe(() => (this.isPaused = true)));
     following.add(followLostFocus());
     following.add(
@@ -109,6 +107,30 @@ export class PageReturns {
     following.add(utils.navigationEnded$.subscribe(() => (this.hasTyped = false)));
     this.look();
     return following;
+  }
+
+  /** Follows what the backend tells of by itself. */
+  private followChanges(): Subscription {
+    let known: string | undefined;
+    let renewal: Subscription | undefined;
+    const following = (this.realtime.join(changesChannel(this.session.user?._id ?? '')) as Observable<ChangesMessage>).subscribe(
+      ({ written = [], session = known, within = 0 }) => {
+        for (const name of written) recordsWritten$.next(name);
+        // The session has just been read when the first mark comes.
+        if (known !== undefined && session !== known) {
+          renewal?.unsubscribe();
+          following.add((renewal = timer(Math.random() * within).subscribe(() => this.renewSession())));
+        }
+        known = session;
+      },
+    );
+    return following;
+  }
+
+  /** The frame reads an old session anew as soon as somebody sees it. */
+  private renewSession(): void {
+    this.authentication.loadedAt = 1;
+    this.tell();
   }
 
   private onNotice(event: ReceivedNotification): void {
