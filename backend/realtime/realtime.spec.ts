@@ -117,6 +117,22 @@ describe('Channels', () => {
     expect(seller!.received).toEqual([]);
   });
 
+  it('tell whoever has a to-do or a board open of each change, and everybody that he works in another store now', async () => {
+    const lea = await connect(backend, LEA);
+    const card = { _id: 'card', _tenantRef: 'garden', type: 'kanban', descriptionRef: 'board', _acl: acl([LEA]) };
+    await backend.fill({ missions: [card] });
+    for (const join of ['kanban_board', 'todo_card', `changes_${LEA}`]) expect((await lea.ask({ join })).error).toBeUndefined();
+    const [{ message: before }] = lea.received as [{ message: { session: string } }];
+    await backend.database.collection('missions').put([{ ...card, title: 'Done' }], { userId: 'seller' });
+    await backend.database.collection('missions').put([{ ...card, title: 'Done by Lea' }], { userId: LEA });
+    const people = backend.database.collection('user');
+    await people.put([{ ...people.get(LEA)!, locationRef: 'elsewhere' }], { userId: 'admin' });
+    await vi.waitFor(() => expect(lea.received).toHaveLength(5));
+    const [, ...news] = lea.received as { channel: string; message: { session?: string } }[];
+    expect(news.map(({ channel }) => channel)).toEqual(['todo_card', 'kanban_board', 'todo_card', `changes_${LEA}`]);
+    expect(news.at(-1)!.message.session).not.toBe(before.session);
+  });
+
   it('of chats and boards are closed to all others, for hearing, writing and reading', async () => {
     const lea = await connect(backend, LEA);
     const seller = await connect(backend, 'seller');
