@@ -1,3 +1,4 @@
+import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { NEVER, type Observable, defer, of, throwError } from 'rxjs';
@@ -7,7 +8,8 @@ describe('NetworkService', () => {
   it('is offline by the switch of the user or without a connection, and tells each change once', () => {
     const network = TestBed.inject(NetworkService);
     const told: boolean[] = [];
-    network.connectionChange$.subscribe((isOffline) => told.push(isOffline));
+    const shown = computed(() => (network.isOffline() ? 'offline' : 'online'));
+    network.connectionChange$.subscribe((isOffline) => told.push(isOffline, shown() === 'offline'));
     const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
     dispatchEvent(new Event('offline'));
     dispatchEvent(new Event('offline'));
@@ -16,7 +18,7 @@ describe('NetworkService', () => {
     network.forceOffline(true, false);
     expect([network.isOffline(), localStorage.getItem('_isForcedOffline')]).toEqual([true, 'true']);
     network.forceOffline(false);
-    expect(told).toEqual([true, false, false]);
+    expect(told).toEqual([true, true, false, false, false, false]);
     online.mockRestore();
   });
 

@@ -72,6 +72,19 @@ it.each(TYPES)('runs nothing that stands in a record of "%s"', async (entityType
   expect('hacked' in window).toBe(false);
 });
 
+it('offers again what needs a network, once it is back', async () => {
+  let isOnline = false;
+  const topActions = [{ text: 'Confirm reading', isVisible: () => isOnline }];
+  const element = await entity({ _id: '1' }, 'notes', { topActions } as never);
+  const offered = () => (rowOf(element) as unknown as { entry: { topActions: unknown[] } }).entry.topActions.length;
+  expect(offered()).toBe(0);
+  isOnline = true;
+  app.isOffline = true;
+  await settled(app);
+  await settled(element);
+  expect(offered()).toBe(1);
+});
+
 it('gives its card one set of classes', async () => {
   const settings = { isFramed: true, direction: 'horizontal', extraClass: 'recommendations wide' };
   const card = rowOf(await entity({ _id: 'offline_1', extraClasses: 'mine' }, 'missions', settings));
