@@ -34,10 +34,11 @@ async function bringBack(left: HTMLElement, around: readonly Surroundings[]): Pr
   }
   if (focusedElement() !== document.body) return;
   const places = around.map((element) => element.isConnected && (element.placeToReturn?.() ?? element.focusTarget?.()));
-  const place = isUsable(left) ? left : places.find(Boolean);
+  // A list that was left names a row, too, but is hidden.
+  const place = isUsable(left) ? left : places.find((one) => one && isUsable(one));
   if (place) place.focus({ preventScroll: true });
   else focusPageHeading();
 }
 
 const isUsable = (element: HTMLElement): boolean =>
-  element.isConnected && !element.matches(':disabled') && element.checkVisibility();
+  element.isConnected && !element.matches(':disabled') && element.checkVisibility({ visibilityProperty: true });

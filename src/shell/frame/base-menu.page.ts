@@ -389,15 +389,11 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     if (currentPath === this.enteredPath) return;
     const isFirst = !this.enteredPath;
     this.enteredPath = currentPath;
-    const former = document.activeElement;
     for (let tries = 0; !isFirst && tries < PATIENCE / 100; tries++) {
       await firstValueFrom(timer(100));
       const focused = document.activeElement;
       const isLeft = !focused || focused === document.body || focused.matches('zux-side-menu, zux-mobile-tabbar');
-      if (currentPath !== this.navigation.currentPath) return;
-      // The former page may stay for a while, until the code of the next one has loaded.
-      if (!isLeft && focused === former) continue;
-      if (!isLeft || focusPageHeading()) return;
+      if (!isLeft || currentPath !== this.navigation.currentPath || focusPageHeading()) return;
     }
   }
 
