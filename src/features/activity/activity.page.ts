@@ -158,9 +158,6 @@ export abstract class ActivityPage extends TabbedListPage {
   }
 
   private async markAll(marking: ReturnType<NotificationsService['markAllAsRead']>): Promise<void> {
-    await this.busy(async () => {
-      await firstValueFrom(marking);
-      await this.list()?.refresh();
-    });
+    await this.busy(() => firstValueFrom(marking));
   }
 }

@@ -262,7 +262,7 @@ export class DatabaseViewComponent {
   }
 
   private async onRestore(): Promise<void> {
-    if (await this.backups.open(this.collectionName(), this.dataset())) await this.gridDatabase()?.refresh();
+    await this.backups.open(this.collectionName(), this.dataset());
   }
 }
 

@@ -35,15 +35,11 @@ export class ListMenu {
           ]
         : []),
       ...own,
-      ...(this.accounts.isAdmin() ? [menuEntry('TIMELINE', 'database-history', () => this.showHistory(grid))] : []),
+      ...(this.accounts.isAdmin() ? [menuEntry('TIMELINE', 'database-history', () => this.history.open(name))] : []),
       ...(!allowExport && grid.displayType === 'card-grid'
         ? [menuEntry('PRINTEXCEL', 'print', () => grid.doExportOrPrint('print', 'xlsx'))]
         : []),
     ];
-  }
-
-  private async showHistory(grid: AppGridComponent): Promise<void> {
-    if (await this.history.open(grid.collectionName ?? '')) await grid.refresh();
   }
 
   /** The action on a row that shows who changed the record, and when. */
@@ -52,11 +48,7 @@ export class ListMenu {
       text: 'TIMELINE',
       icon: 'database-history',
       isVisible: () => this.accounts.isAdmin(),
-      handler: async (row) => {
-        await this.utils.showEntityTimeline(grid()?.collectionName ?? '', row);
-        // The user may have brought a version back.
-        await grid()?.refresh();
-      },
+      handler: (row) => this.utils.showEntityTimeline(grid()?.collectionName ?? '', row),
     };
   }
 }

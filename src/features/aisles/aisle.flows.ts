@@ -52,12 +52,11 @@ export class AisleFlows {
   /** Users without a store choose one in the form. Null when the form was closed. */
   async showAisleUpsert(
     aisle?: Partial<Aisle> | null,
-    grid?: { refresh(): unknown } | null,
     location: Location | null | undefined = this.session.user?.location as Location | undefined,
   ): Promise<EntityBase | null> {
     const { withdrawalDelay, markdownDelay, quickInventory, stockDelay } = (location ?? {}) as Partial<Aisle>;
     const usual = { withdrawalDelay, markdownDelay, quickInventory, stockDelay: stockDelay || STOCK_DELAY };
-    const saved = await this.formThenSave.saveRecord('aisles', {
+    return this.formThenSave.saveRecord('aisles', {
       data: aisle ?? { ...(location && { location, locationRef: location._id }), ...usual },
       options: {
         collectionName: 'Aisle',
@@ -70,8 +69,6 @@ export class AisleFlows {
           })),
       },
     });
-    if (saved) await grid?.refresh();
-    return saved;
   }
 
   private open(options: ModalOptions): Promise<DismissDetail | null> {

@@ -116,7 +116,6 @@ export class AisleDetailPageComponent extends BasePage {
       this.aisleRef(),
       this.missions.getServiceAisleFilters(this.aisle()?.tags),
     );
-    await this.grid()?.refresh();
   };
 
   protected async onServiceSelect(service: MissionDescription): Promise<void> {
@@ -124,7 +123,6 @@ export class AisleDetailPageComponent extends BasePage {
     this.setLoading(true);
     try {
       await this.utils.afterShowServiceCreate(service, this.locationRef(), this.aisleRef());
-      await this.grid()?.refresh();
     } finally {
       this.setLoading(false);
     }

@@ -407,7 +407,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   protected async onEditAisle(): Promise<void> {
     const aisle = this.aisle();
-    if (aisle && (await this.utils.showAisleUpsert(aisle, null, aisle.location))) await this.initAisle();
+    if (aisle && (await this.utils.showAisleUpsert(aisle, aisle.location))) await this.initAisle();
   }
 
   private async onShowCode(): Promise<void> {

@@ -116,9 +116,7 @@ export class CampaignsPageComponent extends TabbedListPage {
               ? [
                   this.action('DESIGNFORM', 'form', (template) => utils.showFormCreatorTemplate(template)),
                   {
-                    ...this.action('COPYPAGESOFCAMPAIGN', 'copy', async (template) => {
-                      if (await utils.copyTemplateSlides(template)) await this.list()?.refresh();
-                    }),
+                    ...this.action('COPYPAGESOFCAMPAIGN', 'copy', (template) => utils.copyTemplateSlides(template)),
                     // A to-do has tasks, and no pages.
                     isVisible: ({ type }) => type !== 'todo',
                   },
@@ -139,9 +137,7 @@ export class CampaignsPageComponent extends TabbedListPage {
           },
           rowActions: () => [
             {
-              ...this.action('UNARCHIVECAMPAIGN', 'refresh', async (campaign) => {
-                if (await utils.unarchiveCampaign([campaign])) await this.list()?.refresh();
-              }),
+              ...this.action('UNARCHIVECAMPAIGN', 'refresh', (campaign) => utils.unarchiveCampaign([campaign])),
               isVisible: (campaign: Campaign) => this.rights.canUserPublishOrEdit(campaign),
             },
           ],
@@ -159,7 +155,7 @@ export class CampaignsPageComponent extends TabbedListPage {
       isVisible,
     });
     return [
-      action('PUBLISH', 'upload', async (campaign) => { if (await this.publish([campaign])) await this.list()?.refresh(); }, (campaign) => mayChange(campaign) && !campaign.archived && traitsOf(campaign).start === 'published'), // prettier-ignore
+      action('PUBLISH', 'upload', (campaign) => this.publish([campaign]), (campaign) => mayChange(campaign) && !campaign.archived && traitsOf(campaign).start === 'published'), // prettier-ignore
       action('ACTIVATE', 'play', (campaign) => utils.activateCampaign(campaign), (campaign) => mayChange(campaign) && !campaign.active && traitsOf(campaign).start === 'activated'), // prettier-ignore
       action('DESIGNFORM', 'form', (campaign) => utils.showFormCreator(campaign)),
       action('CAMPAIGNEDITORAUDIENCE', 'store', (campaign) => utils.showCampaignAudience(campaign), (campaign) => this.hasAudience(campaign)), // prettier-ignore
@@ -171,18 +167,15 @@ export class CampaignsPageComponent extends TabbedListPage {
       action('PAUSECAMPAIGN', 'pause', (campaign) => utils.pauseCampaign([campaign]), (campaign) => mayChange(campaign) && Boolean(campaign.active) && !campaign.archived), // prettier-ignore
       action('RESUMECAMPAIGN', 'play', (campaign) => utils.resumeCampaign([campaign]), (campaign) => mayChange(campaign) && Boolean(campaign.archived)), // prettier-ignore
       this.action('CLONECAMPAIGN', 'copy', async (campaign) => {
-        const [copy] = (await utils.cloneCampaigns([campaign])) ?? [];
+        await utils.cloneCampaigns([campaign]);
         await utils.syncTranslations();
-        if (copy) await this.list()?.refresh();
       }),
       // Only for users who can also make a campaign from a template.
       action('SAVEASTEMPLATE', 'campaign', async (campaign) => {
         await utils.saveCampaignAsTemplate(campaign);
         void this.dialog.toast({ ...TOLD, message: 'SAVEASTEMPLATESUCCESSFULL' });
       }, () => this.canCreate), // prettier-ignore
-      action('ARCHIVECAMPAIGN', 'archive', async (campaign) => {
-        if (await utils.archiveCampaign([campaign])) await this.list()?.refresh();
-      }),
+      action('ARCHIVECAMPAIGN', 'archive', (campaign) => utils.archiveCampaign([campaign])),
     ];
   }
 
@@ -250,7 +243,6 @@ export class CampaignsPageComponent extends TabbedListPage {
     if (!chosen) await this.dialog.actionsheet({ heading: 'CREATE', buttons });
     const created = chosen && (await this.utils.showCampaignTypeCreate(chosen));
     if (!created) return;
-    await this.list()?.refresh();
     // The new campaign has only a title so far, so its settings open.
     if (created._id) await this.open(created);
   }

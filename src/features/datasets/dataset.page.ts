@@ -238,7 +238,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
   private async onImport(dataset: CustomModel): Promise<void> {
     const answer = await this.utils.showImportFileForm('custommodelinstances');
     const file = answer?.data?.document;
-    if (file && (await this.exchange.importRows(dataset, file))) await this.grid().refresh();
+    if (file) await this.exchange.importRows(dataset, file);
   }
 
   /** The menu of a column also lets the user change its field. */

@@ -49,8 +49,6 @@ export class PhotoActions {
     const change = async (photo: Photo, changes: Partial<Photo> | undefined): Promise<void> => {
       if (!changes) return;
       list()?.update(await firstValueFrom(this.broker.change('photos', changes, photo)));
-      // The photo may belong to another list now.
-      if ('flagged' in changes) list()?.refresh();
     };
     return [
       action(

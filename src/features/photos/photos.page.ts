@@ -89,7 +89,6 @@ export class PhotosPageComponent extends TabbedListPage {
       currentModalContext: viewer,
     });
     for (const [at, item] of items.entries()) if (!isDeepEqual(item, rows[at])) grid.update(item);
-    if (items.some((item, at) => Boolean(item.flagged) !== Boolean(rows[at].flagged))) await grid.refresh();
   }
 
   /** Asks as the menu of a row does. The viewer closes when the photo is deleted. */

@@ -86,14 +86,11 @@ export class LocationsPageComponent extends TabbedListPage {
 
   private async onAdd(): Promise<void> {
     await this.utils.showConfiguration('locations', true);
-    await this.list()?.refresh();
   }
 
   private async onImport(): Promise<void> {
     const answer = await this.utils.showImportFileForm('locations', 'LOCATIONS');
     const document = answer?.data?.document;
-    if (document && (await this.utils.afterImport({ data: { document }, collectionName: 'locations' }))) {
-      await this.list()?.refresh();
-    }
+    if (document) await this.utils.afterImport({ data: { document }, collectionName: 'locations' });
   }
 }

@@ -186,7 +186,7 @@ export class GridDialogPage extends BasePage {
 
   async onImport(): Promise<void> {
     const { collectionName, importUrl } = this.options();
-    await this.utils.importIntoList({ collectionName, importUrl, refresh: () => this.grid()?.refresh() });
+    await this.utils.importIntoList({ collectionName, importUrl });
   }
 
   onToggleMode(): void {

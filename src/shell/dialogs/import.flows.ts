@@ -62,9 +62,8 @@ export class ImportFlows {
     return answer as FormDialogResult<{ document?: File }> | null | undefined;
   }
 
-  /** Asks for a spreadsheet, imports it, and shows its records in the list. */
-  async importIntoList(list: Pick<GridSettings, 'collectionName' | 'importUrl'> & { refresh(): unknown }): Promise<void> {
-    const { collectionName: name, importUrl } = list;
+  /** Asks for a spreadsheet, and imports it into the list's collection. */
+  async importIntoList({ collectionName: name, importUrl }: Pick<GridSettings, 'collectionName' | 'importUrl'>): Promise<void> {
     const collectionName = name ?? '';
     // Some collections have a text that explains the columns.
     const suffix = collectionName.toUpperCase();
@@ -72,7 +71,7 @@ export class ImportFlows {
     const document = (await this.showImportFileForm(collectionName, isKnown ? suffix : ''))?.data?.document;
     if (!document) return;
     const target = importUrl ? { collectionName: importUrl, doNotSuffixUrl: true } : { collectionName };
-    if (await this.afterImport({ data: { document }, ...target })) await list.refresh();
+    await this.afterImport({ data: { document }, ...target });
   }
 
   /** Imports a file. Answers true when it was accepted, even if single rows were refused. */

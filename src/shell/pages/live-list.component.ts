@@ -125,8 +125,6 @@ export class LiveListComponent {
           if (left) this.grid().choose(left);
         } catch (error) {
           await this.utils.showGenericError(error);
-          // Part of the work may have been done, so the list is read again after a failure, too.
-          await this.refresh();
         }
       },
     };

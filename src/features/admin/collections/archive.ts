@@ -73,8 +73,6 @@ export function archiveActions(grid: () => AppGridComponent): {
       return isBack ? broker.unarchiveMany(collectionName, ids, progress) : broker.archiveMany(collectionName, ids, progress);
     });
     if (isDone) grid().clearSelection(true);
-    // When one record is refused, others may have been archived before.
-    await grid().refresh();
   };
 
   const inArchive = (): boolean => isArchive(shown());

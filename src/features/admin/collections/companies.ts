@@ -72,7 +72,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     beforeUpsertFn: (company: Company) => setDefaultTenantColors(company),
     beforeSaveFn: companyToSave,
     slidesTransform: (slides: FormSlide[]) => slides.map((slide) => formOf(slide, isOperator)),
-    moreActions: isOperator ? demoActions(grid) : [],
+    moreActions: isOperator ? demoActions() : [],
   };
 }
 

@@ -7,7 +7,6 @@ import { type ButtonConfig, menuEntry } from '@helpers/actions';
 import { FormFieldType } from '@helpers/field-types';
 import type { FormField } from '@models';
 import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
-import type { AppGridComponent } from '@shell/lists/app-grid.component';
 import { AskCallTell } from '../ask-call-tell';
 
 type Company = EntityBase & { title?: string };
@@ -24,7 +23,7 @@ const company = (name: string, title: string): FormField => ({
 });
 const day = (name: string, title: string): FormField => ({ name, title, type: FormFieldType.date });
 
-export function demoActions(grid: () => AppGridComponent): ButtonConfig[] {
+export function demoActions(): ButtonConfig[] {
   const demo = inject(DemoService);
   const forms = inject(FormThenSave);
   const translate = inject(TranslateService);
@@ -34,7 +33,6 @@ export function demoActions(grid: () => AppGridComponent): ButtonConfig[] {
     try {
       const { errors = [] } = (await act.follow(doing, work)) ?? {};
       if (errors.length) throw new Error('COMPANYJOBFAILED');
-      await grid().refresh();
       await act.tellDone(done);
     } catch (error) {
       await act.tellError(error);

@@ -65,7 +65,7 @@ export const apiKeys: AdminList = {
   position: 430,
   createText: 'NEWAPIKEY',
   edit: 'nobody',
-  settings: (grid: () => AppGridComponent): AdminSettings => {
+  settings: (): AdminSettings => {
     const accounts = inject(AuthenticationService);
     const dialog = inject(DialogService);
     const utils = inject(UtilsService);
@@ -80,7 +80,6 @@ export const apiKeys: AdminList = {
         const { username, password } = answer.credentials ?? {};
         const line = (name: string, value: string) => `<i>${name}</i>: ${escapeMarkup(value)}`;
         if (username) await dialog.alert('CREDENTIALS', `${line('username', username)} </br> ${line('password', password)}`);
-        await grid().refresh();
       },
     };
   },

@@ -32,14 +32,13 @@ export class AislesGridComponent extends AisleWidget<Aisles[number]> {
     });
   }
 
-  override async onCreate(): Promise<void> {
-    if (await this.utils.showAisleUpsert()) await this.refresh();
+  override onCreate(): unknown {
+    return this.utils.showAisleUpsert();
   }
 
   protected override async onSelected({ _id, title }: EntityBase & { title?: string }): Promise<void> {
     if (!_id) return;
     await this.utils.showAisleDialog(title, _id, this.session.user?.locationRef, this);
     this.currentAisleGrid = this.currentAisleId = undefined;
-    await this.refresh();
   }
 }

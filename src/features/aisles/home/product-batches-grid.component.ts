@@ -34,12 +34,11 @@ export class ProductBatchesGridComponent extends AisleWidget<AisleActivity> {
     });
   }
 
-  override async onCreate(): Promise<void> {
-    if (await this.utils.showAisleUpsert()) await this.refresh();
+  override onCreate(): unknown {
+    return this.utils.showAisleUpsert();
   }
 
   protected override async onSelected({ _id }: EntityBase): Promise<void> {
     await this.utils.showProductBatchPage(_id);
-    await this.refresh();
   }
 }

@@ -119,9 +119,6 @@ export class DashboardsPageComponent extends BasePage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    // This page stays open while another one shows a dashboard.
-    this.addSubscription(this.utils.dashboardUpsert$, () => this.grid()?.refresh());
-    this.addSubscription(this.utils.dashboardDeleted$, () => this.grid()?.refresh());
   }
 
   protected open(dashboard: Dashboard | null): void {

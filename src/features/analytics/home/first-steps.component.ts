@@ -214,7 +214,7 @@ export class FirstStepsComponent extends PagePart implements OnInit {
       collectionName: 'locations',
       actions: [
         this.inConsole('NEWSTORE', 'locations', true),
-        { text: 'IMPORTSTORES', icon: 'file-upload', work: () => this.utils.importIntoList({ collectionName: 'locations', refresh: () => undefined }) }, // prettier-ignore
+        { text: 'IMPORTSTORES', icon: 'file-upload', work: () => this.utils.importIntoList({ collectionName: 'locations' }) }, // prettier-ignore
       ],
     };
   }

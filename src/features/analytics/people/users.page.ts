@@ -148,7 +148,7 @@ export class AppUsersPageComponent extends BasePage {
   }
 
   protected async onInvite(): Promise<void> {
-    if (await this.utils.inviteUsers()) await this.grid().refresh();
+    await this.utils.inviteUsers();
   }
 
   /** Sends a message, which the user writes himself, to all chosen people. */

@@ -173,8 +173,6 @@ export class AppCustomappsPageComponent extends BasePage {
       enterAnimation: 'fadeEnterAnimation',
       leaveAnimation: 'fadeLeaveAnimation',
     });
-    if (!answer?.data) return;
-    if (!app.isTemplate) this.setActiveTab('myapps');
-    await this.grid()?.refresh();
+    if (answer?.data && !app.isTemplate) this.setActiveTab('myapps');
   }
 }

@@ -138,7 +138,7 @@ export class CourseLearnersComponent {
 
   protected async onClickAssignUsers(): Promise<void> {
     return this.utils.attempt(async () => {
-      if (await this.utils.assignCourses([this.plan()])) await this.refresh();
+      if (await this.utils.assignCourses([this.plan()])) this.tellChanged();
     });
   }
 
@@ -157,13 +157,12 @@ export class CourseLearnersComponent {
       await this.utils.showGenericError(error);
       return false;
     } finally {
-      await this.refresh();
+      this.tellChanged();
     }
   }
 
-  private async refresh(): Promise<void> {
+  private tellChanged(): void {
     this.learners().grid().choose([]);
-    await this.learners().refresh();
     this.changed.emit();
   }
 }

@@ -51,7 +51,7 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.addSubscription(this.learningUtils.planUpdated$, () => void this.refreshGrid());
+    this.addSubscription(this.learningUtils.planUpdated$, () => this.chooseNone());
   }
 
   protected getLists(): ListTab[] {
@@ -137,7 +137,7 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
         ...action('POSTABOUT', 'share', null, (plan) => this.utils.postAbout({ plan })),
         isVisible: ({ isActive }) => isActive === true && this.permissions.canCreateFeed,
       },
-      action('DELETE', 'delete', [owner], async (plan) => (await this.flows.deletePlans([plan])) && this.refreshGrid()),
+      action('DELETE', 'delete', [owner], async (plan) => (await this.flows.deletePlans([plan])) && this.chooseNone()),
       action('ARCHIVE', 'archive', [owner], (plan) => this.putAway([plan])),
       ...(this.permissions.canCreateCourse
         ? [action('DUPLICATE', 'duplicate', [owner, editor], (plan) => this.copy([plan]))]
@@ -187,7 +187,7 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
 
   private async assign(plans: Plan[]): Promise<boolean> {
     const created = await this.utils.assignCourses(plans);
-    if (created) await this.refreshGrid();
+    if (created) this.chooseNone();
     return created !== null;
   }
 
@@ -206,7 +206,7 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
       await this.utils.showGenericArchivingError(error);
       return false;
     } finally {
-      await this.refreshGrid();
+      this.chooseNone();
     }
   }
 
@@ -214,7 +214,7 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
     const isDone = await this.utils.loadOrTell(async () => {
       await this.flows.clonePlans(plans);
       await this.utils.syncTranslations();
-      await this.refreshGrid();
+      this.chooseNone();
       return true;
     });
     return isDone === true;
@@ -231,9 +231,7 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
     this.utils.goTo$.emit({ path: 'courseeditor', queryParams: { planId } });
   }
 
-  async refreshGrid(): Promise<void> {
-    const list = this.list();
-    list?.grid().choose([]);
-    await list?.refresh();
+  private chooseNone(): void {
+    this.list()?.grid().choose([]);
   }
 }

@@ -51,7 +51,7 @@ export class MemosGridComponent extends HomeGridWidgetBase {
     this.progress.set(this.memos.getMemoProgress(rows));
   }
 
-  /** Shows the new progress at once, and loads the list again when all ticks have been stored. */
+  /** Shows the new progress at once, while the ticks are being stored. */
   protected override async onSelected({ _id }: TaskListRow): Promise<void> {
     const answer = await this.utils.showMemoList(_id, null, null, this.getWebQuickviewModalClass());
     const row = this.find(_id);
@@ -60,8 +60,6 @@ export class MemosGridComponent extends HomeGridWidgetBase {
       this.grid()?.update({ ...row, done: done.length, total: done.length + active.length });
       this.onDataLoaded(this.getData());
     }
-    await answer?.data?.saving;
-    await this.refresh();
   }
 
   protected override onHeadingClicked(): void {
