@@ -1,4 +1,5 @@
 import type { EntityBase, Where } from '@contract/wire';
+import { whereTest as testOnDevice } from '@core/data/offline/offline-conditions';
 import { whereTest } from './where';
 
 const day = (text: string) => new Date(text);
@@ -24,13 +25,13 @@ const RECORDS: EntityBase[] = [
     day: '2025-03-15',
   },
 ];
-const fitting = (where: Where) =>
-  RECORDS.filter(whereTest(where))
+const fitting = (where: Where, test: (where: Where) => (record: EntityBase) => boolean) =>
+  RECORDS.filter(test(where))
     .map((record) => record._id)
     .join('');
 
 describe('conditions', () => {
-  it.each<[Where, string]>([
+  it.each<[Where, string, string?]>([
     [{}, 'abc'],
     [{ title: 'Lyon' }, 'b'],
     [{ title: null }, 'c'],
@@ -67,12 +68,13 @@ describe('conditions', () => {
     [{ due: day('2025-03-01T10:00:00Z') }, 'a'],
     [{ due: { days: ['2025-04-01', null] } }, 'b'],
     [{ day: { gt: day('2025-03-14T00:00:00Z') } }, 'c'],
-    [{ and: [{ count: { exists: true } }, { or: [{ title: 'Lyon' }, { title: null }] }] }, 'bc'],
+    // The device takes an emptied field for a missing one.
+    [{ and: [{ count: { exists: true } }, { or: [{ title: 'Lyon' }, { title: null }] }] }, 'bc', 'b'],
     [{ or: [] }, ''],
     [{ title: {} }, ''],
     [{ place: { nearSphere: { $geometry: { type: 'Point', coordinates: [2.3, 48.8] }, $maxDistance: 20_000 } } }, 'a'],
-  ])('%j fits %s', (where, expected) => {
-    expect(fitting(where)).toBe(expected);
+  ])('%j fits %s, also without a network', (where, expected, onDevice = expected) => {
+    expect([whereTest, testOnDevice].map((test) => fitting(where, test))).toEqual([expected, onDevice]);
   });
 
   it.each<[string, unknown]>([

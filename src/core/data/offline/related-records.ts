@@ -3,7 +3,7 @@ import type { EntityBase, SubQuery } from '@contract/wire';
 import { exportSubQuery, withoutRelated } from '@models/filter-export';
 import type { Filters } from '@models/filters';
 import type { OfflineOptions } from '../broker-options';
-import { conditionTest, valueOf, whereTest } from './offline-conditions';
+import { valueOf, whereTest } from './offline-conditions';
 
 /** Parts the filters into those on the collection itself and those on related records. */
 export function splitFilters(options: OfflineOptions): { own: OfflineOptions; related: SubQuery[] } {
@@ -30,7 +30,7 @@ export async function keepRelated(
     if (!kept.length) return kept;
     const related = await read(collectionName);
     const value = related.filter(whereTest(where ?? {})).flatMap((record) => valueOf(record, values) ?? []);
-    const isMeant = conditionTest({ field, operator: { _id: exclude ? 'nin' : 'inq' }, value });
+    const isMeant = whereTest({ [field]: { [exclude ? 'nin' : 'inq']: value } });
     kept = related.length ? kept.filter(isMeant) : [];
   }
   return kept;
