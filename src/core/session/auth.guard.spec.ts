@@ -2,6 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { type ActivatedRouteSnapshot, Router, provideRouter } from '@angular/router';
 import { RequestService } from '@core/data/request.service';
+import { NetworkService } from '@core/services/network.service';
 import { AdmittedGuard, AuthGuard } from './auth.guard';
 import { AuthenticationService } from './authentication.service';
 import { SessionService } from './session.service';
@@ -66,6 +67,10 @@ describe('The guards of the routes', () => {
     expect(open()).toBe(true);
     session.tenant = { ...session.tenant!, hasTermsOfAcceptance: true, termsOfAcceptance: 'New terms' };
     expect(String(open())).toBe('/login?returnUrl=menu%2Fhome');
+    const network = TestBed.inject(NetworkService);
+    network.forceOffline(true);
+    expect(open()).toBe(true);
+    network.forceOffline(false);
     session.user = { _id: 'ann', termsOfAcceptanceDate: '2026-01-01' };
     expect(open()).toBe(true);
     TestBed.inject(AuthenticationService).refuse();

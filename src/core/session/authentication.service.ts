@@ -234,10 +234,15 @@ export class AuthenticationService extends AccountCalls {
     return this.session.isExternal === true || (Boolean(this.session.userId) && this.admitted === this.identity);
   }
 
-  /** Whether the tenant has terms that the user has not accepted, or that have changed since. */
+  /** Whether the tenant has terms that the user has not accepted, or that have changed since. Without a network they wait. */
   hasOpenTerms(): boolean {
     const { tenant, user, isExternal, termsOfAcceptanceDate } = this.session;
-    const isAsked = !isExternal && !this.isImpersonating() && tenant?.['hasTermsOfAcceptance'] && tenant['termsOfAcceptance'];
+    const isAsked =
+      !isExternal &&
+      !this.network.isOffline() &&
+      !this.isImpersonating() &&
+      tenant?.['hasTermsOfAcceptance'] &&
+      tenant['termsOfAcceptance'];
     if (!isAsked) return false;
     const accepted = timeOf(termsOfAcceptanceDate ?? user?.['termsOfAcceptanceDate']);
     return !accepted || accepted < timeOf(tenant['termsOfAcceptanceLastEditDate']);
