@@ -113,10 +113,9 @@ export class EntityReader {
     }
     const query = buildQuery({ collectionName, fields, include });
     const filter = encodeURIComponent(JSON.stringify({ where: {}, fields: query.fields, include: query.include }));
-    return this.rq.get<EntityBase | null>({ url: `${this.urlOf(collectionName)}/${encodeId(id)}?filter=${filter}` }).pipe(
-      switchMap((entity) => this.cache.withUnsentChanges(collectionName, entity?._id ? [entity] : [])),
-      map(([entity]) => found(entity)),
-    );
+    return this.rq
+      .get<EntityBase | null>({ url: `${this.urlOf(collectionName)}/${encodeId(id)}?filter=${filter}` })
+      .pipe(switchMap(async (entity) => found(entity?._id && (await this.cache.asHere(collectionName, entity)))));
   }
 
   getCount(asked: CountOptions): Observable<PagedResult<never>> {

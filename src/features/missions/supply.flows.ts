@@ -12,14 +12,25 @@ import { startOfUnit } from '@helpers/dates';
 import type { Filters } from '@models';
 import { is, oneOf } from '@models/filters';
 import type { Mission } from '@models/mission.model';
+import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, of } from 'rxjs';
 import { MissionSubmissions } from './submission/mission-submissions.service';
 
 /** The most missions of a kind, and the most forms beside those of these missions. */
 const MOST = 200;
 const TYPES = ['mission', 'poll', 'service', 'process'];
 type Condition = ReturnType<typeof is>;
+
+/** The missions whose answers people need to go on: those that are under way, and those that were sent back with their answers. */
+const answeredIn = (missions: readonly Mission[]): string[] => [
+  ...new Set(
+    missions.flatMap(({ _id, status, workflowHistory, republishedWithAnswers, originalId }) => [
+      ...(status === 'booked' || workflowHistory?.length ? [_id] : []),
+      ...(republishedWithAnswers && originalId ? [originalId] : []),
+    ]),
+  ),
+];
 
 /** Loads open missions and forms onto phones, so that users can book, start and make requests offline. */
 @Injectable({ providedIn: 'root' })
@@ -54,6 +65,10 @@ export class SupplyFlows {
     // Answered polls are left out here, because the device cannot tell which they are.
     const open = await this.fromBackend(Promise.all([read(work), read(missions.getPollFilters(), missions.getPollSubquery())]));
     await this.keeper.supplyMissions(open.flat());
+    const answered = answeredIn(open.flat());
+    const asked = { collectionName: 'missiondatas', filters: [[oneOf('missionRef', answered)]], limit: answered.length };
+    const answers = answered.length ? this.broker.getAll<MissionData>({ ...asked, noCount: true, noOffline: true }) : of([]);
+    await this.keeper.supplyAnswers(await this.fromBackend(firstValueFrom(answers)));
     // If the client ended right after sending a mission, the mission is still on the phone.
     const waiting = new Set((await this.submissions.waiting()).map(({ keptId }) => keptId));
     const begun = (await this.keeper.getBegunBeyond(open.flat())).filter(({ _id }) => !waiting.has(_id));

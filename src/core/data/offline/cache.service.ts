@@ -37,7 +37,7 @@ import {
 } from './row-edits';
 import { storableCopy } from './storable-copy';
 import { writtenLate$ } from './unsent-changes';
-import { type Unsent, isMadeHere } from './unsent-work';
+import { type Unsent, finalIdOf, isMadeHere } from './unsent-work';
 
 type Writable = Partial<EntityBase>;
 
@@ -250,6 +250,15 @@ export class CacheService extends OfflineFiles {
   /** Adds the user's unsent changes to records that the backend has answered. */
   async withUnsentChanges<T extends Writable>(name: string, records: T[]): Promise<T[]> {
     return (await this.isAtHand()) ? withUnsent(records, await this.records.read(name)) : records;
+  }
+
+  /** The same for one record. One that was taken over here under an offline id, such as a booked mission, comes as it is here. */
+  async asHere(name: string, record: EntityBase): Promise<EntityBase | undefined> {
+    const [changed] = await this.withUnsentChanges(name, [record]);
+    if (changed) return changed;
+    const isOwn = ({ entity }: Row): boolean => isOfflineEntity(entity) && finalIdOf(entity._id) === record._id;
+    const own = (await this.records.read(name)).find(isOwn);
+    return own && { ...record, ...deepCopy(own.entity) };
   }
 
   /**

@@ -251,6 +251,18 @@ export class MissionKeeper {
     );
   }
 
+  /**
+   * Keeps answers that the backend has, and with which people go on without a network. They lie beside those that were given on
+   * this device, which have the ids of their missions.
+   */
+  async supplyAnswers(answers: readonly MissionData[]): Promise<void> {
+    const kept = await this.cache.getDatabaseCollection<MissionData>('missiondatas');
+    const ids = new Set(answers.map(({ _id }) => _id));
+    const gone = kept.filter(({ _id, missionRef }) => missionRef && !ids.has(_id)).map(({ _id }) => _id);
+    if (gone.length) await this.cache.dropCopies('missiondatas', gone);
+    if (answers.length) await this.cache.updateDatabaseCollection('missiondatas', answers);
+  }
+
   /** Missions that the user has begun on this device and that are not among `open`. They may have been finished elsewhere. */
   async getBegunBeyond(open: readonly Mission[]): Promise<Mission[]> {
     const known = new Set(open.map(({ _id }) => _id));

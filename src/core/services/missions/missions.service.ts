@@ -9,6 +9,7 @@ import { finalIdOf } from '@core/data/offline/unsent-work';
 import { OFFLINE_PREFIX } from '@core/data/offline-id';
 import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
+import { recordsWritten$ } from '@core/data/written-records';
 import { ConfigService } from '@core/services/config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
@@ -18,12 +19,13 @@ import { getDistance } from '@helpers/distance';
 import { FormFieldType } from '@helpers/field-types';
 import { getSlideFields } from '@helpers/conditions/field-value';
 import { generateUniqueId } from '@helpers/ids';
+import { deepCopy } from '@helpers/objects';
 import { is, oneOf } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
-import { type Observable, defer, firstValueFrom, from, map, of } from 'rxjs';
+import { type Observable, defer, firstValueFrom, from, map, of, tap } from 'rxjs';
 import { MissionFilters } from './mission-filters';
 import { MissionKeeper, getBookedOfflineId, isBookedOffline, isCreatedOffline, isNewerHere, missionKey } from './mission-keeper';
 import * as rules from './mission-rules';
@@ -63,6 +65,13 @@ export class MissionsService extends MissionFilters {
   private readonly keeper = inject(MissionKeeper);
   private readonly missionDatas = inject(MissiondatasService);
   private readonly log = inject(LogService);
+  /** The answers that somebody has just read: when he loses the network, he goes on with these. */
+  private lastRead?: { missionRef: string; userId: string | null; answers: MissionData | null };
+
+  constructor() {
+    super();
+    recordsWritten$.subscribe((name) => name === 'missiondatas' && (this.lastRead = undefined));
+  }
 
   // Rights of the user
 
@@ -216,10 +225,18 @@ export class MissionsService extends MissionFilters {
 
   /** Null when nothing was answered. Fails without a network if the device cannot know that. */
   getData(missionId: string): Observable<MissionData | null> {
+    const missionRef = finalIdOf(missionId);
     const fields = ['*', 'mission.title', 'location.title', 'location._geoloc'];
-    const filters = [[is('missionRef', 'inq', [{ _id: finalIdOf(missionId) }])]];
+    const filters = [[is('missionRef', 'inq', [{ _id: missionRef }])]];
     const include = ['mission', 'location'];
-    return this.first<MissionData>({ collectionName: 'missiondatas', fields, include, filters });
+    return defer(() => {
+      const { lastRead, session } = this;
+      const isRead = lastRead?.missionRef === missionRef && lastRead.userId === session.userId;
+      if (isRead && this.network.isOffline()) return of(deepCopy(lastRead.answers));
+      return this.first<MissionData>({ collectionName: 'missiondatas', fields, include, filters }).pipe(
+        tap((answers) => (this.lastRead = { missionRef, userId: session.userId, answers: deepCopy(answers) })),
+      );
+    });
   }
 
   /** The last finished mission of the same campaign, place and type. For missions without a store only the user's own. */
@@ -367,22 +384,28 @@ export class MissionsService extends MissionFilters {
   }
 
   /**
-   * Prepares a mission that was assigned to the user, or that he continues on another device: it gets the same earlier
-   * answers as one that he books himself. `answers` are those that this device has already.
+   * Prepares a mission that was assigned to the user, booked without a network, or that he continues on another device: it gets
+   * the same earlier answers as one that he books himself. `answers` are those that this device has already; they are all that
+   * he has, unless he has begun without the earlier ones (`lacksEarlier`).
    */
-  async beginHere(mission: Mission, answers?: Partial<MissionData>): Promise<void> {
+  async beginHere(mission: Mission, answers?: Partial<MissionData>, lacksEarlier = !answers): Promise<void> {
     const { description, originalId, republishedWithAnswers } = mission;
-    if (answers) {
+    if (answers && !lacksEarlier) {
       await firstValueFrom(this.updateChecklistsAndFetchHistory(description?.slides ?? [], answers, mission));
       return;
     }
     const isCarried = republishedWithAnswers || getSlideFields<FormField>(description?.slides ?? []).some(isReloaded);
     const original = isCarried ? (originalId ?? (await this.getPreviousMission(mission))?._id) : undefined;
     const originalData = original ? await firstValueFrom(this.getData(original)) : undefined;
-    await this.beginWith(mission, originalData, republishedWithAnswers);
+    await this.beginWith(mission, originalData, republishedWithAnswers, lacksEarlier);
   }
 
-  private async beginWith(booked: Mission, originalData?: MissionData | null, withAnswers = false): Promise<Mission> {
+  private async beginWith(
+    booked: Mission,
+    originalData?: MissionData | null,
+    withAnswers = false,
+    lacksEarlier = false,
+  ): Promise<Mission> {
     const slides = booked.description?.slides ?? [];
     const fields = getSlideFields<FormField>(withAnswers ? slides : slides.filter(({ service }) => !service));
     const isUnderWay = booked.hasWorkflow && booked.workflowHistory?.length;
@@ -393,8 +416,10 @@ export class MissionsService extends MissionFilters {
     const names = carried.flatMap((field) => (isNotCarried(field) ? [] : field.name));
     // A user who has begun the mission here before continues with his own answers.
     const own = await firstValueFrom(this.keeper.getMissionDataFromCache(booked._id));
-    const answers = own ?? (originalData ? this.missionDatas.cleanupOriginalData(originalData, names) : {});
-    if (!own && Object.keys(answers).length) {
+    const earlier = originalData ? this.missionDatas.cleanupOriginalData(originalData, names) : {};
+    const isAdded = !own || lacksEarlier;
+    const answers = isAdded ? { ...earlier, ...own } : own;
+    if (isAdded && Object.keys(answers).length) {
       const kept = this.keeper.addMissionDataToCache(booked, answers as Partial<MissionData>);
       await kept.catch((error: unknown) => this.log.error('Earlier answers are not kept', error));
     }

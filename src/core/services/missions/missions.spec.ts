@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { BrokerService } from '@core/data/broker.service';
 import { CacheService } from '@core/data/offline/cache.service';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { type Call, FakeBackend, refusal } from '@core/data/testing/fake-backend';
@@ -208,6 +209,34 @@ describe('missions on the device', () => {
     await expect(firstValueFrom(missions.getData(mission._id))).rejects.toMatchObject({ status: 0 });
     await cache.updateDatabaseCollection('missiondatas', [{ _id: 'x', missionRef: mission._id }]);
     expect(await firstValueFrom(missions.getData(mission._id))).toMatchObject({ _id: 'x' });
+  });
+
+  it('begin without a network with the answers that they were sent back with, and go on with those just read', async () => {
+    const stored = (_id: string, missionRef: string, value: string) => ({ _id, missionRef, again: { value } }) as never;
+    backend.start({ 'GET missiondatas': [stored('x', mission._id, 'Red')] });
+    const [missions, keeper] = [TestBed.inject(MissionsService), TestBed.inject(MissionKeeper)];
+    const sentBack = { ...mission, _id: `offline_${'b'.repeat(24)}`, originalId: 'before', republishedWithAnswers: true };
+    const answers = async () => (await firstValueFrom(keeper.getMissionDataFromCache(sentBack._id))) as { again?: object };
+    await firstValueFrom(missions.getData(mission._id));
+    backend.offline();
+    expect(await firstValueFrom(missions.getData(`offline_${mission._id}`))).toMatchObject({ again: { value: 'Red' } });
+    const begun = { ...sentBack, description: form } as unknown as Mission;
+    await expect(missions.beginHere(begun)).rejects.toMatchObject({ status: 0 });
+    await keeper.supplyAnswers([stored('y', 'other', 'Green')]);
+    await keeper.supplyAnswers([stored('z', 'before', 'Blue')]);
+    expect(await TestBed.inject(CacheService).getDatabaseCollection('missiondatas')).toHaveLength(1);
+    const typed = { tasks: { value: {} } } as object;
+    await keeper.addMissionDataToCache(begun, typed);
+    await missions.beginHere(begun, typed, true);
+    expect(await answers()).toMatchObject({ again: { value: 'Blue' }, tasks: { value: {} } });
+  });
+
+  it('are found by their id as they are here, though the backend knows nothing of that', async () => {
+    backend.start({ [`GET missions/${mission._id}`]: mission });
+    const begun = { ...mission, _id: `offline_${mission._id}`, status: 'booked' } as Mission;
+    await TestBed.inject(MissionKeeper).addMissionToCache(begun);
+    const found = await firstValueFrom(TestBed.inject(BrokerService).getById('missions', mission._id));
+    expect(found).toMatchObject({ _id: begun._id, status: 'booked' });
   });
 
   it('have the form that is there when the answer of the backend is lost', async () => {

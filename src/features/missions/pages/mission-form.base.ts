@@ -239,13 +239,11 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     const readHistory = () => firstValueFrom(this.keeper.getMissionHistoryFromCache(_id));
     let [kept, history] = await Promise.all([readKept(), readHistory()]);
     const opened = await firstValueFrom(this.keeper.getOpenedAnswers(_id));
-    const isKnown = !this.network.isOffline() && !isOfflineId(_id);
-    const stored = isKnown ? await firstValueFrom(this.missions.getData(_id).pipe(orWithoutNetwork(undefined))) : undefined;
-    if (isKnown && stored === undefined)
-      void this.dialog.toast({ message: 'ANSWERSOFTHISDEVICE', icon: 'offline', closable: true });
-    if (stored === null && !history && mission.status === 'booked') {
+    const found = await firstValueFrom(this.missions.getData(_id).pipe(orWithoutNetwork(undefined)));
+    if (!found && !history && mission.status === 'booked') {
+      const lacksEarlier = !kept || Object.keys(opened ?? {}).join() === SUGGESTED;
       await this.missions
-        .beginHere(mission, kept)
+        .beginHere(mission, kept, lacksEarlier)
         .catch((error: unknown) => this.log.error('Earlier answers do not load', error));
       [kept, history] = await Promise.all([readKept(), readHistory()]);
     }
@@ -253,8 +251,13 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     // Answers with which the form has begun without a connection are only suggestions. Stored answers replace them, except
     // for those that were changed since.
     const suggested = opened === undefined ? { ...kept, [SUGGESTED]: true } : opened && SUGGESTED in opened ? opened : undefined;
+    // The copy of the device may be older than the answers with which the form was opened.
+    const stored = this.network.isOffline() && !suggested ? opened : found;
+    const isAnswered = Boolean(mission.workflowHistory?.length || mission.republishedWithAnswers);
+    if (found === undefined && (!this.network.isOffline() || (isAnswered && isEmptyValue(kept) && !stored)))
+      void this.dialog.toast({ message: 'ANSWERSOFTHISDEVICE', icon: 'offline', closable: true });
     if (stored === undefined) {
-      this.opened = suggested ? null : (opened ?? null);
+      this.opened = null;
       this.data = { ...kept } as FormData;
       if (opened === undefined) await this.keeper.keepOpenedAnswers(_id, suggested ?? null);
       return;

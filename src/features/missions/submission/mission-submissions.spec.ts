@@ -8,6 +8,7 @@ import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import { NEVER, firstValueFrom } from 'rxjs';
 import { MissionSubmissions } from './mission-submissions.service';
+import { WorkflowSender } from './workflow-sender';
 
 /** A backend that remembers what it gets. Its answer to one call gets lost, and the next call may fail. */
 function start(lost: number, refused: string[] = [], stumbles = false, status = 409) {
@@ -50,6 +51,20 @@ it.each([
   expect((await service.syncPending()).refused).toEqual([]);
   await service.syncPending();
   expect([submissions.size, submissions.get('a'.repeat(24))?.size, todos.size, await service.waiting()]).toEqual([1, 1, 1, []]);
+  backend.stop();
+});
+
+it('goes to the next step of a process that was begun without a network', async () => {
+  const mission = { _id: 'c'.repeat(24), submissionIds: ['s1'], hasWorkflow: true };
+  const backend = new FakeBackend();
+  backend.start({ 'GET missions': [mission], 'GET missiondatas': [] });
+  await TestBed.inject(MissionKeeper).addMissionToCache({
+    ...mission,
+    _id: `offline_${mission._id}`,
+    status: 'pending',
+  } as never);
+  const sent = await TestBed.inject(WorkflowSender).send('s1', mission._id, {}, { type: 'submit' });
+  expect(sent._id).toBe(mission._id);
   backend.stop();
 });
 

@@ -137,7 +137,10 @@ export class SubmissionSender {
 
   /** Where a process stands. The backend knows who comes next: managers may have changed since the user has signed in. */
   private readPlace(id: string): Promise<Partial<Mission> | null> {
-    return firstValueFrom(this.broker.getById<Mission>('missions', id, ['workflowState'], [])).catch(() => null);
+    return this.workflow.read(id).then(
+      ({ workflowState }) => ({ workflowState }),
+      () => null,
+    );
   }
 
   /** The files of one mission after those of another: all at once would take every connection, and arrive no sooner. */

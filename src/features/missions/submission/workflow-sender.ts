@@ -7,6 +7,7 @@ import { wishIn } from '@core/services/missions/creation/wish';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { isWorkflowOpenTo, openPartsFor } from '@models/form-definition/workflow-place';
 import { type WorkflowMove, moveWorkflow } from '@models/form-definition/workflow-moves';
+import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import { missiondataFields, missiondataInclude } from '@models/mission-data.model';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
@@ -60,9 +61,11 @@ export class WorkflowSender {
     }
   }
 
-  private async read(id: string): Promise<Mission> {
+  /** As the backend has it: lists and pages show a mission that was booked on this device as it is here. */
+  async read(id: string): Promise<Mission> {
     const include = ['description', 'location', 'owner', 'creator', 'aisle'];
-    const mission = await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include));
+    const asked = { collectionName: 'missions', filters: [[is('_id', 'eq', id)]], fields: ['*'], include, limit: 1 };
+    const [mission] = await firstValueFrom(this.broker.getAll<Mission>({ ...asked, noCount: true, noOffline: true }));
     if (!mission) throw refused('MISSIONDOESNOTEXIST');
     return mission;
   }
