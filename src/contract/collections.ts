@@ -68,7 +68,7 @@ const RULES = {
   aclPermissionList:              { noTags: true },
   aclRole:                        { noAcl: true, noTags: true },
   activity:                       { notes: true },
-  aisles:                         {},
+  aisles:                         { onDevice: true },
   algorithmResults:               {},
   arexperience:                   {},
   armodel:                        {},

@@ -1,4 +1,5 @@
-import { type Feature, isOnline } from '@shell/utils/feature';
+import { runtime } from '@core/platform/runtime';
+import { type Feature, type HomeWidgetDefinition, isOnline } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import { UtilsService } from '@shell/utils/utils.service';
 
@@ -13,6 +14,9 @@ const opener: NonNullable<Feature['recordOpeners']>[string] = {
     utils.showAisleDialog(aisle.title, aisle._id, aisle.locationRef),
   openById: (utils, id) => utils.showAisleDialogById(id),
 };
+
+/** Phones keep the aisles of the user's store. */
+const isInStore: HomeWidgetDefinition['isPossible'] = (place) => place.hasStore && (runtime.layout !== 'web' || isOnline(place));
 
 const loadProductBatchPage = () => import('./product-batch.page').then((m) => m.ProductBatchPageComponent);
 
@@ -41,7 +45,7 @@ export const aislesFeature: Feature = {
       web: true,
       mobile: true,
       permissions: ['canViewProductBatch'],
-      isPossible: (place) => place.hasStore && isOnline(place),
+      isPossible: isInStore,
       load: () => import('./home/product-batches-grid.component').then((m) => m.ProductBatchesGridComponent),
     },
     {
@@ -51,7 +55,7 @@ export const aislesFeature: Feature = {
       web: false,
       mobile: true,
       permissions: ['canEditAisle'],
-      isPossible: (place) => place.hasStore && isOnline(place),
+      isPossible: isInStore,
       load: () => import('./home/aisles-grid.component').then((m) => m.AislesGridComponent),
     },
     {

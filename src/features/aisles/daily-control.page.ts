@@ -3,6 +3,7 @@
  * until the user stops, and reads nothing again in between.
  */
 import { Directive, computed, inject, signal } from '@angular/core';
+import { NoConnection } from '@core/data/failures';
 import { ProductBatchesService } from '@core/services/products/product-batches.service';
 import { loadElement } from '@design-system/element-registry';
 import { labelled } from '@helpers/format';
@@ -29,7 +30,6 @@ import type { FormDialogAction, FormDialogOptions } from '@shell/dialogs/form-di
 import { loadFormDialog } from '@shell/dialogs/form-dialog.flows';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
-import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import { type ControlAnswers, type ControlOutcome, OUT_OF_STOCK, controlOf, missingOutcome, outcomeOf } from './controls';
 import { progressOf, sorted, withBatch } from './day-list';
@@ -69,13 +69,15 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   protected readonly isZebra = isZebraDevice();
   protected readonly productBatches = inject(ProductBatchesService);
   private readonly formThenSave = inject(FormThenSave);
+  /** Without a loader, which would keep people from scanning. On another day, other batches are due. */
+  private readDay = (): Promise<void> => Promise.resolve();
   private readonly opening = new Latest();
   /** A code that was scanned before the aisle had loaded. */
   private earlyCode?: string;
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.utils.loadFlowsAhead('showFormDynamic');
+    this.utils.loadFlowsAhead('showFormDynamic', 'tellOfMissingProduct');
     loadAhead(loadControls);
     this.hearReader(true);
     this.addSubscription(this.utils.navigationEnded$, (page) => this.hearReader(page === this || this.isModal()));
@@ -85,6 +87,11 @@ export abstract class ProductBatchScanPageBase extends BasePage {
       { title: this.translate.get('INVENTORY'), value: 'inventory' },
     ]);
     this.initSelectedTab();
+    this.readDay = this.keepRead([], () => {
+      // Without a network, the list is as the user has left it. It is read as soon as there is one.
+      if (this.day() && this.network.isOffline()) throw new NoConnection('productbatch');
+      return this.updateDailyData();
+    });
     void this.initAisle();
   }
 
@@ -105,7 +112,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     this.hasFailed.set(false);
     try {
       const aisleRef = this.aisleRef();
-      const aisle = aisleRef ? await firstValueFrom(this.broker.getById<Aisle>('aisles', aisleRef)) : null;
+      const aisle = aisleRef ? await firstValueFrom(this.productBatches.getAisle(aisleRef)) : null;
       if (!isLatest()) return;
       if (!aisle) throw new Error('There is no such aisle.');
       this.aisle.set(aisle);
@@ -127,17 +134,6 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     if (batchId) return this.onProductBatchCheckById(batchId);
     if (earlyCode) await this.onFindProduct(earlyCode);
     else if (isCreating && !this.isZebra) await this.onDailyScan();
-  }
-
-  /** On another day, other batches are due. */
-  protected override onBack(back: Back): void {
-    super.onBack(back);
-    if (back.isOld) void this.readDay();
-  }
-
-  /** Without a loader, which would keep people from scanning. */
-  private readDay(): Promise<void> {
-    return this.actOnce(() => this.updateDailyData(), `read ${this.aisle()?._id}`);
   }
 
   async updateDailyData(): Promise<void> {
@@ -222,6 +218,9 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   }
 
   private async control(code: string, isSilent: boolean): Promise<boolean> {
+    // The device may lack the product, and still have read the batch.
+    const shown = this.network.isOffline() && this.day()?.find((batch) => referenceOf(batch) === code && !batch.archived);
+    if (shown) return this.showControl(shown, false);
     this.setLoading(true);
     const finding = firstValueFrom(this.productBatches.findProductByReference(code));
     const product = await finding.catch((error: unknown) => {
@@ -313,7 +312,8 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     await this.onProductBatchCheck(batch, batch?.archived === true);
   }
 
-  private async showControl(given: ProductBatch, readonly: boolean): Promise<boolean> {
+  private async showControl(chosen: ProductBatch, readonly: boolean): Promise<boolean> {
+    const [given] = await this.productBatches.withRelated([chosen]);
     const batch = { ...given, aisle: this.aisle() };
     const start = { state: batchState(batch), begun: Date.now() };
     const { collectionName, data } = controlOf(batch, start.state, this.hasStockDelay);

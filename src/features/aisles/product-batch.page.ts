@@ -1,3 +1,4 @@
+import type { PagedResult } from '@core/data/broker-options';
 import type { FormField } from '@models/form-field';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild, viewChildren } from '@angular/core';
 import { StoredTextPipe } from '@core/services/stored-text.pipe';
@@ -69,6 +70,8 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
         // Finished batches are archived, and not in this list. All others are in the same place.
         ...['treatedDate', 'aisle', 'location'].map((name) => ({ name, filterable: false }) as FormField),
       ],
+      // Without a network the device knows batches without their aisle.
+      mapTransform: (page: PagedResult<ProductBatch>) => ({ ...page, data: page.data.map((batch) => ({ ...batch, aisle })) }),
       beforeCreateFn: productBatches.getProductBatchBeforeCreateFn(aisle._id, aisle.location),
       showFilters: true,
       showSearch: true,

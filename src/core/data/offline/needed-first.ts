@@ -21,6 +21,7 @@ const ofOwnStore =
     user?.locationRef ? { where: { [field]: user.locationRef } } : undefined;
 
 const RULES: Partial<Record<string, Rule>> = {
+  aisles: ({ user }) => ({ where: { locationRef: user?.locationRef ?? null }, isEnough: true }),
   contacts: ofOwnStore('locationRef'),
   groups: ({ accessEntries }) => ({ where: { _id: { inq: accessEntries } } }),
   locations: ofOwnStore('_id'),

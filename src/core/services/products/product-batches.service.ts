@@ -6,15 +6,17 @@ import { BrokerService } from '@core/data/broker.service';
 import type { SortModel } from '@core/data/broker-options';
 import { orWithoutNetwork } from '@core/data/failures';
 import { LocationsService } from '@core/services/locations/locations.service';
+import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import type { Shelf } from '@helpers/batch-rules';
 import { escapeRegExp } from '@helpers/text';
 import type { Filters, FormField } from '@models';
+import type { Aisle } from '@models/aisle.model';
 import type { ChartDefinition } from '@models/chart-definition.model';
 import type { Location } from '@models/location.model';
 import type { ProductBatch } from '@models/product-batch.model';
 import type { Product } from '@models/product.model';
-import { type Observable, firstValueFrom, map } from 'rxjs';
+import { type Observable, firstValueFrom, map, switchMap } from 'rxjs';
 import {
   type BatchChartOptions,
   type DailyStatus,
@@ -57,6 +59,7 @@ const WEIGHTED = 5;
 @Injectable({ providedIn: 'root' })
 export class ProductBatchesService {
   private readonly broker = inject(BrokerService);
+  private readonly network = inject(NetworkService);
   private readonly session = inject(SessionService);
   private readonly locations = inject(LocationsService);
 
@@ -84,6 +87,43 @@ export class ProductBatchesService {
     ]);
   }
 
+  /** An aisle with its store, whose rules hold for the batches there. */
+  getAisle(id: string): Observable<Aisle | null> {
+    return this.broker.getById<Aisle>('aisles', id).pipe(map((aisle) => aisle && this.withStore(aisle)));
+  }
+
+  /** The device keeps records without those that are joined to them. */
+  private withStore(aisle: Aisle): Aisle {
+    const { locationRef, location } = this.session.user ?? {};
+    return aisle.location || aisle.locationRef !== locationRef ? aisle : { ...aisle, location: location as Location };
+  }
+
+  /** Without a network, batches come without their aisles, whose delays say what has to happen to them, and without their products. */
+  async withRelated(batches: ProductBatch[]): Promise<ProductBatch[]> {
+    if (!this.network.isOffline()) return batches;
+    const [aisles, products] = await Promise.all([
+      this.readHere<Aisle>('aisles', batches.map(({ aisleRef }) => aisleRef)), // prettier-ignore
+      this.readHere<Product>('products', batches.map(({ productRef }) => productRef)), // prettier-ignore
+    ]);
+    return batches.map((batch) => {
+      const { aisleRef = '', productRef = '', productTitle: title, productReference: reference } = batch;
+      const aisle = batch.aisle ?? aisles.get(aisleRef);
+      const product = batch.product ?? products.get(productRef) ?? ({ _id: productRef, title, reference } as Product);
+      return { ...batch, product, ...(aisle && { aisle: this.withStore(aisle) }) };
+    });
+  }
+
+  /** Those of the records that are on the device. */
+  private async readHere<T extends { _id: string }>(
+    collectionName: string,
+    refs: (string | undefined)[],
+  ): Promise<Map<string, T>> {
+    const ids = [...new Set(refs.filter(Boolean))];
+    const asked = { collectionName, filters: [[oneOf('_id', ids)]], limit: ids.length, orNone: true, noCount: true as const };
+    const found = ids.length ? await firstValueFrom(this.broker.getAll<T>(asked)) : [];
+    return new Map(found.map((record) => [record._id, record]));
+  }
+
   /** The batches of a product, those that expire first in front. */
   findProductBatchByReference(productId: string, storeId?: string | null, withArchived = false): Observable<ProductBatch[]> {
     const filters = [
@@ -94,14 +134,9 @@ export class ProductBatchesService {
       ],
     ];
     const sorts = [{ colId: 'date', sort: 'asc' as const }];
-    return this.broker.getAll<ProductBatch>({
-      collectionName: COLLECTION,
-      filters,
-      sorts,
-      limit: -1,
-      noCount: true,
-      orNone: true,
-    });
+    return this.broker
+      .getAll<ProductBatch>({ collectionName: COLLECTION, filters, sorts, limit: -1, noCount: true, orNone: true })
+      .pipe(switchMap((batches) => this.withRelated(batches)));
   }
 
   async addNewProductBatch(batch: NewBatch): Promise<ProductBatch> {
@@ -137,7 +172,16 @@ export class ProductBatchesService {
   // Lists of batches
 
   getAll(filters: Filters, sorts: SortModel): Observable<ProductBatch[]> {
-    return this.broker.getAll<ProductBatch>({ collectionName: COLLECTION, filters, sorts, limit: -1, noCount: true });
+    return this.broker
+      .getAll<ProductBatch>({ collectionName: COLLECTION, filters, sorts, limit: -1, noCount: true, orNone: true })
+      .pipe(
+        switchMap(async (batches) => {
+          // Phones keep all open batches of their store, or none at all: then this fails.
+          if (!batches.length && this.network.isOffline())
+            await firstValueFrom(this.broker.getAll({ collectionName: COLLECTION, limit: 1, noCount: true }));
+          return this.withRelated(batches);
+        }),
+      );
   }
 
   /** Batches of the aisle that are due today, and those that were treated today. */

@@ -33,8 +33,11 @@ export function getProductBatchStatusTag(batch: BatchRecord, size = 'small', for
   if (batch.isNew) return tag(translateKey('ZUVEXANEW'), 'accent-to-accent-20');
   const state = batchState(batch);
   if (state === 'undated' || state === 'outOfStock') return undefined;
+  const day = formatDate(dayOf(date), 'L');
+  // The delays of its aisle may ask for something that the date alone does not.
+  if (state === 'valid' && !batch.aisle) return tag(day, 'stable-to-stable-20');
   const [key, color] = DUE[state];
-  return tag(`${formatDate(dayOf(date), 'L')} - ${translateKey(key)}`, color);
+  return tag(`${day} - ${translateKey(key)}`, color);
 }
 
 /** "1 - High sales (quantity)" becomes "High Demand". */

@@ -120,6 +120,9 @@ it('tells of each batch what has to happen to it', () => {
     return [entry.is, text.replace(/^.* - PRODUCTBATCH| .*$/g, '')];
   });
   expect(found).toEqual(BATCH_CASES.map((entry) => [entry.is, tagOf(entry)]));
+  // Without a network its aisle may be unknown, and with it the days that it is taken off before.
+  const [old, young] = [-1, 1].map((days) => ({ date: new Date(Date.now() + days * 86_400_000) }));
+  expect([old, young].map((batch) => / - /.test(words(getProductBatchStatusTag(batch))))).toEqual([true, false]);
 });
 
 it('tells of a visit what the layout does not show elsewhere', async () => {

@@ -1,9 +1,11 @@
 /** A tile with the aisles of the user's store: how much of the work is done in each, and in all together. */
 import { Directive, inject } from '@angular/core';
-import type { PipelineStage } from '@contract/wire';
+import type { EntityBase, PipelineStage } from '@contract/wire';
 import type { PagedResult } from '@core/data/broker-options';
+import { selectRecords } from '@core/data/offline/offline-evaluator';
 import { LocationsService } from '@core/services/locations/locations.service';
 import type { Filters } from '@models';
+import type { Aisle as AisleRecord } from '@models/aisle.model';
 import type { Location } from '@models/location.model';
 import type { GridSettings } from '@shell/lists/grid-inputs';
 import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
@@ -12,6 +14,7 @@ import { firstValueFrom } from 'rxjs';
 interface Aisle {
   total: number;
 }
+type Rows<Activity> = PagedResult<Activity> | Activity[] | null;
 
 @Directive()
 export abstract class AisleWidget<Activity extends Aisle> extends HomeGridWidgetBase {
@@ -20,6 +23,8 @@ export abstract class AisleWidget<Activity extends Aisle> extends HomeGridWidget
 
   /** The pipeline that counts the work in each aisle. */
   protected abstract readonly pipeline: (skip: number, limit: number) => PipelineStage[];
+  /** The same without a network, for the aisles that are on the device. */
+  protected abstract countHere(aisles: AisleRecord[]): Promise<Activity[]>;
   protected abstract progressOf(aisles: Activity[]): number;
   /** How much of the work in an aisle is done. */
   protected abstract doneOf(aisle: Activity): number;
@@ -34,17 +39,24 @@ export abstract class AisleWidget<Activity extends Aisle> extends HomeGridWidget
       filters: this.filters,
       sorts: this.sorts,
       aggregateOptions: this.pipeline,
+      aggregateOptionsOffline: () => (aisles: EntityBase[]) => selectRecords(aisles, { sorts: ['title ASC'] }),
       progressCss: 'success',
       hideTags: true,
       forceSelect: true,
-      mapTransform: (page: PagedResult<Activity> | Activity[] | null) =>
-        Array.isArray(page) ? this.told(page) : page && { ...page, data: this.told(page.data) },
+      mapTransform: async (page: Rows<Activity>) => {
+        if (!page || Array.isArray(page)) return page && this.told(page);
+        const data = await this.told(page.data);
+        // Without a network, not all aisles of the device have something to do.
+        return { ...page, data, count: this.network.isOffline() ? data.length : page.count };
+      },
+      mapTransformAsync: true,
       ...settings,
     });
   }
 
   /** Adds to each aisle a line that says how far its work is. */
-  private told(aisles: Activity[]): Activity[] {
+  private async told(found: Activity[]): Promise<Activity[]> {
+    const aisles = this.network.isOffline() ? await this.countHere(found as unknown as AisleRecord[]) : found;
     return aisles.map((aisle) => {
       const counts = { done: this.doneOf(aisle), total: aisle.total };
       return { ...aisle, description: this.translate.get(aisle.total ? 'DONEOFTOTAL' : 'NOTHINGDUETODAY', counts) };
@@ -61,7 +73,8 @@ export abstract class AisleWidget<Activity extends Aisle> extends HomeGridWidget
     }
   }
 
-  protected override onDataLoaded(_aisles: unknown[]): void {
-    void this.initProgress();
+  protected override onDataLoaded(aisles: unknown[]): void {
+    if (this.network.isOffline()) this.progress.set(this.progressOf(aisles as Activity[]));
+    else void this.initProgress();
   }
 }
