@@ -66,8 +66,10 @@ export class SupplyFlows {
     const open = await this.fromBackend(Promise.all([read(work), read(missions.getPollFilters(), missions.getPollSubquery())]));
     await this.keeper.supplyMissions(open.flat());
     const answered = answeredIn(open.flat());
-    const asked = { collectionName: 'missiondatas', filters: [[oneOf('missionRef', answered)]], limit: answered.length };
-    const answers = answered.length ? this.broker.getAll<MissionData>({ ...asked, noCount: true, noOffline: true }) : of([]);
+    const asked = { collectionName: 'missiondatas', filters: [[oneOf('missionRef', answered)]], fields: ['*'], include: [] };
+    const answers = answered.length
+      ? this.broker.getAll<MissionData>({ ...asked, limit: answered.length, noCount: true, noOffline: true })
+      : of([]);
     await this.keeper.supplyAnswers(await this.fromBackend(firstValueFrom(answers)));
     // If the client ended right after sending a mission, the mission is still on the phone.
     const waiting = new Set((await this.submissions.waiting()).map(({ keptId }) => keptId));

@@ -84,7 +84,7 @@ describe('The files of the local copy', () => {
     session.clear();
   });
 
-  it('are also those of open to-dos and requests', async () => {
+  it('are also those of open to-dos and requests, and of answers with which people go on', async () => {
     const session = TestBed.inject(SessionService);
     session.userId = crypto.randomUUID();
     const file = (name: string): string => `${location.origin}/cloudinary/t1/upload/${name}`;
@@ -92,8 +92,11 @@ describe('The files of the local copy', () => {
       { _id: 'a', todo: { values: [{ fieldValue: [file('shelf.jpg')] }] } },
       { _id: 'b', isKeptAhead: true, serviceData: { door: { value: file('door.jpg') }, film: { value: file('door.mp4') } } },
     ]);
+    await cache.updateDatabaseCollection('missiondatas', [
+      { _id: 'c', missionRef: 'a', window: { value: [file('window.jpg')] } },
+    ]);
     await TestBed.inject(SyncedFiles).keep();
-    expect(await keptFiles()).toEqual(['door.jpg', 'shelf.jpg']);
+    expect(await keptFiles()).toEqual(['door.jpg', 'shelf.jpg', 'window.jpg']);
     session.clear();
   });
 

@@ -89,14 +89,14 @@ export class SyncedFiles {
    */
   private async shown(): Promise<[shown: Set<string>, later: Set<string>]> {
     const read = async (name: string): Promise<(EntityBase & Form)[]> => (await this.records.read(name)).map((row) => row.entity);
-    const [forms, missions, articles, plans, whole] = await Promise.all(
-      ['missiondescriptions', 'missions', 'questions', 'plans', WHOLE_LISTS].map(read),
+    const [forms, missions, answers, articles, plans, whole] = await Promise.all(
+      ['missiondescriptions', 'missions', 'missiondatas', 'questions', 'plans', WHOLE_LISTS].map(read),
     );
     const isNeeded = (form: Form & EntityBase): boolean =>
       !form[AHEAD] || missions.some((mission) => mission['descriptionRef'] === form._id && (whole.length || !mission[AHEAD]));
     const needed = forms.filter(isNeeded);
     const shown = new Set([...plans.flatMap(({ background }) => addressesOf(background)), ...filesOfForms(needed, articles)]);
-    const ahead = new Set(filesOfForms(forms, articles));
+    const ahead = new Set([...filesOfForms(forms, articles), ...answers.flatMap(filesIn)]);
     // What a colleague has booked only concerns whoever has made it or shares it, and these are many.
     const concernsUser = ({ ownerRef, creatorRef, sharedWithUsersRef }: EntityBase): boolean =>
       !ownerRef || [ownerRef, creatorRef, sharedWithUsersRef].flat().includes(this.session.userId);
@@ -124,8 +124,9 @@ export function isGone(failure: unknown): boolean {
 }
 
 /** What the tasks of a to-do show, and what was sent with a request. */
-function filesOfMission({ todo, serviceData }: EntityBase): string[] {
-  const shown = { todo, serviceData };
+const filesOfMission = ({ todo, serviceData }: EntityBase): string[] => filesIn({ todo, serviceData });
+
+function filesIn(shown: object): string[] {
   return pathsOf(shown, isCloudinaryUrl).flatMap((path) => (valueAt(shown, path) as string | undefined) ?? []);
 }
 
