@@ -189,9 +189,9 @@ export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'nam
       const isDay = new Date(year, month - 1, day).getMonth() === month - 1;
       if (!isDay || Number.isNaN(+date)) return refuse('IMPORTDATE');
       const inZone = (shown: Date): Date => (timeZone ? momentIn(timeZone, shown) : shown);
-      if (isClock(written)) return inZone(date);
       // What ends on a day ends with its last moment.
-      return type === 'end' ? new Date(+inZone(new Date(year, month - 1, day + 1)) - 1) : date;
+      if (type === 'end' && /^\d+-\d+-\d+$/.test(written)) return new Date(+inZone(new Date(year, month - 1, day + 1)) - 1);
+      return isClock(written) ? inZone(date) : date;
     }
     case 'toggle':
     case 'checkbox': {

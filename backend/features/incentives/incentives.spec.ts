@@ -152,6 +152,18 @@ describe('incentives', () => {
       [5, 'IMPORTUNKNOWN'],
     ]);
     expect(await sums('mine', 'manager')).toEqual({ seller: 10 + 2 + 3 + 4 + 50.5 });
+
+    // A line that somebody has written below, with names for himself, and with days in place of moments.
+    const day = String(rows[1]![at('startDate')]).slice(0, 10);
+    const own: Record<string, string> = { incentiveRef: 'mine', participantRef: 'seller', participant: 'Sue', productRef: products[1]!.productRef, product: 'Spade', startDate: day, endDate: day, value: '7' }; // prettier-ignore
+    rows.splice(
+      1,
+      Infinity,
+      rows[0]!.map((name) => own[name!] ?? ''),
+    );
+    expect(await take()).toEqual([]);
+    const [added] = backend.database.collection('incentivesKpi').all().filter(({ value }) => value === 7); // prettier-ignore
+    expect(added!['endDate']).toEqual(new Date(`${day}T14:59:59.999Z`));
   });
 
   it('name those who take part, one page of them or all', async () => {
