@@ -12,6 +12,7 @@ import { LongText, textOfAnswer } from './answer-text';
 import { checkList, checkText, memoryOf } from '../work/size-limits';
 import { received } from './dates';
 import { checkRoom } from '../work/disk-room';
+import { refuseWhenFull } from '../work/heap';
 import { currentUsage, linkOf, type Usage, usageOf } from '../work/usage';
 import { rest } from '../work/turns';
 import { tellWritten } from '../work/written';
@@ -210,6 +211,9 @@ export function refuseUnreadable(error: Error & { code?: string }, socket: Socke
   );
 }
 
+/** Some work keeps what was sent until its turn comes: before more is read, there has to be room for it. */
+const LONG_BODY = 1024 ** 2;
+
 /** Reads JSON bodies. They may be empty, and texts that are moments become dates. */
 export function parseBodies(app: FastifyInstance): void {
   const parse = app.getDefaultJsonParser('error', 'error');
@@ -217,7 +221,10 @@ export function parseBodies(app: FastifyInstance): void {
   app.addContentTypeParser('application/json', { parseAs: 'string' }, async (request: FastifyRequest, body: string) => {
     if (!body) return undefined;
     checkText(body, guests.has(request));
-    await askers.get(request)?.run(rest);
+    await askers.get(request)?.run(async () => {
+      if (body.length > LONG_BODY) refuseWhenFull();
+      await rest();
+    });
     const value = await promisify(parse)(request, body);
     checkList(value);
     return received(value);

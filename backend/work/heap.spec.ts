@@ -6,7 +6,7 @@ vi.mock('node:v8', async (original) => ({
   getHeapStatistics: () => ({ used_heap_size: memory.used, heap_size_limit: 100 }),
 }));
 
-it('While the memory is nearly full, long reads come again, and short ones and all writes go on', async () => {
+it('While the memory is nearly full, long reads and requests come again, and short ones go on', async () => {
   const backend = await startTestBackend();
   const memos = Array.from({ length: 1200 }, (_, at) => ({ _id: `memo${at}`, _tenantRef: 'garden', _acl: acl(['all']) }));
   await backend.fill({ memos });
@@ -28,6 +28,10 @@ it('While the memory is nearly full, long reads come again, and short ones and a
     memory.used = used;
     expect(await all()).toEqual(expected);
   }
+  const long = { text: 'a'.repeat(2_000_000) };
+  expect(await statusOf('PATCH', '/memo2', long)).toBe(200);
+  memory.used = 95;
+  expect(await statusOf('PATCH', '/memo2', long)).toBe(429);
   memory.used = 0;
   await backend.stop();
 });
