@@ -22,6 +22,8 @@ interface Entry {
   caller: Caller;
   since: Date;
   kind: JobKind;
+  /** Its result is kept so long. */
+  until?: number;
   /** Why the job failed, for administrators: whoever asked for the work is not told what broke within the backend. */
   reason?: string;
 }
@@ -35,15 +37,18 @@ export const jobsModule: BackendModule = {
     const jobs = new Map<string, Entry>();
     const complain = ({ tenantId: _tenantRef, userId: userRef }: Caller, message: string) =>
       backend.database.collection('internalIssues').put([{ _tenantRef, userRef, title: 'A job has failed', message }]);
-    const finish = (job: LongRunningJob, output: JobOutput) => {
+    const finish = (entry: Entry, output: JobOutput) => {
+      const { job } = entry;
       // The output is set first: whoever sees the end of the progress reads the output in the same answer.
       job.data = { output };
       job.progress = 1;
-      setTimeout(() => jobs.delete(job._id), KEPT_MS).unref();
+      entry.until = Date.now() + KEPT_MS;
     };
 
     backend.jobs = {
       start(caller, kind, work) {
+        // A timer for each would keep its request in memory, with all that was sent.
+        for (const [id, { until = Infinity }] of jobs) if (until < Date.now()) jobs.delete(id);
         const job: LongRunningJob = { _id: newId(), progress: 0 };
         const entry: Entry = { job, caller, kind, since: new Date() };
         jobs.set(job._id, entry);
@@ -53,13 +58,13 @@ export const jobsModule: BackendModule = {
         };
         work(report).then(
           (output) => {
-            finish(job, output);
+            finish(entry, output);
           },
           (error: unknown) => {
             entry.reason = error instanceof Error ? error.message : String(error);
             void complain(caller, entry.reason);
             if (!(error instanceof Refusal)) backend.app.log.error(error);
-            finish(job, error instanceof Refusal ? failed(error.name, error.message) : failed('SERVERERROR'));
+            finish(entry, error instanceof Refusal ? failed(error.name, error.message) : failed('SERVERERROR'));
           },
         );
         return { ...job };
