@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Database, EntityInput } from '../../backend';
 import { isObject } from '../../query/paths';
-import { areEqual } from '../../query/values';
+import { areEqual, textOf } from '../../query/values';
 
 /** The most letters of a store's name and address in a mission. */
 const LONGEST_ADDRESS = 1_000;
@@ -10,7 +10,7 @@ const LONGEST_ADDRESS = 1_000;
 /** What a mission has from its store. */
 export const placeOf = ({ title, address, _geoloc, typeRef, vip }: EntityBase): Record<string, unknown> => ({
   locationTypeRef: typeRef,
-  address: [title, address].filter(Boolean).join(' - ').slice(0, LONGEST_ADDRESS),
+  address: [title, address].map(textOf).filter(Boolean).join(' - ').slice(0, LONGEST_ADDRESS),
   _geoloc,
   vip: vip === true ? true : undefined,
 });
