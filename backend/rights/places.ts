@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
 import { archiveName } from '../database/names';
 import { gone } from '../http/errors';
-import { textsIn } from '../query/values';
+import { areEqual, textsIn } from '../query/values';
 import type { Entry } from '../records/entry';
 import { PLACES, rightsOf } from './collection-rights';
 import { readTest } from './rights';
@@ -38,8 +38,9 @@ export function placesAbove(
 export function settleIn({ database, caller, collectionName, record, before }: Entry): void {
   const { within = {}, follows = [] } = rightsOf(collectionName);
   for (const [field, whenGone] of Object.entries(within)) {
-    const name = PLACES[field as keyof typeof PLACES];
     // Where it lay before was looked at then.
+    if (areEqual(record[field], before?.[field])) continue;
+    const name = PLACES[field as keyof typeof PLACES];
     const known = new Set(textsIn(before?.[field]));
     const named = textsIn(record[field]).map((id) => ({ id, place: known.has(id) ? undefined : findPlace(database, name, id) }));
     const place = named[0]?.place;

@@ -74,7 +74,8 @@ export function sizeOf(whole: unknown, most = Infinity): number {
   while (left.length && size <= most) {
     const value = left.pop();
     size += VALUE + (typeof value === 'string' ? value.length : 0);
-    if (typeof value === 'object' && value !== null && !ArrayBuffer.isView(value))
+    if (Array.isArray(value)) for (const part of value) left.push(part);
+    else if (typeof value === 'object' && value !== null && !ArrayBuffer.isView(value))
       for (const [name, part] of Object.entries(value)) {
         size += name.length;
         left.push(part);
