@@ -5,7 +5,7 @@
 import type { EntityBase, Where } from '@contract/wire';
 import { WeakLRUCache } from 'weak-lru-cache';
 import type { EntityInput, GrowingCollection as Offered, WriteOrigin } from '../backend';
-import { refuseWhenFull } from '../work/heap';
+import { refuseLongRead } from '../work/heap';
 import { sizeOf, tooMuch } from '../work/size-limits';
 import { compareKinds } from '../query/values';
 import { wantedIds } from '../query/wanted';
@@ -24,8 +24,6 @@ const MOST_KEPT = 5000;
 const MOST_KEPT_AT_ONCE = 100;
 /** In bytes. There is room for thousands of records of this length, and a longer one takes the room of several. */
 const PLACE = 4_096;
-/** In bytes: after so much, a search looks whether the memory is full. */
-const MUCH_READ = 16 * 1024 ** 2;
 /** A task for everybody in a large company has as many entries that lead to it. With more, others would wait for its writing. */
 const MOST_ENTRIES = 15_000;
 
@@ -118,12 +116,10 @@ export class GrowingCollection extends StoredCollection implements Offered<Entit
 
   /** Yields each record that was there at the beginning, once and as it is by then, whatever is changed meanwhile. */
   *search(search: Search): Generator<Found | undefined, void> {
-    let read = 0;
+    const haveRead = refuseLongRead();
     for (const found of this.searching(search)) {
+      if (found) haveRead(this.disk.lastSize);
       yield found;
-      if (!found || (read += this.disk.lastSize) < MUCH_READ) continue;
-      read = 0;
-      refuseWhenFull();
     }
   }
 

@@ -5,7 +5,7 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { HistoryRow, WriteOrigin } from '../backend';
-import { refuseWhenFull } from '../work/heap';
+import { refuseLongRead } from '../work/heap';
 import { lockData } from './data-lock';
 import { IndexEntries } from './index-entries';
 import { WriteQueue, type Batch } from './write-queue';
@@ -150,7 +150,7 @@ export class Storage {
       },
       get: (id) => this.recordOf(collection, id),
       get lastSize() {
-        return (records as unknown as { lastSize: number }).lastSize;
+        return lastSizeOf(records);
       },
       statesOfTenants: () => entries.statesOfTenants(collection),
       countOf: (index) => {
@@ -256,9 +256,10 @@ export class Storage {
     if (id !== undefined && !isKey(id)) return;
     const start = id === undefined ? [collection, LAST] : [collection, id, from];
     const end = id === undefined ? [collection, ''] : [collection, id, after];
+    const haveRead = refuseLongRead();
     for (const { value } of this.history.getRange({ start: start as HistoryKey, end: end as HistoryKey, reverse: true })) {
+      haveRead(lastSizeOf(this.history));
       yield value;
-      refuseWhenFull();
     }
   }
 
@@ -363,3 +364,5 @@ function dropOddMessages(root: RootDatabase): void {
 }
 
 const nameOf = (collection: string, id: string): string => `${collection}\n${id}`;
+
+const lastSizeOf = (table: object): number => (table as { lastSize: number }).lastSize;

@@ -1,12 +1,10 @@
+import v8 from 'node:v8';
 import { acl, startTestBackend } from '../testing/test-backend';
 
-const memory = vi.hoisted(() => ({ used: 0 }));
-vi.mock('node:v8', async (original) => ({
-  ...(await original<typeof import('node:v8')>()),
-  getHeapStatistics: () => ({ used_heap_size: memory.used, heap_size_limit: 100 }),
-}));
-
 it('While the memory is nearly full, long reads and requests come again, and short ones go on', async () => {
+  const memory = { used: 0 };
+  const statistics = vi.spyOn(v8, 'getHeapStatistics');
+  statistics.mockImplementation(() => ({ used_heap_size: memory.used, heap_size_limit: 100 }) as v8.HeapInfo);
   const backend = await startTestBackend();
   const memos = Array.from({ length: 1200 }, (_, at) => ({ _id: `memo${at}`, _tenantRef: 'garden', _acl: acl(['all']) }));
   await backend.fill({ memos });
@@ -32,6 +30,6 @@ it('While the memory is nearly full, long reads and requests come again, and sho
   expect(await statusOf('PATCH', '/memo2', long)).toBe(200);
   memory.used = 95;
   expect(await statusOf('PATCH', '/memo2', long)).toBe(429);
-  memory.used = 0;
+  statistics.mockRestore();
   await backend.stop();
 });

@@ -2,7 +2,7 @@
  * Looks at the memory itself: the process ends, for everybody, when there is no room left. So while it is nearly full, whoever reads much is refused,
  * and comes again.
  */
-import { getHeapStatistics, setFlagsFromString } from 'node:v8';
+import v8 from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { tooMany } from '../http/errors';
 import { currentUsage } from './usage';
@@ -15,12 +15,14 @@ import { hasWritten } from './written';
 const [FULL, BRIMFUL] = [0.75, 0.9];
 /** A read of fewer records than these is short, and one of the first number is never refused. */
 const [FIRST, MANY] = [10, 1000];
+/** In bytes: after so much, whoever reads records of any length looks whether the memory is full. */
+const MUCH_READ = 16 * 1024 ** 2;
 /** Everybody waits while garbage is collected: for at most a tenth of the time. */
 const REST = 9;
 /** In milliseconds: whoever is refused comes again after the first, and whoever reads nothing of his answer for the second loses it. */
 const [AGAIN_AFTER, UNREAD] = [5_000, 5_000];
 
-setFlagsFromString('--expose-gc');
+v8.setFlagsFromString('--expose-gc');
 const collectGarbage = runInNewContext('gc') as () => void;
 let collectAgainAt = 0;
 
@@ -28,7 +30,7 @@ let collectAgainAt = 0;
 export const longAnswers = new Set<{ waitsSince: number; destroy(): unknown }>();
 
 const isFuller = (part: number): boolean => {
-  const { used_heap_size: used, heap_size_limit: limit } = getHeapStatistics();
+  const { used_heap_size: used, heap_size_limit: limit } = v8.getHeapStatistics();
   return used > part * limit;
 };
 
@@ -48,4 +50,14 @@ export function refuseWhenFull(records = Infinity): void {
   } else if (!isFuller(BRIMFUL)) return;
   for (const answer of longAnswers) if (start - answer.waitsSince > UNREAD) answer.destroy();
   throw tooMany(AGAIN_AFTER);
+}
+
+/** The same for one read of many records: tell it how many bytes each of them had. */
+export function refuseLongRead(): (bytes: number) => void {
+  let read = 0;
+  return (bytes) => {
+    if ((read += bytes) < MUCH_READ) return;
+    read = 0;
+    refuseWhenFull();
+  };
 }
