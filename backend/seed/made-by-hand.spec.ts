@@ -13,6 +13,7 @@ import { LEASE } from './locations';
 const LEFT: Record<string, string> = {
   'It comes with the system, or from a service beside it': `
     currencies.code currencies.rate currencies.symbol deep_learning_json_files.content salesaihistory.firstDay salesaihistory.price
+    salesaihistory.sku salesaihistory.stores
     salesairecommandation.pattern_without_underperforming_stores_sales_quantities
     salesairecommandation.stores_in_pattern_without_underperforming_stores
     salesairecommandation.underperforming_sku_histogram_global salesairecommandation.underperforming_sku_histogram_in_cluster
