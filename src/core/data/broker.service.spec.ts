@@ -90,7 +90,7 @@ describe('BrokerService', () => {
         [['Mine', 'Other'], { filters: [[{ ...inStore('Nice'), removeFromOffline: true }]] }],
       ];
       for (const [titles, given] of cases) {
-        const options = { collectionName: 'contacts', limit: 20, sorts: ['title ASC'], ...given };
+        const options = { collectionName: 'contacts', limit: 20, sorts: ['title ASC'], orNone: true, ...given };
         const found = await first(broker.getAll({ ...options, noCount: true }));
         expect([given, found.map(({ title }) => title)]).toEqual([given, titles]);
         expect((await first(broker.getCount(options))).count).toBe(titles.length);
@@ -219,7 +219,7 @@ describe('BrokerService', () => {
       const calls = [
         () => first(broker.getById('notes', 'gone')),
         () => first(broker.getAll(asked)),
-        () => first(broker.getCount(asked)),
+        () => first(broker.getCount({ collectionName: 'notes' })),
         () => first(broker.aggregateQuery({ ...asked, aggregateOptionsOffline })),
         () => first(broker.deleteAll('notes', { where: { title: 'Old' } })),
         () => first(broker.updateAll('notes', { title: 'Old' }, { title: 'New' })),
@@ -466,7 +466,9 @@ describe('BrokerService', () => {
       const done = { count: 1 };
       start({ 'POST contacts_archive/unarchive': done, 'POST contacts/restore': done });
       const titles = async () =>
-        (await first(broker.getAll({ collectionName: 'contacts', limit: 20, noCount: true }))).map(({ _id }) => _id);
+        (await first(broker.getAll({ collectionName: 'contacts', limit: 20, noCount: true, orNone: true }))).map(
+          ({ _id }) => _id,
+        );
       await TestBed.inject(CacheService).updateDatabaseCollection('contacts', [{ _id: 'a' }]);
       backend.offline();
       await first(broker.archive('contacts', 'a'));

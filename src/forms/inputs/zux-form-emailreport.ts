@@ -70,6 +70,8 @@ export class ZuxFormEmailreport extends ZuxField<string[]> {
   @property({ reflect: true }) size = 'large';
   @property() placeholder?: string;
   @state() private text = '';
+  /** What is being typed is an address already, and the answer is valid with it. */
+  private countsText = false;
 
   private get addresses(): string[] {
     return (this.localValue as string[] | null | undefined) ?? [];
@@ -156,7 +158,12 @@ export class ZuxFormEmailreport extends ZuxField<string[]> {
     this.text = (event.target as HTMLInputElement).value;
     if (ENDS.test(this.text)) void this.add(this.text);
     // Nobody has to press Enter before he can send: the address is added then.
-    else void runInputValidation(this, isGood(this.text) ? [...this.addresses, this.text] : this.addresses);
+    else {
+      const counted = this.countsText;
+      this.countsText = isGood(this.text);
+      if (this.countsText) void runInputValidation(this, [...this.addresses, this.text]);
+      else if (counted) void runInputValidation(this, this.addresses);
+    }
   };
 
   private onKeyDown(event: KeyboardEvent): void {
