@@ -150,6 +150,8 @@ describe('typing', () => {
     ['a digit in place of as many as fit', { type: 'number', value: 12, maxCharacters: 2 }, '{Control>}a{/Control}3', [3], '3'],
     ['no letters in numbers', { type: 'number', value: 1 }, 'e+x', [], '1'],
     ['decimals', { type: 'number' }, '1.05', [1, 1.05], '1.05'],
+    ['a comma for thousands', { type: 'number' }, '1,250', [1, 1.2, 1.25, 1250], '1250'],
+    ['a comma for decimals', { type: 'number' }, '0,125', [0, 0.1, 0.12, 0.125], '0.125'],
     ['no decimals where steps are whole', { type: 'number', step: 1 }, '1.5', [1, 15], '15'],
     ['halves where steps are halves', { type: 'number', step: 0.5 }, '1.5', [1, 1.5], '1.5'],
     ['no more than fits', { maxCharacters: 2 }, 'abc{Backspace}d', ['a', 'ab', 'a', 'ad'], 'ad'],

@@ -304,8 +304,8 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     this.beginUse();
     this.wasPreviousKeyPressMinus = event.data === '-';
     this.mayPartThousands &&= event.data !== '.';
-    // In English, "99,90" is still meant as 99.90, but "1,250" as 1250.
-    if (this.mayPartThousands && /\.\d{3}$/.test(input.value)) input.value = input.value.replace('.', '');
+    // In English, "99,90" and "0,125" are still meant as 99.90 and 0.125, but "1,250" as 1250.
+    if (this.mayPartThousands && /[1-9]\d*\.\d{3}$/.test(input.value)) input.value = input.value.replace('.', '');
     // Undoes characters that `onBeforeInput` could not refuse.
     if (mustUndo(this, event)) input.value = this.textOf(this.localValue);
     // While only a minus stands there, it is no number yet.
