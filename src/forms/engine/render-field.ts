@@ -119,7 +119,8 @@ export function renderInput(form: ZuxFormDynamic, request: InputRequest, isShown
     extraData: getExtraData(field, request.data, isHistory ? request.data : form.currentData, form.session),
     useGallery: form.useGallery,
     isMission: form.isMission,
-    isQuestion: !form.isOfRecord,
+    // Cards of boards, rows of datasets and registrations are records, too, but their fields were designed as questions.
+    isQuestion: !form.isOfRecord || Boolean(field.category),
     isLivePreview: form.isLivePreview,
     isShown,
   });

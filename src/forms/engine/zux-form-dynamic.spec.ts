@@ -2,6 +2,7 @@ import { type TemplateResult, html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import { registerElements } from '@design-system/element-registry';
 import { FormFieldType } from '@helpers/field-types';
+import { FieldCategory } from '@models/shared/field-catalogue';
 import { startLoadingAhead } from '@helpers/load-ahead';
 import '@design-system/foundation/overlays/zux-ion-toast-controller';
 import type { ZuxField } from '@design-system/foundation/fields/zux-field';
@@ -20,6 +21,7 @@ beforeAll(() => {
   registerElements({
     'zux-form-input': () => import('@design-system/foundation/fields/zux-form-input'),
     'zux-form-text-area': () => import('@forms/inputs/zux-form-text-area'),
+    'zux-form-checkbox': () => import('@design-system/foundation/fields/zux-form-checkbox'),
     'zux-form-choice': () => import('@forms/choosing/zux-form-choice'),
     'zux-ion-slides': () => import('@design-system/widgets/slides/zux-ion-slides'),
     'zux-ion-slide': () => import('@design-system/widgets/slides/zux-ion-slide'),
@@ -161,6 +163,18 @@ describe('Answers', () => {
     await vi.waitFor(() => expect(valueOf('total')).toBe(14));
     expect(events['dataChanged']).toHaveLength(1);
     expect((form.getFieldByCode('total') as { value?: unknown }).value).toBe(14);
+  });
+
+  it('to “Yes or no” can be “No” in whatever form was designed, such as a card of a board', async () => {
+    const box = { type: T('checkbox'), title: 'Is it lit?' };
+    const designed = { ...box, name: 'lit', category: FieldCategory.mostused, required: true };
+    const { form } = await open([designed, { ...box, name: 'setting' }], { suffix: '' });
+    const noOf = (name: string) =>
+      (form.getFieldByCode(name) as Element | undefined)?.shadowRoot?.querySelector<HTMLElement>('.no');
+    await vi.waitFor(() => expect(noOf('lit')).toBeTruthy());
+    expect(noOf('setting')).toBeNull();
+    noOf('lit')?.click();
+    await vi.waitFor(() => expect(form.currentData).toEqual({ lit: false }));
   });
 
   it('of the wrong form stay until somebody changes them', async () => {
