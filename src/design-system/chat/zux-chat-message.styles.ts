@@ -130,6 +130,8 @@ export const chatMessageStyles = css`
   .user-message zux-audio-player {
     --ink: currentColor;
     --ink-soft: currentColor;
+    --app-color: currentColor;
+    --line: color-mix(in srgb, currentColor 40%, transparent);
   }
   button {
     all: unset;
