@@ -167,12 +167,26 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     if (!calendar) return;
     this.followToday(calendar);
     const options = this.options();
+    const hasPlace = this.shownView !== PEOPLE || this.keepDay();
     // The view is left out, as the user may have chosen another one. The calendar scrolls whenever it is given an hour, even the same.
-    const kept = ['view', ...(options.scrollTime === this.scrollTime ? ['scrollTime'] : [])];
+    const kept = ['view', ...(hasPlace && options.scrollTime === this.scrollTime ? ['scrollTime'] : [])];
     this.scrollTime = options.scrollTime;
     for (const name of Object.keys(options) as (keyof Options)[]) {
       if (!kept.includes(name)) calendar.setOption(name, options[name]);
     }
+  }
+
+  /** With other people, the days of the week get wider or narrower: the same day stays in sight. False while all people fit. */
+  private keepDay(): boolean {
+    const main = this.container.querySelector('.ec-main');
+    if (!main || main.scrollWidth <= main.clientWidth) return false;
+    const widthOfDays = (): number => main.scrollWidth - (main.querySelector('.ec-sidebar')?.clientWidth ?? 0);
+    const [place, before] = [main.scrollLeft, widthOfDays()];
+    requestAnimationFrame(() => {
+      const now = widthOfDays();
+      if (now !== before) main.scrollLeft = (place / before) * now;
+    });
+    return true;
   }
 
   /** Shows the new day after midnight, where the calendar showed today. */
