@@ -26,7 +26,12 @@ export const PLACES = {
   },
   VALIDATED: { count: 'validatedCount', filters: [FINISHED, is('validated', 'eq', true)] },
   REJECTED: { count: 'rejectedCount', isVerdict: true, filters: [FINISHED, is('validated', 'eq', false)] },
-  ARCHIVED: { count: 'archivedCount', isRare: true, filters: [is('status', 'eq', 'archived')] },
+  // Those of closed stores rest until their store is back.
+  ARCHIVED: {
+    count: 'archivedCount',
+    isRare: true,
+    filters: [is('status', 'eq', 'archived'), is('isStoreClosed', 'neq', true)],
+  },
   SCHEDULED: { count: 'scheduledCount', isRare: true, filters: [is('status', 'eq', 'scheduled')] },
 } satisfies Record<string, MissionPlace>;
 export type Place = keyof typeof PLACES;
