@@ -71,7 +71,8 @@ export class ZuxCardNotificationComponent extends ClassedElement {
         border-radius: var(--border-radius-04);
         overflow: hidden;
       }
-      zux-img {
+      .media > * {
+        display: block;
         width: 100%;
         height: 100%;
       }

@@ -79,6 +79,12 @@ export const toastStyles = css`
     height: var(--spacing-40);
     --border-radius: var(--border-radius-04);
   }
+  .image > zux-videoplayer-core {
+    display: block;
+    height: 100%;
+    border-radius: var(--border-radius);
+    overflow: hidden;
+  }
   /* The person who asks. */
   :host(.asks) .image {
     --border-radius: 50%;
