@@ -167,7 +167,7 @@ export class EntityFlows {
     const changed = Object.keys(before ?? {}).filter((name) => name[0] !== '_');
     // Most operations have no words of their own, and some of them create or change a record.
     const method = operation?.daoMethodName ?? '';
-    const isChange = Boolean(before) && !method.startsWith('delete');
+    const isChange = Boolean(before) && !/^(delete|archive)/.test(method);
     const plain = isChange ? 'HISTORYUPDATE' : before ? 'HISTORYDELETE' : 'HISTORYCREATE';
     const own = `HISTORY${method.toUpperCase()}`;
     const ownTitle = doc?.['title'] ?? doc?.['name'] ?? doc?.['username'] ?? '';
