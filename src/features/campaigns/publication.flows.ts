@@ -7,7 +7,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { type ChannelProgress, ProgressToast } from '@core/ui/progress-toast';
 import { formatDate } from '@helpers/dates';
-import { formatNumber } from '@helpers/format';
+import { formatNumber, labelled } from '@helpers/format';
 import { generateUniqueId } from '@helpers/ids';
 import { translateStoredText } from '@helpers/text';
 import { traitsOf } from '@models/form-definition/campaign-types';
@@ -180,7 +180,7 @@ export class PublicationFlows {
       void this.dialog.toast({ message: this.translate.get('CAMPAIGNSPUBLISHED', params), ...TOLD });
     }
     if (left.length) {
-      const lines = left.map((campaign) => `${titleOf(campaign)}: ${this.translate.get(missingIn(campaign) ?? '')}`);
+      const lines = left.map((campaign) => labelled(titleOf(campaign), this.translate.get(missingIn(campaign) ?? '')));
       await this.dialog.alert('PUBLISH', lines, 'warning', 'energized');
     }
     return left;

@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@helpers/field-types';
+import { labelled } from '@helpers/format';
 import { isEmptyValue } from '@helpers/objects';
 import { translateStoredText } from '@helpers/text';
 import type { FormField, FormSlide, Scoring } from '@models/form-definition/definition';
@@ -28,7 +29,7 @@ export function countOptionValues(fields: readonly FormField[]): Map<string, num
 function nameIn(fields: readonly FormField[], text: string): string {
   const field = fields.find((each) => optionsOf(each).some((option) => optionText(option).trim() === text));
   const name = nameOfOption(text, field ? optionsOf(field) : []);
-  return name === translateStoredText(text) ? name : `${translateStoredText(field?.title ?? '')}: ${name}`;
+  return name === translateStoredText(text) ? name : labelled(translateStoredText(field?.title ?? ''), name);
 }
 
 @Injectable({ providedIn: 'root' })

@@ -5,6 +5,7 @@ import type { EntityBase } from '@contract/wire';
 import { isCutOff } from '@core/data/failures';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { labelled } from '@helpers/format';
 import { translateStoredText } from '@helpers/text';
 import type { Mission } from '@models/mission.model';
 import { type Many, idsOfMany } from '@shell/lists/list-choice';
@@ -44,7 +45,7 @@ export class MissionOutcome {
     const done = total > 1 ? [this.translate.get('SOMEREFUSED', { done: total - refused.length, total })] : [];
     const lines = refused.map(({ mission: { title = '', location, address }, error }) => {
       const place = location?.title ?? address;
-      return `${[translateStoredText(title), place].filter(Boolean).join(', ')}: ${this.explain(error, 'UNKNOWN_ERROR')}`;
+      return labelled([translateStoredText(title), place].filter(Boolean).join(', '), this.explain(error, 'UNKNOWN_ERROR'));
     });
     await this.dialog.alert('ERROR', [...done, ...lines], 'rejected', 'danger');
   }

@@ -13,6 +13,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { customerName } from '@design-system/cards/entries/queue-entry';
 import { UtilsService } from '@shell/utils/utils.service';
+import { labelled } from '@helpers/format';
 import { type Subscription, debounceTime, firstValueFrom, merge, of } from 'rxjs';
 import { QueueCopy, type QueueStep } from './queue-copy.service';
 import { QueueNewsService } from './queue-news';
@@ -87,7 +88,7 @@ export class QueueUploadFlows {
   /** Tells the user which changes were refused. Customers who could not be added open again in the form, to be corrected. */
   private async tell(refusals: Refusal[]): Promise<void> {
     for (const { step } of refusals) this.asked.add(step._id);
-    const lines = refusals.map(({ step, text }) => `${customerName(step)}: ${this.translate.get(text)}`);
+    const lines = refusals.map(({ step, text }) => labelled(customerName(step), this.translate.get(text)));
     await this.dialog.alert('WAITLISTNOTTAKEN', lines, 'warning', 'danger');
     for (const { step, text } of refusals) {
       const isKnown = text === refusalText({ status: 400, error: { message: REFUSED.duplicate } });

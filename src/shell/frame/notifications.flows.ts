@@ -11,6 +11,7 @@ import { TenantTexts } from '@core/services/tenant-texts';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { labelled } from '@helpers/format';
 import { notificationIcon } from '@helpers/notification-icon';
 import { translateStoredText } from '@helpers/text';
 import { words } from '@helpers/words';
@@ -92,7 +93,7 @@ export class NotificationFlows {
       data.entityType === 'chats'
         ? WORDS.includes(String(data.type))
         : (data.entityType === 'missiondescriptions' || (data.entityType === 'feeds' && !customMessage)) && !said.includes(title);
-    const text = lacksTitle ? `${title}: ${said}` : said;
+    const text = lacksTitle ? labelled(title, said) : said;
     const toast = await this.dialog.createToast({
       message: data.replaceContent ? words(text) : text,
       duration: TOAST_MS,

@@ -13,6 +13,7 @@ import { firstValueFrom } from 'rxjs';
 import { FormThenSave } from '../dialogs/form-then-save';
 import { UtilsService } from '../utils/utils.service';
 import { oneOf } from '@models/filters';
+import { labelled } from '@helpers/format';
 
 interface BatchAnswers {
   aisle?: Aisle | null;
@@ -112,7 +113,7 @@ export class ProductFlows {
     };
     const product = await this.formThenSave.saveRecord('products', form);
     if (!product) return null;
-    const message = `${this.translate.get('PRODUCTCREATED')} : ${String(product['title'] ?? '')}`;
+    const message = labelled(this.translate.get('PRODUCTCREATED'), product['title'] ?? '');
     void this.dialog.toast({
       message,
       icon: 'check',

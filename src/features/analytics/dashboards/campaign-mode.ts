@@ -1,5 +1,6 @@
 /** The dashboard of a campaign as one long page: an overview, then the pages of its form with a chart for each question. */
 import type { DateRangeValue } from '@helpers/date-filters';
+import { labelled } from '@helpers/format';
 import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { type FormedCampaign, getDashboardAuto } from '@kpis/definitions/campaign-dashboard';
@@ -23,7 +24,7 @@ export function campaignMode(
   const { tabs, ...named } = getDashboardAuto(campaign);
   const headings = tabs.slice(1).map(({ title = '' }, at) => ({
     _id: `page_${at + 1}`,
-    title: `${translateKey('PAGE')} ${at + 1}: ${translateStoredText(translateKey(title))}`,
+    title: labelled(`${translateKey('PAGE')} ${at + 1}`, translateStoredText(translateKey(title))),
   }));
   const items = tabs.flatMap((tab, at): DashboardItem[] => [
     ...(at ? [{ definition: { ...headings[at - 1], type: 'header' } }] : []),

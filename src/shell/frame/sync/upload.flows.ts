@@ -11,6 +11,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { labelled } from '@helpers/format';
 import { translateStoredText } from '@helpers/text';
 import { setBusyMarker } from '@helpers/ui-hooks';
 import { merge } from 'rxjs';
@@ -147,7 +148,7 @@ export class UploadFlows {
     const error = serverErrorOf(failure);
     const reason = textOf(error, this.translate);
     if (error.seconds && reason) return reason;
-    return title && reason ? `${translateStoredText(title)}: ${reason}` : 'UPLOADFAILED';
+    return title && reason ? labelled(translateStoredText(title), reason) : 'UPLOADFAILED';
   }
 
   private warn(message: string): void {
