@@ -49,6 +49,7 @@ journey('A planner carries missions into the week of two people', async ({ openC
   const unplanned = page.locator('scheduler-page .source');
   const calendar = page.locator('zux-grid-calendar');
   await expect(calendar.locator('.ec-event').first()).toBeVisible();
+  await expect(calendar.locator('.ec-col-group.ec-today time')).toBeInViewport();
   const area = (await calendar.locator('.kit').boundingBox())!;
   const plan = {
     'Repaint the stock room door': 0.3,
