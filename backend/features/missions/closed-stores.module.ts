@@ -7,7 +7,7 @@ import { backWithStore, restWithStore } from '../campaigns/pauses';
 
 const CHANGES = 'closedStores';
 /** By which stores come back. Those that are new have no missions yet. */
-const RETURNS = ['unarchive', 'restore'];
+const RETURNS = ['unarchive', 'restore', 'restoreBackup'];
 /** Cards stay on their board, and processes go on: other people than those of the store see to them, too. */
 const OF_STORES = { type: { inq: ['mission', 'poll', 'todo', 'visit', 'service'] }, hasWorkflow: { neq: true } };
 

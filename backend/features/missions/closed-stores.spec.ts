@@ -41,4 +41,9 @@ it('lets the missions of a closed store rest until it is back, and wakes none th
   await expect.poll(states).toEqual({ ...atRest, open: undefined, booked: 'booked', elsewhere: undefined });
   await ask('campaignResume', ['door']);
   await expect.poll(states).toMatchObject({ alone: 'archived', paused: undefined });
+
+  const [mill] = await backend.database.collection('locations').delete(['mill']);
+  await expect.poll(states).toMatchObject({ elsewhere: 'archived' });
+  await backend.database.collection('locations').put([mill!], { operation: 'restoreBackup' });
+  await expect.poll(states).toMatchObject({ elsewhere: undefined });
 });
