@@ -3,9 +3,10 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase, SubQuery } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import type { PagedResult, SortModel } from '@core/data/broker-options';
+import { recordsWritten$ } from '@core/data/written-records';
 import { SessionService } from '@core/session/session.service';
 import type { Filters } from '@models';
-import { type Observable, defaultIfEmpty, last, map, mergeMap, of, switchMap } from 'rxjs';
+import { type Observable, defaultIfEmpty, finalize, last, map, mergeMap, of, switchMap } from 'rxjs';
 import { is } from '@models/filters';
 import { ActivityService } from './activity.service';
 
@@ -74,6 +75,8 @@ export class NotificationsService {
       mergeMap(mark, AT_ONCE),
       defaultIfEmpty(0),
       last(),
+      // The backend does not tell lists of what somebody has seen.
+      finalize(() => recordsWritten$.next('notifications')),
     );
   }
 }
