@@ -339,6 +339,8 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   /** Reads an old session anew, and all that was read at the start. The menus follow the session by themselves. */
   private async renewSession(): Promise<void> {
     if (!(await this.authentication.renewSession())) return;
+    // The page on the screen may have been made for another store.
+    recordsWritten$.next('user');
     this.currentUser.set(this.session.user);
     this.renewFeatures();
     await this.attempt(() => this.syncDatabase(true));
