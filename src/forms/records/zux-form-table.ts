@@ -59,7 +59,9 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
         padding: var(--spacing-08);
         border-bottom: var(--border-width-01) solid var(--line);
         text-align: start;
-        overflow-wrap: anywhere;
+        /* No column gets narrower than its words; the table scrolls instead. Only very long words are broken. */
+        max-width: 10rem;
+        overflow-wrap: break-word;
       }
       :is(th, td):first-child {
         padding-inline-start: 0;
@@ -81,6 +83,9 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
         text-align: end;
       }
       @media print {
+        :is(th, td) {
+          overflow-wrap: anywhere;
+        }
         .menu {
           display: none;
         }
