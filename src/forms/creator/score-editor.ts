@@ -1,6 +1,7 @@
 /** Edits the scores of one question: a number for each of its answers, or none when the answer does not count. */
 import { html, nothing } from 'lit';
 import { iconButton } from '@design-system/foundation/fields/icon-button';
+import { isBooleanField } from '@helpers/conditions/field-kinds';
 import { NOT_APPLICABLE } from '@helpers/conditions/field-value';
 import { isEmptyValue } from '@helpers/objects';
 import { translateKey } from '@helpers/texts';
@@ -25,11 +26,18 @@ import { removeField, scoredFieldOf } from '@models/form-definition/scorings';
 import { ScoringCategory } from '@models/shared/field-catalogue';
 
 const { noScoring, numberRating, presence } = ScoringCategory;
-const PRESENCE = ['value/true', 'novalue/false'];
+const PRESENCE = [
+  ['value/true', 'VALUE/TRUE', 'ZUVEXAYES'],
+  ['novalue/false', 'NOVALUE/FALSE', 'ZUVEXANO'],
+] as const;
 
 /** The answers that can have a score, each with its text. */
 function scoredValues(field: FormField, category: ScoringCategory): [value: string, text: string][] {
-  if (category === presence) return PRESENCE.map((value) => [value, translateKey(value.toUpperCase())]);
+  if (category === presence) {
+    // "No" is an answer, too, but has the points of the second line.
+    const isYesOrNo = isBooleanField(field);
+    return PRESENCE.map(([value, text, yesOrNo]) => [value, translateKey(isYesOrNo ? yesOrNo : text)]);
+  }
   if (category === numberRating) return [['value', translateKey('POINTSFOREACH')]];
   const options = optionsOf(field);
   return options.map((option) => [String(encodeScoringValue(optionText(option), true)), nameOfOption(option, options)]);
