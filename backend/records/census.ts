@@ -7,6 +7,7 @@ import type { Database } from '../backend';
 import { HELPERS, RESPONSIBLE } from '../database/named-readers';
 import { isObject } from '../query/paths';
 import type { Work } from '../work/turns';
+import { asBackend } from '../work/usage';
 import { CompanyCensus, type Counting, type Kind, type Part, Values } from './company-census';
 import { NumberRows } from './number-rows';
 import { oncePer } from '../work/once-per';
@@ -199,7 +200,8 @@ export class Census {
       this.underWay.set(name, work);
       let isOver: boolean | undefined = true;
       try {
-        isOver = work.next().done;
+        // Whoever helps is not to blame when the memory is full, and others go on from here.
+        isOver = asBackend(() => work.next()).done;
       } finally {
         if (isOver) this.underWay.delete(name);
       }
