@@ -4,6 +4,7 @@
  */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../../backend';
+import { withRests } from '../../work/turns';
 import { announceDone } from './mission-notices';
 import { nextOf } from './renewal';
 import { mailReport } from './report';
@@ -15,22 +16,28 @@ export const todoEndsModule: BackendModule = {
   name: 'todo-ends',
   start(backend) {
     backend.database.onChange('missions', (change) => {
-      const todo = endedTodo(backend, change);
-      if (todo) follow(backend, todo, change.by.userId ?? '').catch((error: unknown) => backend.app.log.error(error));
+      if (isEnd(change))
+        follow(backend, change.after!, change.by.userId ?? '').catch((error: unknown) => backend.app.log.error(error));
     });
   },
 };
 
-function endedTodo({ database }: Backend, { before, after, by }: Change): EntityBase | undefined {
-  const isEnd = after?.['type'] === 'todo' && after['status'] === 'finished' && before?.['status'] !== 'finished';
-  if (!isEnd || !BY_PEOPLE.includes(by.operation ?? '')) return undefined;
+const isEnd = ({ before, after, by }: Change): boolean =>
+  after?.['type'] === 'todo' &&
+  after['status'] === 'finished' &&
+  before?.['status'] !== 'finished' &&
+  BY_PEOPLE.includes(by.operation ?? '');
+
+/** Somebody may have changed a long to-do a thousand times: others are answered while its versions are read. */
+async function hasEndedBefore({ database }: Backend, { _id }: EntityBase): Promise<boolean> {
   let ends = 0;
-  for (const { doc } of database.collection('missions').history(after._id))
-    if (doc['status'] === 'finished' && ++ends > 1) return undefined;
-  return after;
+  for await (const { doc } of withRests(database.collection('missions').history(_id)))
+    if (doc['status'] === 'finished' && ++ends > 1) return true;
+  return false;
 }
 
 async function follow(backend: Backend, todo: EntityBase, userId: string): Promise<void> {
+  if (await hasEndedBefore(backend, todo)) return;
   await announceDone(backend, { userId }, todo);
   const next = nextOf(backend, todo);
   if (next.length) await backend.database.collection('missions').put(next, { userId, operation: 'next' });
