@@ -68,6 +68,8 @@ export class AppKanbanPageComponent extends BasePage {
   private readonly formThenSave = inject(FormThenSave);
   private readonly missions = inject(MissionsService);
   private readonly reading = new Latest();
+  /** The page was seen again without a network, so its board is not the latest. */
+  private isBehind = false;
   /** The id of the board that was opened last. The address may still name the one before. */
   private openedId?: string;
   private readonly grid = viewChild(AppGridComponent);
@@ -123,8 +125,15 @@ export class AppKanbanPageComponent extends BasePage {
 
   /** When the page is hidden but kept, the user does not count as present on the board. */
   protected override onSeen(isOnScreen: boolean): void {
-    if (isOnScreen) void this.reload(this.openedId);
-    else this.sync.leave();
+    if (!isOnScreen) return this.sync.leave();
+    // In a dead spot, the board stays as it was until there is a network.
+    this.isBehind = this.network.isOffline() && Boolean(this.selectedBoard());
+    if (!this.isBehind) void this.reload(this.openedId);
+  }
+
+  protected override onNetworkChange(): void {
+    super.onNetworkChange();
+    if (this.isBehind && this.isOnScreen()) this.onSeen(true);
   }
 
   protected override onLedHere(): void {
