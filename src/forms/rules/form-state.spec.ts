@@ -96,6 +96,16 @@ describe('The state of a form', () => {
     expect([Math.round(progress), invalid]).toEqual([33, ['b', 'e']]);
   });
 
+  it('leaves out pages on which there is nothing to read, unless there is no other page', () => {
+    const later = { items: [{ name: 'later', type: text, readonly: true }] };
+    const hiddenPages = (slides: { items: FormField[] }[], data = {}) =>
+      formState({ slides }, data, null).pages.map(({ hidden }) => hidden);
+    const own = { items: [{ name: 'own', type: text }] };
+    expect(hiddenPages([own, later])).toEqual([false, true]);
+    expect(hiddenPages([own, later], { later: 'said' })).toEqual([false, false]);
+    expect(hiddenPages([later, later])).toEqual([false, false]);
+  });
+
   it('ends when two questions hide each other', () => {
     const no = (name: string) => [{ ...yes(name)[0], operator: 'notequals' }];
     const both = [

@@ -112,10 +112,14 @@ export function formState(
   const total: Count = { good: 0, all: 0 };
   let shownPages = 0;
 
+  const isEmpty = ({ items }: RulesPage): boolean =>
+    !!items?.length && items.every((field) => field.forceHidden || hasNothingToRead(field, answers));
+  // A form without any page could not be sent.
+  const skipsEmpty = !slides?.every(isEmpty);
   const pages = (slides ?? []).map((page): PageState => {
     const items = page.items ?? [];
     const isRuledOut = !meetsCondition(page, data, data, answers.suffix, answers.session);
-    const hidden = isRuledOut || !mayShow(page) || isTakenAway(items);
+    const hidden = isRuledOut || !mayShow(page) || isTakenAway(items) || (skipsEmpty && isEmpty(page));
     const count: Count = { good: 0, all: 0 };
     const wrongBefore = invalid.length;
     let hasAnswer = false;
@@ -158,6 +162,10 @@ const takesAnswer = (field: FormField): boolean => !isDisplayOnlyField(field) &&
 const isWatched = isOneOf(FormFieldType.videoplayer, FormFieldType.document, FormFieldType.podcast, FormFieldType.textsequence);
 
 const isTakenAway = (items: readonly FormField[]): boolean => items.length > 0 && items.every(({ forceHidden }) => forceHidden);
+
+/** Whether a question may only be read and has no answer, as when its step of a workflow comes later. */
+const hasNothingToRead = (field: FormField, { data, view, suffix }: Answers): boolean =>
+  field.readonly === true && !view.livePreview && !fieldHasValue(field, data, suffix);
 
 function fieldState(field: FormField, page: { hidden: boolean; isRuledOut: boolean }, answers: Answers): FieldState {
   const { data, session, view, suffix } = answers;
