@@ -73,17 +73,17 @@ journey('An idea of a store is sent back, prepared by two departments at once, a
   const areToPrepare = [region, office].map(followCall);
   await submit(manager, 'Confirm');
 
-  // Both open the request before either of them is done.
+  // Both open the request before either of them is done, so head office does not see the page of the region yet.
   await Promise.all(areToPrepare);
   await Promise.all([begin(region), begin(office)]);
-  await Promise.all([turnTo(region, 'Decision', 'People'), turnTo(office, 'Decision', 'People', 'Posters')]);
+  await Promise.all([turnTo(region, 'Decision', 'People'), turnTo(office, 'Decision', 'Posters')]);
   await formOf(office).getByRole('option', { name: 'Ten small ones' }).click();
   await Promise.all([submit(region), submit(office)]);
 
   await seller.reload();
   await own.filter({ hasText: 'The store tells how it was' }).click();
   await begin(seller);
-  await turnTo(seller, 'Decision', 'People', 'Posters', 'Afterwards');
+  await turnTo(seller, 'Decision', 'Posters', 'Afterwards');
   await addPhoto(seller);
   await submit(seller);
   await expect(own).toBeHidden();
