@@ -195,6 +195,23 @@ describe('typing', () => {
     expect(field.shadowRoot?.querySelector('.remaining')?.textContent).toBe('0');
   });
 
+  it.each([
+    ['99,90', '99.90'],
+    ['1,250', '1250'],
+    ['0,250', '0.250'],
+    ['1.234,50', '1234.50'],
+    ['-1 234 567,5 €', '-1234567.5'],
+    ['12.03.2027', ''],
+  ])('reads the copied number %s', async (data, shown) => {
+    const field = await mount<ZuxFormInput>(html`
+      <zux-form-input type="number"></zux-form-input>
+    `);
+    await field.setFocus();
+    const paste = new InputEvent('beforeinput', { data, inputType: 'insertFromPaste', cancelable: true });
+    expect(field.inputElement!.dispatchEvent(paste)).toBe(!shown);
+    expect(field.inputElement?.value).toBe(shown);
+  });
+
   it('keeps what was typed when an owner that waits for pauses hands the last report back', async () => {
     const field = await mount<ZuxFormInput>(html`
       <zux-form-input debounce="30"></zux-form-input>

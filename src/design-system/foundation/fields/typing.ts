@@ -47,3 +47,18 @@ export function mustUndo({ type, regex }: Typing, { data, inputType }: InputEven
 /** Whether a comma is the decimal sign in the user's language. */
 export const typesDecimalComma = (): boolean =>
   isIOSDevice() || (1.5).toLocaleString(standardLanguageTag(currentLanguageCode())).includes(',');
+
+/**
+ * A copied number as an input for numbers takes it: "1 234,50 €" is 1234.50. The browser would drop the signs that it does not
+ * know, and make 9990 of "99,90". Empty for other texts.
+ */
+export function readCopiedNumber(text: string): string {
+  const number = text.replace(/[\s\p{Sc}]/gu, '');
+  if (!/^-?\d[\d.,]*$/.test(number)) return '';
+  const [whole, ...parts] = number.split(/[.,]/);
+  const signs = new Set(number.replace(/[-\d]/g, ''));
+  const partsThousands = signs.size < 2 && (parts.length > 1 || (/^-?[1-9]\d*,\d{3}$/.test(number) && !typesDecimalComma()));
+  const decimals = partsThousands ? undefined : parts.pop();
+  if (parts.some(({ length }) => length !== 3)) return '';
+  return [whole, ...parts].join('') + (decimals ? `.${decimals}` : '');
+}

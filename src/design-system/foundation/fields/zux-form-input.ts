@@ -23,7 +23,7 @@ import { handleInputBlur } from './focus-marks';
 import { normalizeInputValue, numberStepStart, runInputValidation, setInputValue } from './form-input-helpers';
 import { iconButton, iconButtonStyles } from './icon-button';
 import { renderReadonlyValue } from './readonly-value';
-import { keyboardHints, mustUndo, refusesCharacter, typesDecimalComma } from './typing';
+import { keyboardHints, mustUndo, readCopiedNumber, refusesCharacter, typesDecimalComma } from './typing';
 import { ZuxField } from './zux-field';
 import { inputStyles } from './zux-form-input.styles';
 
@@ -284,6 +284,12 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   /** Refuses characters that the field does not take. Some keyboards can't be stopped here: see `onInput`. */
   private onBeforeInput(event: InputEvent): void {
     const { data } = event;
+    const copied = this.isNumber && event.inputType === 'insertFromPaste' && readCopiedNumber(data ?? '');
+    if (copied) {
+      event.preventDefault();
+      this.mayPartThousands = false;
+      document.execCommand('insertText', false, copied);
+    }
     if (event.inputType !== 'insertText' || !data) return;
     // The typed character replaces the selected text. For inputs for numbers, only `getSelection` tells that text.
     const selected = String(getSelection() ?? '');
