@@ -70,6 +70,8 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
         font-size: var(--font-size-12);
         font-weight: var(--font-weight-400);
         color: var(--ink-soft);
+        /* Narrow columns would break "Product" within the word. */
+        overflow-wrap: normal;
       }
       td zux-img {
         display: inline-block;
