@@ -1,5 +1,6 @@
 /** The backlog of a board: cards that were put aside, in groups. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, input, output, signal, untracked } from '@angular/core';
+import { orWithoutNetwork } from '@core/data/failures';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -7,9 +8,11 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { escapeMarkup } from '@helpers/escape-markup';
 import { generateUniqueId } from '@helpers/ids';
+import '@design-system/widgets/overlays/zux-failure';
 import type { Section, SectionItem, SectionItemMove } from '@design-system/widgets/sections/section-list-types';
 import '@design-system/widgets/sections/zux-section-list';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { defer, firstValueFrom } from 'rxjs';
 import { BoardSync } from './board-sync';
 import type { BacklogGroup, Board, KanbanCard } from './board-types';
 import { KanbansService } from './kanbans.service';
@@ -26,6 +29,9 @@ const placeOf = ({ backlogPlace, _ect }: KanbanCard): number => backlogPlace ?? 
       <zux-icon slot="start" name="plus" size="small" />
       {{ 'NEWISSUES' | translate }}
     </zux-button>
+    @if (isMissing()) {
+      <zux-failure (retry)="load()" />
+    }
     <zux-section-list
       isOwner
       [sections]="sections()"
@@ -55,6 +61,9 @@ export class BoardBacklogComponent {
   readonly cardWanted = output<void>();
 
   protected readonly sections = signal<Section[]>([]);
+  /** There is no network, and the device does not have the backlog. */
+  protected readonly isMissing = signal(false);
+  private shownId?: string;
   private readonly sync = inject(BoardSync);
   private readonly kanbans = inject(KanbansService);
   private readonly translate = inject(TranslateService);
@@ -75,10 +84,14 @@ export class BoardBacklogComponent {
 
   async load(): Promise<void> {
     const board = this.board();
-    const read = await this.busy()(() =>
-      Promise.all([this.kanbans.getBacklogData(board._id), this.kanbans.getGroups(board._id)]),
-    );
-    if (!read || board._id !== this.board()._id) return;
+    const reading = defer(() => Promise.all([this.kanbans.getBacklogData(board._id), this.kanbans.getGroups(board._id)]));
+    const read = await this.busy()(() => firstValueFrom(reading.pipe(orWithoutNetwork(null))));
+    if (board._id !== this.board()._id) return;
+    // What is shown of this board stays.
+    if (this.shownId !== board._id) this.sections.set([]);
+    this.isMissing.set(read === null && !this.sections().length);
+    if (!read) return;
+    this.shownId = board._id;
     const [cards, groups] = read;
     const itemsOf = (uid?: string): SectionItem[] =>
       cards

@@ -13,9 +13,11 @@ import '@design-system/cards/memos/zux-memo-list';
 import type { ZuxMemoListComponent } from '@design-system/cards/memos/zux-memo-list';
 import type { MemoRecord } from '@design-system/cards/memos/memo';
 import '@design-system/foundation/components/zux-loader';
+import { orWithoutNetwork } from '@core/data/failures';
 import { Latest } from '@helpers/async';
 import { isEntityCreator } from '@helpers/entities';
 import { isDeepEqual } from '@helpers/objects';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/zux-ion-content';
 import '@forms/chrome/zux-form-footer';
 import type { Memo } from '@models/memo.model';
@@ -59,6 +61,9 @@ export interface MemoListResult {
             (usersView)="onUsersView($event.detail)"
           />
         }
+        @if (isMissing()) {
+          <zux-failure (retry)="fetchMemos(list())" />
+        }
       }
     </zux-ion-content>
     @if (isLoading()) {
@@ -87,6 +92,8 @@ export class MemoListPageComponent extends BasePage implements OnInit {
       { type: 'closed' as const, memos: this.memosDone() as MemoRecord[] },
     ].filter(({ memos }) => memos.length),
   );
+  /** There is no network, and the device does not have the tasks. */
+  protected readonly isMissing = signal(false);
   protected readonly isShowMoreVisible = computed(() =>
     [...this.memosActive(), ...this.memosDone()].some((memo) => isEntityCreator(memo, this.session)),
   );
@@ -115,7 +122,7 @@ export class MemoListPageComponent extends BasePage implements OnInit {
   }
 
   protected override onBack({ isOld }: Back): void {
-    if (isOld) void this.fetchMemos(this.list());
+    if (isOld && !this.network.isOffline()) void this.fetchMemos(this.list());
   }
 
   async fetchMemos(list: string[]): Promise<void> {
@@ -127,8 +134,11 @@ export class MemoListPageComponent extends BasePage implements OnInit {
         sorts: [{ colId: 'duedate', sort: 'asc' }],
         skip: 0,
       };
-      const memos = await firstValueFrom(this.broker.getAll<Memo>({ ...options, limit: -1, noCount: true }));
+      const reading = this.broker.getAll<Memo>({ ...options, limit: -1, noCount: true });
+      const memos = await firstValueFrom(reading.pipe(orWithoutNetwork(null)));
       if (!isLatest()) return;
+      this.isMissing.set(!memos);
+      if (!memos) return;
       this.memosActive.set(memos.filter(({ done }) => !done));
       this.memosDone.set(memos.filter(({ done }) => done));
     });
