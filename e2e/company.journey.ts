@@ -232,6 +232,7 @@ journey(
     const [company] = await find(backend, 'tenants', { title: 'Acorn Foods' }, await backend.signIn(OPERATOR));
     await makeCompany(backend, company?._id);
     const page = await openClient({ user: ADA, password: PASSWORD, path: 'menu/webhome' });
+    await page.locator('zux-side-menu').getByRole('button', { name: 'Stores' }).click();
     await page.getByRole('button', { name: 'New store' }).click();
     await describeStore(page, 'Oak Street', 'Acorn Foods');
     const form = dialog(page);

@@ -49,9 +49,10 @@ journey(
     await scoring.getByText('Shown while people answer').click();
     await scoring.getByRole('button', { name: 'Save' }).click();
     await creator.getByRole('button', { name: 'Labels', exact: true }).click();
-    await writeIn(creator.getByRole('spinbutton', { name: 'Points: Yes' }), '8');
-    await writeIn(creator.getByRole('spinbutton', { name: 'Points: No' }), '3');
-    await creator.getByRole('spinbutton', { name: 'Points: No' }).press('Tab');
+    const question = creator.getByRole('article').filter({ hasText: 'Does every product' });
+    await writeIn(question.getByRole('spinbutton', { name: 'Points: Yes' }), '8');
+    await writeIn(question.getByRole('spinbutton', { name: 'Points: No' }), '3');
+    await question.getByRole('spinbutton', { name: 'Points: No' }).press('Tab');
     await expect(creator.getByText('8 pts')).toBeVisible();
     await creator.locator('nav').getByRole('button', { name: 'Fields' }).click();
     await creator.locator('.sortable-container .grip').first().click();
