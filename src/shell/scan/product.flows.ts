@@ -13,7 +13,6 @@ import { firstValueFrom } from 'rxjs';
 import { FormThenSave } from '../dialogs/form-then-save';
 import { UtilsService } from '../utils/utils.service';
 import { oneOf } from '@models/filters';
-import { labelled } from '@helpers/format';
 
 interface BatchAnswers {
   aisle?: Aisle | null;
@@ -113,7 +112,7 @@ export class ProductFlows {
     };
     const product = await this.formThenSave.saveRecord('products', form);
     if (!product) return null;
-    const message = labelled(this.translate.get('PRODUCTCREATED'), product['title'] ?? '');
+    const message = `${this.translate.get('PRODUCTCREATED')} : ${String(product['title'] ?? '')}`;
     void this.dialog.toast({
       message,
       icon: 'check',
