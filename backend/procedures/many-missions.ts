@@ -8,7 +8,6 @@ import { stableId } from '../database/ids';
 import { Refusal } from '../http/errors';
 import { MOST_ADDRESSES } from '../features/missions/report-guard';
 import { checkedAddresses } from '../outbox/mail-rights';
-import { checkShape } from '../http/shapes';
 import { Recent } from '../work/recent';
 import { withRests } from '../work/turns';
 import { procedures as single } from './missions';
@@ -29,7 +28,6 @@ export const procedures = {
     return forEach({ ids }, call, judge, VERDICTS_AT_ONCE);
   },
   missionsSendResult: async ({ ids, sendingId, ...mail }, call) => {
-    checkShape({ sendingId }, { sendingId: 'text' });
     // A wrong address stops the whole, before anything is sent.
     const emails = checkedAddresses(call.backend, call.caller, mail.emails, MOST_ADDRESSES);
     // A short key: the client may send a long text, and this is remembered.
@@ -63,7 +61,6 @@ async function forEach(
   act: (id: string) => Promise<{ _id: string }>,
   atOnce = 1,
 ): Promise<ManyMissions> {
-  checkShape(params, { ids: 'texts' });
   const changed: string[] = [];
   const refusals = new Map<string, { name: string; message: string }>();
   const ids = new Set(params.ids).values();

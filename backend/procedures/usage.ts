@@ -24,7 +24,7 @@ const PEOPLE = 'usagePeople';
 
 export const procedures = {
   async trackEvents({ events }, { backend, caller }) {
-    if (!Array.isArray(events) || events.length > MOST_EVENTS) throw invalid(`"events" is a list of at most ${MOST_EVENTS}`);
+    if (events.length > MOST_EVENTS) throw invalid(`"events" is a list of at most ${MOST_EVENTS}`);
     for (const event of events) checkShape(event as UsageEvent, { name: 'text', properties: 'record' });
     const { userId, tenantId, tenantName } = caller;
     const people = backend.database.collection(PEOPLE);

@@ -4,6 +4,9 @@ import { isObject, splitPath } from './paths';
 
 type Tree = Map<string, Tree>;
 
+export const withoutFields = (record: object, names: readonly string[]): Record<string, unknown> =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name)));
+
 /**
  * Beside "*", a dotted name such as "user._id" only limits the relation that it names. Fields of the record itself stay whole; `isRelation`
  * tells which is which.

@@ -57,6 +57,7 @@ describe('conditions', () => {
     [{ 'items.1.left': { gt: 0 } }, 'c'],
     [{ title: { like: '+33', options: 'i' } }, 'a'],
     [{ title: { like: 'LYON' } }, 'b'],
+    [{ title: { like: 'lÿón' } }, 'b'],
     [{ count: { like: '2' } }, 'b'],
     [{ done: { like: 'tru' } }, 'a'],
     [{ tags: { like: 'lu' } }, 'a'],

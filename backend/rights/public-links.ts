@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, PublicLink } from '../backend';
 import { fieldsOf, findForm } from '../features/missions/mission-form';
 import { isOpenedBy } from '../features/missions/mission-rights';
+import { withoutFields } from '../query/fields';
 import { isObject } from '../query/paths';
 import { textsIn } from '../query/values';
 import { fieldsOfDatasets } from '../records/dataset-fields';
@@ -161,8 +162,6 @@ const givenAnswers = (record: EntityBase) =>
     ),
   );
 
-const without = (record: object, names: readonly string[]) =>
-  Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name)));
 const PLACE = ['_geoloc', 'distance'];
 /** Rows of tables, and cards of boards, have what is known of a photo beside it: "shelfNotes" for "shelf". */
 const withNotes = (row: object, change: (notes: object) => object | undefined) =>
@@ -171,22 +170,22 @@ const withNotes = (row: object, change: (notes: object) => object | undefined) =
   );
 const rowsWithNotes = (value: unknown, change: (notes: object) => object | undefined): unknown =>
   Array.isArray(value) ? value.map((row: unknown) => (isObject(row) ? withNotes(row, change) : row)) : value;
-const unplacedNotes = (notes: object): object => without(notes, PLACE);
+const unplacedNotes = (notes: object): object => withoutFields(notes, PLACE);
 /** An answer without the place where its photos were taken. */
 const unplaced = (answer: unknown): unknown => {
   if (!isObject(answer) || !('value' in answer)) return answer;
   const { extraData, value } = answer;
   return {
-    ...without(answer, PLACE),
+    ...withoutFields(answer, PLACE),
     value: rowsWithNotes(value, unplacedNotes),
-    ...(isObject(extraData) && { extraData: without(extraData, PLACE) }),
+    ...(isObject(extraData) && { extraData: withoutFields(extraData, PLACE) }),
   };
 };
 
 /** The answers to a mission, without where they were given and how quickly. Whoever fills the mission in sends its photos back whole. */
 function withoutWay(caller: Caller, database: Database): (answers: EntityBase) => EntityBase {
   return (answers) => {
-    const shown = without(answers, ['_geolocSave', '_duration']);
+    const shown = withoutFields(answers, ['_geolocSave', '_duration']);
     const isFilledIn = isOpenedBy(caller, database.collection('missions').get(String(answers['missionRef'])));
     if (isFilledIn) return shown as EntityBase;
     const entries = Object.entries(withNotes(shown, unplacedNotes)).map(([name, answer]) => [name, unplaced(answer)]);

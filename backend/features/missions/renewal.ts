@@ -6,6 +6,7 @@ import { paused } from '../campaigns/pauses';
 import { nextNumber } from '../campaigns/publication';
 import { forEach } from '../../work/clocks';
 import { newId, stableId } from '../../database/ids';
+import { withoutFields } from '../../query/fields';
 import { isObject } from '../../query/paths';
 import { instantOf, textsIn } from '../../query/values';
 import { withReaders } from '../../rights/readers';
@@ -173,18 +174,15 @@ function again(backend: Backend, mission: EntityBase, form: EntityBase | undefin
     // Whoever gives the new mission back leaves it to others.
     bookedFromRef: undefined,
     ...nextNumber(backend, form),
-    ...(isObject(todo) && { todo: { ...omit(todo, left), values: openTasks(todo['values'], left) } }),
+    ...(isObject(todo) && { todo: { ...withoutFields(todo, left), values: openTasks(todo['values'], left) } }),
   };
 }
-
-const omit = (record: Record<string, unknown>, names: readonly string[]): Record<string, unknown> =>
-  Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name)));
 
 /** Opens the tasks again. One that belonged to nobody no longer belongs to whoever ticked it. */
 function openTasks(tasks: unknown, left: readonly string[]): unknown {
   if (!Array.isArray(tasks)) return tasks;
   return tasks.filter(isObject).map(({ user, ...task }) => ({
-    ...omit(task, left),
+    ...withoutFields(task, left),
     ...(isObject(user) && user['selfAssigned'] !== true && { user }),
     finished: { value: null },
   }));

@@ -7,6 +7,7 @@ import type { LogEntry, MovedMessage } from '../../database/message-log';
 import { parseCollectionName } from '../../database/names';
 import { invalid } from '../../http/errors';
 import type { FileStore } from '../../media/file-store';
+import { withoutFields } from '../../query/fields';
 import { CopiedNames } from './copied-names';
 import { demoDayOf } from './demo-day';
 import { daysBetween, shiftDate, shiftDates, shiftMessage } from './shifted-dates';
@@ -22,9 +23,6 @@ const LEARNED: Partial<Record<string, string[]>> = { arexperience: ['tcId', 'wto
 const OWN_TO_TENANT = ['_id', '_ect', '_lmt', 'name', 'title', 'isBlocked', 'protected', 'ssoOnly'];
 
 const isOfPeople = (name: string) => name === 'user' || name === 'user_archive';
-const without = (record: EntityBase, fields: string[]) =>
-  Object.fromEntries(Object.entries(record).filter(([field]) => !fields.includes(field)));
-
 interface Stores extends Pick<Backend, 'settings'> {
   database: LocalDatabase;
   files: FileStore;
@@ -62,7 +60,7 @@ export async function copyTenant(
   const originals = [...records].flatMap(([name, list]) => list.map((record) => ({ name, record })));
   const copies: Copy[] = [];
   await inBits(originals, copying, ({ name, record }) => {
-    const copied = names.translate(shiftDates(without(record, LEARNED[parseCollectionName(name).base] ?? []), days));
+    const copied = names.translate(shiftDates(withoutFields(record, LEARNED[parseCollectionName(name).base] ?? []), days));
     const copy = { ...(copied as EntityBase), _id: names.idOf(record._id), _tenantRef: to };
     if (parseCollectionName(name).base === 'locations') keepQueueLink(copy, database.collection(name).get(copy._id));
     copies.push({ name, record, copy: isOfPeople(name) ? withoutDevices(copy, names) : copy });
@@ -87,7 +85,7 @@ export async function copyTenant(
 
 /** The settings of the source, except for those that the target has already. */
 function settingsOf(source: EntityBase, target: EntityBase, names: CopiedNames, days: number): EntityBase {
-  const settings = names.translate(shiftDates(without(source, OWN_TO_TENANT), days)) as object;
+  const settings = names.translate(shiftDates(withoutFields(source, OWN_TO_TENANT), days)) as object;
   // Secured files stay secured.
   return { ...settings, ...target, securedDoc: target['securedDoc'] === true || source['securedDoc'] === true };
 }
@@ -105,7 +103,7 @@ function keepQueueLink(store: EntityBase, before: EntityBase | undefined): void 
 }
 
 const withoutDevices = (user: EntityBase, names: CopiedNames): EntityBase => ({
-  ...without(user, DEVICES),
+  ...withoutFields(user, DEVICES),
   _id: user._id,
   email: names.usernameOf(user['email']),
 });

@@ -2,6 +2,7 @@
 import type { EChartsCoreOption } from 'echarts/core';
 import { textSize } from '@helpers/big-fonts';
 import { formatNumber } from '@helpers/format';
+import { textWidth } from '@helpers/text-width';
 import { words } from '@helpers/words';
 import { writeDate, writtenPlaces } from './chart-dates';
 import {
@@ -136,12 +137,7 @@ export function toECharts(options: ChartOptions, { width, height, isAnimated, va
 const isStackOfBars = (options: ChartOptions): boolean =>
   Boolean(options.plotOptions?.series?.stacking) && ['column', 'bar'].includes(typeOf(options));
 
-const pen = document.createElement('canvas').getContext('2d');
-function widthOf(word: string): number {
-  if (!pen) return letter() * word.length;
-  pen.font = `${TEXT.fontSize}px ${TEXT.fontFamily}`;
-  return pen.measureText(word).width;
-}
+const widthOf = (word: string): number => textWidth(word, `${TEXT.fontSize}px ${TEXT.fontFamily}`);
 
 /** Names below columns break between their words; where single words are too long for that, all names are slanted. */
 function namesBelow({ categories = [] }: ChartAxis = {}, width: number): Record_ {

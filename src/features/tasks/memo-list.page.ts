@@ -30,8 +30,6 @@ import { firstValueFrom } from 'rxjs';
 export interface MemoListResult {
   active: Memo[];
   done: Memo[];
-  /** Resolves when the last ticks have been stored. */
-  saving: Promise<unknown>;
 }
 
 /** The tasks of one list: open ones, and those that are done. */
@@ -101,7 +99,6 @@ export class MemoListPageComponent extends BasePage implements OnInit {
   protected readonly footer = this.permissions.canCreateMemo
     ? [{ text: this.translate.get('NEWTASK'), color: 'app-color', handler: () => this.utils.showMemoCreate(this.list()) }]
     : [];
-  private readonly saving = new Set<Promise<void>>();
   private readonly reading = new Latest();
   private readonly lists = viewChildren<ElementRef<ZuxMemoListComponent>>('part');
 
@@ -145,7 +142,7 @@ export class MemoListPageComponent extends BasePage implements OnInit {
   }
 
   onMemoUpdate(memo: Memo): void {
-    this.saving.add(this.saveTick(memo));
+    void this.saveTick(memo);
   }
 
   /** Stores the tick. The list already shows it. */
@@ -172,7 +169,7 @@ export class MemoListPageComponent extends BasePage implements OnInit {
   }
 
   onMemoDelete(memo: Memo): void {
-    this.saving.add(this.deleteMemo(memo));
+    void this.deleteMemo(memo);
   }
 
   private async deleteMemo(memo: Memo): Promise<void> {
@@ -200,8 +197,7 @@ export class MemoListPageComponent extends BasePage implements OnInit {
   /** Ticks that the user has set a moment ago are stored, too. */
   protected async close(): Promise<void> {
     for (const { nativeElement } of this.lists()) nativeElement.reportTicks();
-    const saving = Promise.allSettled(this.saving);
-    await this.closeModal({ active: this.memosActive(), done: this.memosDone(), saving } satisfies MemoListResult);
+    await this.closeModal({ active: this.memosActive(), done: this.memosDone() } satisfies MemoListResult);
   }
 
   /** The ticks are stored, however the user closes the page. */

@@ -3,7 +3,7 @@ import { isWithinDays } from '@helpers/dates';
 import { getDistance } from '@helpers/distance';
 import { FormFieldType } from '@helpers/field-types';
 import { isDeepEqual, mapTexts } from '@helpers/objects';
-import { searchedText, titleOfRecord } from '@helpers/text';
+import { plainText, titleOfRecord } from '@helpers/text';
 import { asWritten, withTexts } from '@helpers/texts';
 import { words } from '@helpers/words';
 import type { Where } from '@contract/wire';
@@ -140,10 +140,10 @@ function isAmong(operand: unknown): Test {
   return anyEntry((value) => simple.has(comparable(value)) || others.some((other) => isEqual(value, other)));
 }
 
-/** Whether the searched text stands anywhere in what people read of the value, in capitals or not. */
+/** Whether the searched text stands anywhere in what people read of the value, in capitals or not, with accents or not. */
 function isLike(operand: unknown): Test {
-  const searched = searchedText(labelOf(operand));
-  return anyEntry((value) => !isMissing(value) && searchedText(labelOf(value)).includes(searched));
+  const searched = plainText(labelOf(operand));
+  return anyEntry((value) => !isMissing(value) && plainText(labelOf(value)).includes(searched));
 }
 
 function labelOf(value: unknown): string {

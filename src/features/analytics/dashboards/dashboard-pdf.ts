@@ -9,6 +9,7 @@ import { chartPicture } from '@design-system/charts/chart-pictures';
 import { type ChartTable, chartTable } from '@design-system/charts/chart-table';
 import { escapeMarkup } from '@helpers/markup';
 import { translateStoredText } from '@helpers/text';
+import { textWidth } from '@helpers/text-width';
 import { translateKey } from '@helpers/texts';
 import { formatNumber } from '@helpers/format';
 import { type TableColumn, createColumnDefs } from '@grid/table/columns';
@@ -43,15 +44,12 @@ const write = (text: unknown, x: number, y: number, look = ''): string =>
   `<text x="${x}" y="${y}" font-family="Lato, sans-serif" font-size="14" ${look}>${escapeMarkup(String(text ?? ''))}</text>`;
 /** As much of a text as its column has room for. */
 function fitting(text: string, room: number, isBold: boolean): string {
-  pen ??= document.createElement('canvas').getContext('2d');
-  if (!pen) return text;
-  pen.font = `${isBold ? 700 : 400} 14px Lato, sans-serif`;
-  if (pen.measureText(text).width <= room) return text;
+  const widthOf = (part: string): number => textWidth(part, `${isBold ? 700 : 400} 14px Lato, sans-serif`);
+  if (widthOf(text) <= room) return text;
   let end = text.length;
-  while (end && pen.measureText(`${text.slice(0, end).trimEnd()}…`).width > room) end--;
+  while (end && widthOf(`${text.slice(0, end).trimEnd()}…`) > room) end--;
   return `${text.slice(0, end).trimEnd()}…`;
 }
-let pen: CanvasRenderingContext2D | null | undefined;
 const box = (width: number, height: number, content: string): string =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
 const empty = (width: number, height: number): string =>

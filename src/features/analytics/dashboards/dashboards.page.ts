@@ -117,10 +117,6 @@ export class DashboardsPageComponent extends BasePage {
     };
   });
 
-  override ngOnInit(): void {
-    super.ngOnInit();
-  }
-
   protected open(dashboard: Dashboard | null): void {
     if (!dashboard) return;
     if (this.isWeb) this.opened.emit(dashboard);
