@@ -101,7 +101,10 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
     },
     onUnchoose: () => list.removeEventListener('touchmove', keepPage),
     onStart: ({ item }) => {
-      if (Sortable.ghost) dressCopy(item, Sortable.ghost);
+      if (Sortable.ghost) {
+        layOver(item, Sortable.ghost);
+        dressCopy(item, Sortable.ghost);
+      }
       options.onStart?.(item);
     },
     onMove: () => void options.onMove?.(),
@@ -135,6 +138,16 @@ function dressCopy(element: Element, copy: Element): void {
     const properties = original as unknown as Record<string, unknown>;
     Object.assign(copies[at], Object.fromEntries(given.map(([name]) => [name, properties[name]])));
   }
+}
+
+/** A page that can be swiped shifts the copy in it: the library looks for such elements only within the shadow root. */
+function layOver(element: HTMLElement, copy: HTMLElement): void {
+  // The style of the copy may enlarge it.
+  copy.style.scale = '1';
+  const [wrong, right] = [copy, element].map((each) => each.getBoundingClientRect());
+  copy.style.scale = '';
+  copy.style.left = `${parseFloat(copy.style.left) + right.left - wrong.left}px`;
+  copy.style.top = `${parseFloat(copy.style.top) + right.top - wrong.top}px`;
 }
 
 /** While a finger drags something, the page must neither scroll nor reload. */
