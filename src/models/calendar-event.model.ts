@@ -2,6 +2,7 @@ import { FormFieldType } from '@helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import { Entity, type StoredFile } from './shared/entity';
 import { EventType } from './shared/enumerations';
+import { copyLocationGeoloc } from './shared/location-form';
 import { choice, recordGroups, tagPicker, userPicker } from './shared/pickers';
 import { person, query } from './shared/relations';
 import type { User } from './user.model';
@@ -67,7 +68,7 @@ export class CalendarEvent extends Entity {
   group?: string[];
 
   @Searchable()
-  @Field({ type: FormFieldType.address, secondary: true, filterable: false, icon: 'position' })
+  @Field({ type: FormFieldType.address, secondary: true, filterable: false, icon: 'position', onChange: copyLocationGeoloc })
   address?: string;
 
   @Field({ type: url, secondary: true, filterable: false, icon: 'videocall', columnDefinition: { hide: true } })
