@@ -35,10 +35,12 @@ import { formatDate, subtractFromDate } from '@helpers/dates';
 import '@design-system/widgets/overlays/zux-context-menu';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@forms/filters/zux-form-filter-date';
+import { whenOutdated } from '@shell/pages/page-part';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { type CardTab, levelOf, levelsOf, mayHaveOwnPeriod, periodOf, prepareCard, timeTabsOf } from './card-controls';
 import { ChartService, type KpiConfig, type PhotosConfig, latestOnly } from './chart.service';
+import { COUNTED } from './data/chart-cache';
 import { GivenUp } from './data/query-queue';
 import './elements/zux-kpi-container';
 import type { ZuxKpiContainerComponent } from './elements/zux-kpi-container';
@@ -132,6 +134,7 @@ export class AppKpiComponent implements OnDestroy {
   /** The card needs figures, and reads them when it comes into view. False at first: it may be in view before it knows what to show. */
   private isStale = false;
   private isDestroyed = false;
+  private readonly following = whenOutdated(this.utils, this.element.nativeElement, COUNTED, () => this.refresh());
   /** A refresh that was requested while the card was loading. */
   private wanted?: { force: boolean };
   private isReadingOn = false;
@@ -183,9 +186,6 @@ export class AppKpiComponent implements OnDestroy {
       this.translate.language();
       untracked(() => void this.refresh());
     });
-    this.utils.readAgain$.pipe(takeUntilDestroyed()).subscribe(({ place, isOld }) => {
-      if (isOld && place.contains(this.element.nativeElement)) void this.refresh();
-    });
     inject(NetworkService)
       .connectionChange$.pipe(takeUntilDestroyed())
       .subscribe((isOffline) => !isOffline && this.hasFailed() && void this.refresh());
@@ -193,6 +193,7 @@ export class AppKpiComponent implements OnDestroy {
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
+    this.following.unsubscribe();
   }
 
   /** Reads the figures. A card out of sight waits until it comes into view, unless `force` is set. */

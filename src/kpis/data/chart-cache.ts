@@ -1,8 +1,9 @@
 /**
- * Keeps the rows of charts for a few minutes, and for use without a network. They are stored together with the question
- * that they answer, so a changed definition never gets old rows.
+ * Keeps the rows of charts for a few minutes, and on the device for use without a network. They are stored together with the
+ * question that they answer, so a changed definition never gets old rows.
  */
 import { Injectable, inject } from '@angular/core';
+import { recordsWritten$ } from '@core/data/written-records';
 import { inTime } from '@core/platform/in-time';
 import { LocalForageService } from '@core/services/local-forage.service';
 import { LogService } from '@core/services/log.service';
@@ -11,8 +12,13 @@ import { SessionService } from '@core/session/session.service';
 import type { KpiData } from '../kpi-type';
 
 const LIFETIME = 5 * 60_000;
-/** Milliseconds for which a chart waits for the device's database: it waits longer where nobody else has its figures. */
-const PATIENCE = { online: 2000, offline: 10_000 };
+/** Milliseconds for which a chart waits for the device's database. */
+const PATIENCE = 10_000;
+/** What charts count. Once the user has changed some of it, he expects other figures. */
+export const COUNTED = [
+  ...['missions', 'missiondatas', 'photos', 'custommodelinstances', 'locations', 'productbatch', 'payments', 'salesdata'],
+  ...['courses', 'lessons'],
+];
 /**
  * How many charts are kept on the device. Each has an entry of its own, as a large table of missions would otherwise be
  * written again with every other chart.
@@ -38,8 +44,10 @@ export class ChartCache {
   private readonly entries = new Map<string, Entry>();
   /** For each chart, the moment from which its older rows only serve without a network. */
   private readonly expired = new Map<string, number>();
+  private changedAt = 0;
 
   constructor() {
+    recordsWritten$.subscribe((name) => COUNTED.includes(name) && (this.changedAt = Date.now()));
     inject(AuthenticationService).logout$.subscribe(() => {
       this.entries.clear();
       this.keys()
@@ -50,11 +58,10 @@ export class ChartCache {
 
   /** The kept rows for the question, if they are not too old. With `atAnyAge`, their age does not matter. */
   async find(key: string, question: string, atAnyAge = false): Promise<KpiData | undefined> {
-    const patience = PATIENCE[atAnyAge ? 'offline' : 'online'];
-    const stored = () => inTime(this.storage.get<Entry>(`${STORE}/${key}`), patience).catch(() => null);
-    const entry = this.entries.get(key) ?? (await stored());
+    const stored = () => inTime(this.storage.get<Entry>(`${STORE}/${key}`), PATIENCE).catch(() => null);
+    const entry = this.entries.get(key) ?? (atAnyAge ? await stored() : null);
     if (entry?.question !== question || entry.reader !== this.reader) return undefined;
-    const oldest = Math.max(Date.now() - LIFETIME, this.expired.get(chartOf(key)) ?? 0);
+    const oldest = Math.max(Date.now() - LIFETIME, this.changedAt, this.expired.get(chartOf(key)) ?? 0);
     return atAnyAge || entry.at > oldest ? structuredClone(entry.rows) : undefined;
   }
 

@@ -21,6 +21,25 @@ type Subscriptions<Values extends unknown[]> = {
   [Index in keyof Values]: { event: Observable<Values[Index]>; handler: (value: Values[Index]) => unknown };
 };
 
+/** Calls `read` after these collections were written, and when the element is seen again after some minutes. */
+export function whenOutdated(
+  utils: UtilsService,
+  element: Element,
+  collections: readonly string[],
+  read: () => unknown,
+): Subscription {
+  let isOutdated = false;
+  const following = recordsWritten$.subscribe((name) => (isOutdated ||= collections.includes(name)));
+  following.add(
+    utils.readAgain$.subscribe(({ place, isOld }) => {
+      if (!place.contains(element) || !(isOld || (isOutdated && !closestElement(element, '[inert]')))) return;
+      isOutdated = false;
+      void read();
+    }),
+  );
+  return following;
+}
+
 @Directive()
 export abstract class PagePart implements OnDestroy {
   protected readonly injector = inject(Injector);
@@ -88,16 +107,8 @@ export abstract class PagePart implements OnDestroy {
     return tryToRead;
   }
 
-  /** Calls `read` after these collections were written, and when the page is seen again after some minutes. */
   protected whenOutdated(collections: readonly string[], read: () => unknown): void {
-    let isOutdated = false;
-    const element = this.el.nativeElement;
-    this.addSubscription(recordsWritten$, (name) => (isOutdated ||= collections.includes(name)));
-    this.addSubscription(this.utils.readAgain$, ({ place, isOld }) => {
-      if (!place.contains(element) || !(isOld || (isOutdated && !closestElement(element, '[inert]')))) return;
-      isOutdated = false;
-      void read();
-    });
+    this.parentSubscription$.add(whenOutdated(this.utils, this.el.nativeElement, collections, read));
   }
 
   markForCheck(): void {
