@@ -223,6 +223,17 @@ describe('AuthenticationService', () => {
     expect(await Promise.all([authentication.renewSession(), authentication.renewSession()])).toEqual([true, false]);
   });
 
+  it('reads the session as soon as there is a network after a start without one', async () => {
+    start();
+    await login();
+    session.allGroups = [];
+    backend.offline();
+    authentication.readSessionAhead();
+    backend.offline(false);
+    await first(authentication.getCurrentSession());
+    expect(session.allGroups).toHaveLength(2);
+  });
+
   it('asks once for the users of some permissions', async () => {
     start({ 'POST aclPermission/getAllPermissionUserIds': ['ann'] });
     const users = await first(authentication.getUsersFromPermissions(['b', 'a']));

@@ -161,8 +161,9 @@ export class AuthenticationService extends AccountCalls {
    * this answer.
    */
   readSessionAhead(): void {
-    if (!this.isAdmitted()) return;
-    if (!this.network.isOffline()) this.injector.get(RepeatedRequests).repeat();
+    // Without a network there is no answer that the first call could get.
+    if (!this.isAdmitted() || this.network.isOffline()) return;
+    this.injector.get(RepeatedRequests).repeat();
     const session = this.loadSession();
     session.catch(() => undefined);
     this.ahead = { token: this.session.token, time: Date.now(), session };
@@ -178,6 +179,8 @@ export class AuthenticationService extends AccountCalls {
     return this.readSession().pipe(
       catchError((error: unknown) => {
         this.log.error('The session does not load.', error);
+        // It counts as old, so that `renewSession` reads it.
+        this.loadedAt ||= 1;
         return of(null);
       }),
     );

@@ -297,7 +297,11 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
 
   /** Reads the session, of which a reload restores only a part, and runs the features' preparations, which the pages need. */
   private async prepare(): Promise<void> {
-    if (!this.session.allRoles.length) await firstValueFrom(this.sessionResolver.resolve());
+    if (!this.session.allRoles.length) {
+      await firstValueFrom(this.sessionResolver.resolve());
+      // After a start without a network, the pages on the screen lack the names of groups.
+      if (this.isInit()) notifyUi('texts');
+    }
     // The address with which the page was opened can be shown now. Until then the login leads back to it (see `index.html`).
     if (this.session.allRoles.length) sessionStorage.removeItem('login.left');
     this.permissions.set(this.utils.getPermissions());
