@@ -540,6 +540,12 @@ export const gridStyles = css`
     scroll-snap-type: x proximity;
     scrollbar-width: none;
   }
+  /* Whoever is at the beginning stays there when a new entry comes first: browsers follow the entry at which they had stopped. */
+  .slides::before {
+    content: '';
+    margin-inline-end: calc(var(--spacing-12-deprecated) * -1);
+    scroll-snap-align: start;
+  }
   .card-recommendation {
     --slide: 15rem;
   }
