@@ -64,7 +64,6 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
   protected readonly hasFeedCalendar = this.authentication.hasRoles(['admin', 'team', 'quelm_calendar']);
   protected readonly isCalendar = signal(false);
   protected readonly filteredTotal = signal<number | undefined>(undefined);
-  private hasHashtags = false;
 
   protected readonly shownList = computed<GridSettings>(() => ({
     ...this.list(),
@@ -206,6 +205,8 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
   }
 
   private async readGroups(): Promise<void> {
+    // The menu has the hashtags of the list.
+    void this.grids()[0]?.updateModelAndTags();
     const filters = this.feeds.getFeedFilters({ ignoreType: true });
     const groups = await firstValueFrom(this.feeds.getGroupsCount(false, 'feeds', filters));
     this.menu.setSection(
@@ -215,8 +216,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
   }
 
   protected onTagsLoaded(tags: TagCount[]): void {
-    if (this.hasHashtags || !tags.length) return;
-    this.hasHashtags = true;
+    if (!tags.length) return;
     this.menu.setSection(
       HASHTAGS,
       hashtagSection(tags, (total) => this.postCount(total)),
