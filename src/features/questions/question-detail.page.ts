@@ -258,6 +258,10 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
 
   protected onDataloaded(rows: readonly QuestionAnswer[]): void {
     if (rows.length) this.conversation.count.set(rows.length);
+    // Others may have answered since the list below was loaded.
+    const answersCount = rows.filter(({ parentRef }) => !parentRef).length;
+    const { _id, answersCount: known = 0 } = this.question();
+    if (answersCount > known) this.actions.tell({ _id, answersCount });
     if (this.firstLoad && rows.length && this.scrollToAnswerOnOpen()) setTimeout(() => void this.showAnswers(), BEFORE_SCROLLING);
     this.firstLoad = false;
   }

@@ -64,7 +64,6 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
   private readonly grid = viewChild<AppGridComponent>('questionsGrid');
   private readonly upvotedGrid = viewChild<AppGridComponent>('upvotedGrid');
   private readonly configs = signal<ListConfig[]>([]);
-  private hasHashtags = false;
   protected readonly openDetails = signal(0);
 
   protected readonly title = computed(() => TITLES[this.type()]);
@@ -125,8 +124,8 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     // The device does not know all groups and hashtags, so they are loaded again when it is online.
     const readMenu = (): void => {
       if (this.isOffline() || this.type() === 'yext') return;
-      this.hasHashtags = false;
       void this.updateGroups();
+      void this.grid()?.updateModelAndTags();
     };
     this.addSubscription(this.network.connectionChange$, readMenu);
     // The first question for a group, or with a new hashtag, has an entry there.
@@ -142,7 +141,6 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     void this.utils.clearInAppBadge(['questions', type]);
     if (type === 'yext') return;
     this.menu.release();
-    this.hasHashtags = false;
     this.menu.setSection(GROUPS, { title: 'GROUPS', subItems: [] });
     this.menu.setSection(HASHTAGS, { title: 'HASHTAGS', subItems: [] });
     void this.updateGroups();
@@ -161,7 +159,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
 
   protected onTab(change: TabChange): void {
     this.onTabSelected(change, true);
-    if (this.hasHashtags || !this.showsAll()) return;
+    if (!this.showsAll()) return;
     afterNextRender(() => void this.grid()?.updateModelAndTags(), { injector: this.injector });
   }
 
@@ -213,8 +211,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
 
   /** The menu shows the hashtags of the whole list, not those of a selection. */
   protected onTagsLoaded(tags: TagCount[]): void {
-    if (this.hasHashtags || !tags.length || !this.showsAll()) return;
-    this.hasHashtags = true;
+    if (!tags.length || !this.showsAll()) return;
     this.menu.setSection(
       HASHTAGS,
       hashtagSection(tags, (total) => this.countOf(total)),
