@@ -164,7 +164,7 @@ export class Choosing {
   }
 
   clear(isSilent = false): void {
-    this.selected = this.selected.none();
+    this.selected = new Selection<GridItem>([], this.rules);
     if (!isSilent) {
       this.list.emit('selected', this.value);
       this.list.emit('removed', []);

@@ -381,6 +381,8 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (has(COLUMNS)) link.giveColumns();
     if (has(['progress'])) this.copy?.link?.give(changed);
     if (has(['displayType']) && this.displayType === 'card-map') this.resetSearchText();
+    // What was opened last in a list of single records is no choice for several.
+    if (has(['multiple'])) this.clearSelection(true);
     const needsRows = has(['items']) || rowsOf(this.displayType) !== rowsBefore;
     if (needsRows && !has(QUERIED)) return void this.refresh();
     if (!has(QUERIED)) return;
