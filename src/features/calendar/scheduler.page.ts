@@ -8,6 +8,8 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/tabs/zux-tabs';
 import { getSlotAt } from '@grid/modes/calendar';
+import type { CalendarSlot } from '@grid/modes/zux-grid-calendar';
+import { endOfUnit } from '@helpers/dates';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
@@ -191,23 +193,23 @@ export class SchedulerPageComponent extends BasePage {
 
   /** Puts the selected missions on the date that the planner taps. */
   protected async onCalendarDateSelected(slot: unknown): Promise<void> {
-    const { date, ownerRef } = slot as { date: Date; ownerRef?: string };
-    for (const mission of this.chosen()) await this.schedule(mission, date, ownerRef);
+    for (const mission of this.chosen()) await this.schedule(mission, slot as CalendarSlot);
   }
 
   protected async onDrop(drop: unknown): Promise<void> {
     const { item, x, y } = drop as Drop;
     const slot = getSlotAt(this.planned().gridEl, x, y);
-    if (slot) await this.schedule(item, slot.date, slot.ownerRef);
+    if (slot) await this.schedule(item, slot);
   }
 
   /** Plans a mission. It leaves the list only when the backend has accepted that. */
-  private async schedule(mission: Mission, date: Date, ownerRef?: string): Promise<void> {
+  private async schedule(mission: Mission, { date, ownerRef, isWholeDay }: CalendarSlot): Promise<void> {
     if (!this.missions.isSchedulable(mission)) {
       return void this.dialog.toast({ message: 'NOTSCHEDULABLE', cssClass: 'danger', position: 'top', closable: false });
     }
     await this.busy(async () => {
-      await firstValueFrom(this.missions.schedule(mission, date));
+      // A mission of a day is not late before its evening.
+      await firstValueFrom(this.missions.schedule(mission, (isWholeDay && endOfUnit(date, 'day')) || date));
       const isOfAnother = ownerRef && ownerRef !== mission.ownerRef;
       if (isOfAnother && this.permissions.canAssign) await firstValueFrom(this.missions.assign(mission, { _id: ownerRef }));
     });

@@ -2,7 +2,7 @@
  * A list as a calendar: its records as entries of a day, a week or a month, or of a week with a column for each person.
  *
  * @fires dateChanged {start, end}: other days are shown
- * @fires dateSelected {date, ownerRef}
+ * @fires dateSelected {date, ownerRef, isWholeDay}
  * @fires itemSelected the record
  * @fires itemMoved {item, start}
  */
@@ -39,6 +39,8 @@ type Options = Calendar.Options;
 export interface CalendarSlot {
   date: Date;
   ownerRef?: string;
+  /** Somebody pointed at a day of the month, and at no time. */
+  isWholeDay: boolean;
 }
 
 const VIEWS: Record<string, string> = { day: 'timeGridDay', week: 'timeGridWeek', month: 'dayGridMonth' };
@@ -107,8 +109,8 @@ export class ZuxGridCalendarComponent extends ZuxElement {
 
   /** The time at a point of the page and, in a week with columns for people, the person there. */
   getSlotAt(x: number, y: number): CalendarSlot | undefined {
-    const slot = this.calendar?.dateFromPoint(x, y);
-    return slot ? { date: this.momentOf(slot.date), ownerRef: slot.resource?.id } : undefined;
+    const point = this.calendar?.dateFromPoint(x, y);
+    return point ? this.slotOf(point) : undefined;
   }
 
   override connectedCallback(): void {
@@ -225,6 +227,10 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     return this.timeZone ? momentIn(this.timeZone, clock) : clock;
   }
 
+  private slotOf({ date, allDay: isWholeDay, resource }: Calendar.DateClickInfo): CalendarSlot {
+    return { date: this.momentOf(date), ownerRef: resource?.id, isWholeDay };
+  }
+
   private open(): void {
     const { kit } = this;
     if (!kit || this.calendar) return;
@@ -295,7 +301,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
         next: translateKey('ZUVEXANEXT'),
       },
       datesSet: this.onDatesSet,
-      dateClick: ({ date, resource }) => this.emit('dateSelected', { date: this.momentOf(date), ownerRef: resource?.id }),
+      dateClick: (point) => this.emit('dateSelected', this.slotOf(point)),
       eventClick: ({ event: { extendedProps } }) => {
         const { record, day } = extendedProps as CalendarEntry['extendedProps'];
         if (day) this.calendar?.setOption('view', VIEWS['day']).setOption('date', day);
