@@ -2,6 +2,7 @@ import { FormFieldType } from '@helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import { Entity, type StoredFile } from './shared/entity';
 import { EventType } from './shared/enumerations';
+import { endMovesWithStart } from './shared/form-hooks';
 import { copyLocationGeoloc } from './shared/location-form';
 import { choice, recordGroups, tagPicker, userPicker } from './shared/pickers';
 import { person, query } from './shared/relations';
@@ -27,6 +28,7 @@ export class CalendarEvent extends Entity {
     filterable: true,
     sortable: true,
     externalValidators: [{ externalFieldName: 'endDate', rule: 'lower' }],
+    onChange: endMovesWithStart('endDate'),
     icon: 'calendar',
   })
   startDate?: string | Date;

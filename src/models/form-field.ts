@@ -186,7 +186,14 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   /** The list of choices can be filtered by every field of its records. */
   showAdvancedQueryBuilder?: boolean;
   // The types of forms stand on a higher floor, so they can't be named here.
-  onChange?(value: unknown, data: object, field: FormField, slides: object[] | undefined, form: object): unknown;
+  onChange?(
+    value: unknown,
+    data: object,
+    field: FormField,
+    slides: object[] | undefined,
+    form: object,
+    before?: unknown,
+  ): unknown;
 
   // Lists
   filterable?: boolean;

@@ -2,6 +2,7 @@ import { settings } from '@core/platform/settings';
 import { FormFieldType } from '@helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import type { Location } from './location.model';
+import { endMovesWithStart } from './shared/form-hooks';
 import { visitLocation } from './shared/location-form';
 import { translationPicker } from './shared/pickers';
 
@@ -35,7 +36,7 @@ export class MissionVisit {
   })
   finishedDate?: string | Date;
 
-  @Field({ type: time })
+  @Field({ type: time, onChange: endMovesWithStart('endTime', true) })
   startTime?: string;
 
   /** An end before the start is on the next day. */

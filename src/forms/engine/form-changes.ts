@@ -114,8 +114,9 @@ export class FormChanges {
   onFieldChanged(field: FormQuestion, value: unknown, isByUser = true): Promise<void> {
     const { answers, slides } = this.form;
     const { data } = answers;
+    const before = answers.valueOf(field);
     answers.write(field, value, undefined, isByUser);
-    if (field.onChange) answers.watch(() => field.onChange?.(value, data, field, slides, this.form));
+    if (field.onChange) answers.watch(() => field.onChange?.(value, data, field, slides, this.form, before));
     if (field.allowTime && !this.form.isLivePreview) answers.write(field, new Date(), '.time', isByUser);
     this.forgetOptions(field);
     return this.settle(field);

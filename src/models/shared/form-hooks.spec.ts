@@ -4,6 +4,7 @@ import { oneOf } from '../filters';
 import '../index';
 import { loadDashboardCharts } from './dashboard-form';
 import { convertChoices, toggleMultipleFieldType } from './field-form';
+import { endMovesWithStart } from './form-hooks';
 import { copyLocationGeoloc, setLocationAddress } from './location-form';
 import { restrictAutoAssignmentGroups } from './plan-form';
 import { onTileLayoutChange } from './tile-form';
@@ -17,6 +18,16 @@ it('takes the position of a chosen place, not of a typed address', () => {
   copyLocationGeoloc({ ...place, name: 'Shop' }, data, field);
   expect(data).toEqual(place);
   expect(field).toEqual({ _geoloc: place._geoloc });
+});
+
+it.each([
+  ['an event, also to another day', false, '2027-01-14T09:00', '2027-01-15T11:00'],
+  ['a visit, whose hour is chosen without its day', true, '2027-01-02T09:00', '2027-01-14T11:00'],
+])('moves the end with the start of %s', (_, isTime, start, end) => {
+  const data = { end: '2027-01-14T07:00' };
+  const day = isTime ? '14' : '13';
+  endMovesWithStart('end', isTime)?.(start, data, { name: 'start' }, [], {}, `2027-01-${day}T05:00`);
+  expect(data.end).toEqual(new Date(end));
 });
 
 it.each([

@@ -1,3 +1,5 @@
+import { atTimeOf } from '@helpers/clock';
+import { isDateValue, parseDate } from '@helpers/dates';
 import type { FormField } from '../form-field';
 import { ModelRegistry } from '../model-registry';
 
@@ -34,4 +36,14 @@ export function nameUser(value: unknown, data: { userRef?: string | null; userna
   const user = value as { _id?: string; username?: string } | null | undefined;
   data.userRef = user?._id ?? null;
   data.username = user?.username ?? null;
+}
+
+/** Whoever moves the start of an appointment moves its end as well. With `isTime`, the fields hold hours of the same day. */
+export function endMovesWithStart(end: string, isTime = false): FormField['onChange'] {
+  return (start, data: Record<string, unknown>, _field, _pages, _form, before) => {
+    const until = data[end];
+    if (!isDateValue(start) || !isDateValue(before) || !isDateValue(until)) return;
+    const from = isTime ? atTimeOf(start, before) : parseDate(before);
+    data[end] = new Date(parseDate(until).getTime() + parseDate(start).getTime() - from.getTime());
+  };
 }
