@@ -37,8 +37,8 @@ const finishedOf = ({ courses }: Learner): Parts => [
   courses.length,
 ];
 const scoresOf = ({ quizzes }: Learner): Parts => [
-  quizzes.reduce((total, { score }) => total + (Number((score as { value?: number } | null)?.value) || 0) / 100, 0),
-  quizzes.length,
+  quizzes.reduce((total, { score }) => total + (Number((score as { value?: number } | null)?.value) || 0), 0),
+  quizzes.length * 100,
 ];
 
 /** `isSpread`: the chart shows a figure for each learner, rather than one for all together. */

@@ -240,7 +240,6 @@ export function getMissionDataChartDefinition(campaign: ChartedCampaign, field: 
       missionfields,
       chartType,
       accumulator: 'count',
-      numberPrecision: 2,
       stacked: 'normal',
       showLegend: false,
     },
