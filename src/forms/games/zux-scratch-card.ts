@@ -62,6 +62,7 @@ export class ZuxScratchCardComponent extends ZuxField<boolean> {
         font-size: var(--font-size-18, 1.125rem);
         font-weight: var(--font-weight-700);
         text-align: center;
+        white-space: pre-line;
         overflow-wrap: anywhere;
       }
       canvas {

@@ -112,7 +112,7 @@ export const sectionListStyles = css`
   }
   /* Room to drop the first item. */
   .section:not(.closed) .items {
-    min-height: 15px;
+    min-height: 3.5rem;
   }
   .item {
     min-height: 3.5rem;

@@ -235,6 +235,6 @@ export class LateLearnerFlows {
   }
 }
 
-/** The space after the name is removed with the placeholder: "{{name}} , …" becomes "Ann, …". */
+/** A space after the name is removed with the placeholder: "{{name}} , …" becomes "Ann, …", as "{{name}}, …" does. */
 export const reminderFor = (template: string, name = '', latePlans?: number): string =>
-  template.replace('{{name}} ', () => name).replace('{{number}}', () => String(latePlans ?? ''));
+  template.replace(/\{\{name\}\} ?/, () => name).replace('{{number}}', () => String(latePlans ?? ''));

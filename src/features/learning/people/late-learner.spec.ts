@@ -4,6 +4,7 @@ import { reminderFor } from './late-learner.flows';
 describe('The people of courses', () => {
   it.each([
     ['{{name}} , you have {{number}} to do', 'Ann', 2, 'Ann, you have 2 to do'],
+    ['{{name}}, you have {{number}} to do', 'Ann', 2, 'Ann, you have 2 to do'],
     ['{{name}} is late: {{name}} ', 'Ann', 1, 'Annis late: {{name}} '],
     ['{{name}} , hello', undefined, undefined, ', hello'],
     ['{{name}} , $& {{number}}', '$1', 3, '$1, $& 3'],

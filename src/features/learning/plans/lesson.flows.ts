@@ -127,7 +127,9 @@ export class LessonFlows {
       noTenant: true,
     };
     const texts = data && (await this.texts.open(data, ['title']));
-    const begin = data ? { ...data, ...texts?.shown } : { lessonType: 'quizz', points: 10, duration: 5, showAnswers: true };
+    const begin = data
+      ? { ...data, ...texts?.shown }
+      : { lessonType: 'quizz', points: 10, pointsPerQuestion: 10, duration: 5, showAnswers: true };
     const packages = new Map<File, Scorm>();
     return this.formThenSave.open({ data: begin, options }, async (answers: Answers, _, newId) => {
       await texts?.close(answers);
