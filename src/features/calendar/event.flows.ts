@@ -60,7 +60,9 @@ export class EventFlows {
     return this.utils.attempt(async () => {
       const event = await this.feeds.getEventById(_id);
       if (!event) return await this.dialog.alert('ERROR', 'EVENTGONE');
-      const feed = await this.feeds.getFeedByEvent(event);
+      const post = await this.feeds.getFeedByEvent(event);
+      // An event that was not announced is as old as itself.
+      const feed = post._id ? post : { ...post, date: event._ect };
       const look = { modalCssClass: 'preview large', extraClass: 'calendar-event medium', closeIcon: 'close' };
       return await this.utils.showFeedDialog({ feed, eventMode: true, ...look });
     });
