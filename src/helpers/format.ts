@@ -172,7 +172,8 @@ function inUnit(value: number, unit: string, maximumFractionDigits: number): str
 export const formatDistanceKm = (kilometres: unknown): string =>
   typeof kilometres === 'number' && Number.isFinite(kilometres) ? inUnit(kilometres, 'kilometer', 1) : '';
 
-const FILE_UNITS = ['byte', 'kilobyte', 'megabyte', 'gigabyte', 'terabyte'];
+/** Small files count in kilobytes, too: the short form of bytes has no plural. */
+const FILE_UNITS = ['kilobyte', 'megabyte', 'gigabyte', 'terabyte'];
 
 /** The formats by the names that elements and column definitions give them. */
 export const designSystemPipes = {
@@ -194,8 +195,8 @@ export const designSystemPipes = {
   https: { transform: (text: string | null | undefined): string => secureAddresses(text ?? '') },
   fileSize: {
     transform(bytes: number): string {
-      const step = Math.min(Math.floor(Math.log2(Math.max(bytes, 1)) / 10), FILE_UNITS.length - 1);
-      return inUnit(bytes / 1024 ** step, FILE_UNITS[step], 1);
+      const step = Math.min(Math.max(Math.floor(Math.log2(Math.max(bytes, 1)) / 10), 1), FILE_UNITS.length);
+      return inUnit(bytes / 1024 ** step, FILE_UNITS[step - 1], 1);
     },
   },
   /** Takes a distance in kilometres. */

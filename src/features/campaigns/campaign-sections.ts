@@ -2,6 +2,7 @@
 import { roleName } from '@helpers/role-name';
 import { type DateInput, formatDate } from '@helpers/dates';
 import { type RecurrenceValue, nextRecurrenceDate } from '@helpers/recurrence';
+import { writtenName } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -74,9 +75,9 @@ export type FurtherCard = Pick<SectionCard, 'name' | 'icon' | 'title' | 'descrip
 export function furtherSectionsOf(campaign: EditedCampaign): FurtherCard[] {
   const {
     type = 'mission',
-    roles,
     distanceMin,
     skipValidation,
+    hasWorkflow,
     audit,
     disableLocationNotificationemail,
     language,
@@ -92,11 +93,12 @@ export function furtherSectionsOf(campaign: EditedCampaign): FurtherCard[] {
       icon: 'users',
       title: 'CAMPAIGNEDITORPEOPLE',
       description: [
-        roles?.length ? roles.map(roleName).join(', ') : translateKey('EVERYBODYTHERE'),
+        whoBegins(campaign),
         serviceGroups?.length && translateKey('GROUPSANSWER', { smart_count: serviceGroups.length }),
         say(
           Boolean(distanceMin) && 'NEARSTORE',
-          traitsOf({ type }).hasResults && (skipValidation ? 'NOBODYJUDGES' : 'MANAGERJUDGES'),
+          // Whoever completes the last step judges the mission with it.
+          !hasWorkflow && traitsOf({ type }).hasResults && (skipValidation ? 'NOBODYJUDGES' : 'MANAGERJUDGES'),
         ),
       ]
         .filter(Boolean)
@@ -118,12 +120,23 @@ export function furtherSectionsOf(campaign: EditedCampaign): FurtherCard[] {
 }
 
 /** Who does the missions, and whether there is one for each aisle or person. */
-const peopleOf = ({ roles, publishOnAisles, publishOnUsers }: EditedCampaign): string =>
+const peopleOf = (campaign: EditedCampaign): string =>
   [
-    roles?.length ? roles.map((role) => roleName(role)).join(', ') : translateKey('EVERYBODYTHERE'),
-    ...(publishOnAisles ? [translateKey('PUBLISHONAISLES')] : []),
-    ...(publishOnUsers ? [translateKey('PUBLISHONUSERS')] : []),
+    whoBegins(campaign),
+    ...(campaign.publishOnAisles ? [translateKey('PUBLISHONAISLES')] : []),
+    ...(campaign.publishOnUsers ? [translateKey('PUBLISHONUSERS')] : []),
   ].join(' · ');
+
+/** In a campaign with steps, the people of the first one begin. */
+function whoBegins({ roles, hasWorkflow, workflow }: EditedCampaign): string {
+  const step = hasWorkflow ? workflow?.steps?.[0] : undefined;
+  const groups = step?.assignedToGroups?.length;
+  const named = [
+    ...(step?.assignedToUsers ?? []).map(writtenName),
+    ...(groups ? [translateKey('GROUPSANSWER', { smart_count: groups })] : []),
+  ];
+  return (named.length ? named : ((step ?? { roles }).roles ?? []).map(roleName)).join(', ') || translateKey('EVERYBODYTHERE');
+}
 
 /** When the campaign begins and ends, or when it takes place next. */
 function datesOf(campaign: EditedCampaign): string {

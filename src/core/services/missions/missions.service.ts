@@ -17,6 +17,7 @@ import type { Position } from '@core/services/position';
 import type { TenantTranslation } from '@core/services/translate.service';
 import { getDistance } from '@helpers/distance';
 import { FormFieldType } from '@helpers/field-types';
+import { isDisplayOnlyField } from '@helpers/conditions/field-kinds';
 import { getSlideFields } from '@helpers/conditions/field-value';
 import { generateUniqueId } from '@helpers/ids';
 import { deepCopy } from '@helpers/objects';
@@ -217,7 +218,7 @@ export class MissionsService extends MissionFilters {
       return type === FormFieldType.photo ? 1 : 0;
     };
     return {
-      questions: fields.filter(({ type }) => type !== FormFieldType.photo && type !== FormFieldType.information).length,
+      questions: fields.filter((field) => field.type !== FormFieldType.photo && !isDisplayOnlyField(field)).length,
       photos: fields.reduce((sum, field) => sum + photosOf(field), 0),
       slides: slides.length,
     };
@@ -345,7 +346,7 @@ export class MissionsService extends MissionFilters {
       try {
         const { data } = await firstValueFrom(this.loadHistory(mission, 5));
         if (data[0]) {
-          carryChecklists(getSlideFields<FormField>(slides), data[0], answers);
+          carryChecklists(getSlideFields<FormField>(slides), data[0], answers, Boolean(mission.republishCount));
           await this.keeper.addMissionDataToCache(mission, answers);
         }
         // An empty history is kept as well: it tells the device that the mission begins without earlier answers.
@@ -472,7 +473,8 @@ interface Checklist {
   previousTasks?: { text: string }[];
 }
 
-function carryChecklists(fields: FormField[], latest: MissionData, answers: Partial<MissionData>): void {
+/** After a rejection, the latest visit is the rejected one: actions that came along from it are not up for review as well. */
+function carryChecklists(fields: FormField[], latest: MissionData, answers: Partial<MissionData>, isRejected: boolean): void {
   type Lists = Record<string, { value?: Checklist } | undefined>;
   for (const { name } of fields.filter(({ type }) => type === FormFieldType.checklist)) {
     const tasks = (latest as unknown as Lists)[name]?.value?.currentTasks;
@@ -480,6 +482,7 @@ function carryChecklists(fields: FormField[], latest: MissionData, answers: Part
     const lists = answers as Lists;
     const answer = (lists[name] ??= {});
     const value = (answer.value ??= {});
-    if (!value.previousTasks?.length) value.previousTasks = tasks.map((text) => ({ text }));
+    const isCarried = value.previousTasks?.length || (isRejected && value.currentTasks);
+    if (!isCarried) value.previousTasks = tasks.map((text) => ({ text }));
   }
 }

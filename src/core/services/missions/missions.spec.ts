@@ -77,6 +77,18 @@ describe('missions on the device', () => {
   const mission = { _id: 'a'.repeat(24), type: 'mission', descriptionRef: 'form', locationRef: 'lyon' } as Mission;
   afterEach(() => backend.stop());
 
+  it('show the actions of a rejected visit once, when its answers were kept', async () => {
+    const tasks = { value: { currentTasks: ['Sweep'] } };
+    const again = { ...mission, republishCount: 1, republishedWithAnswers: true };
+    backend.start({
+      'POST businesslogic/missionBook': { data: { ...again, status: 'booked', description: form, originalData: { tasks } } },
+      'GET missiondatas': [{ _id: 'rejected', tasks }],
+    });
+    await firstValueFrom(TestBed.inject(MissionsService).book({ ...again, originalId: 'rejected' }));
+    const answers = await firstValueFrom(TestBed.inject(MissionKeeper).getMissionDataFromCache(mission._id));
+    expect(answers).toHaveProperty('tasks.value', { currentTasks: ['Sweep'] });
+  });
+
   it('begin with what the store has answered before', async () => {
     const originalData = { again: { value: 'Blue', tasks: [{}] }, other: { value: 1 } };
     backend.start({

@@ -56,6 +56,10 @@ export class ZuxFormCheckbox extends ZuxField<boolean> {
       .unanswered {
         opacity: 0.5;
       }
+      [aria-required='true']:has(+ .no) .header::after {
+        content: ' *' / '';
+        color: var(--danger);
+      }
     `,
   ];
 

@@ -130,7 +130,7 @@ export const frameStyles = css`
   :host(.side-by-side:not(.media)) .label.readonly {
     font-size: var(--font-size-14);
   }
-  :host(.line) .top-container {
+  :host(.line:not(.side-by-side)) .top-container {
     border-bottom: var(--border-width-01) solid var(--line);
   }
 
