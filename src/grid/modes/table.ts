@@ -66,7 +66,7 @@ export function renderTable(grid: ZuxGridComponent) {
     marksAll: !grid.chosenOnly && offersAll(grid),
     isAll: choosing.isAll,
     isChosen: (record: GridItem) => choosing.has(record),
-    chosenCount: choosing.count,
+    chosenCount: grid.multiple ? choosing.count : 0,
     chosen: choosing.isAll ? items.filter((record) => choosing.has(record)) : choosing.entries,
   };
   return lateElement('zux-ag-grid', properties, { listeners, placeholder: renderPlaceholders(grid) });
