@@ -35,7 +35,7 @@ export function focusContentEditableEnd(element: HTMLElement | null | undefined)
   element.focus();
   if (!element.textContent) return;
   const range = document.createRange();
-  range.selectNodeContents(element.lastElementChild ?? element);
+  range.selectNodeContents(element);
   range.collapse(false);
   const selection = getSelection();
   selection?.removeAllRanges();

@@ -108,4 +108,12 @@ describe('a text in which people are named', () => {
     await vi.waitFor(() => expect(previews.shadowRoot?.querySelector('.title')?.textContent).toBe('A shop'));
     end();
   });
+
+  it('lets people go on at the end of a text that mentions somebody', async () => {
+    const { box, paragraph, end } = await write({ mentions: [{ id: 'ann', content: '@Ann Lee' }] });
+    await box.updateValueAndFocus('Ask @Ann Lee today');
+    await userEvent.keyboard('!');
+    expect(paragraph.textContent).toBe('Ask @Ann Lee today!');
+    end();
+  });
 });
