@@ -56,7 +56,7 @@ export const swipeCardsStyles = css`
   .stack {
     position: relative;
     width: min(100%, 20rem);
-    height: 22rem;
+    height: min(22rem, 42dvh);
     margin-inline: auto;
   }
   .all {

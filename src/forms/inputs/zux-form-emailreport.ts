@@ -10,6 +10,7 @@ import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { FormFieldType } from '@helpers/field-types';
 import { sendHostRequest } from '@helpers/host-bridge';
 import { translateKey } from '@helpers/texts';
+import { is } from '@models/filters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 
@@ -189,9 +190,8 @@ export class ZuxFormEmailreport extends ZuxField<string[]> {
 
   private async pickUsers(event: Event): Promise<void> {
     event.stopPropagation();
-    const answer = await this.askInDialog(() =>
-      sendHostRequest<UserChoice | null>({ type: 'user-selection', params: { multiple: true } }),
-    );
+    const params = { multiple: true, filters: [[is('email', 'neq', null)]] };
+    const answer = await this.askInDialog(() => sendHostRequest<UserChoice | null>({ type: 'user-selection', params }));
     await this.add((answer?.data ?? []).flatMap(({ email }) => email ?? []).join(','));
   }
 }

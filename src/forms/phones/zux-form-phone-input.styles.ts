@@ -13,10 +13,12 @@ export const phoneStyles = css`
     min-width: 0;
     padding: 0;
     border: 0;
-    outline: 0;
     background: transparent;
     color: inherit;
     font: inherit;
+  }
+  input:focus-visible {
+    outline: none;
   }
   :host(.rtl) input:not(:placeholder-shown) {
     direction: ltr;

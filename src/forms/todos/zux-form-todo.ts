@@ -31,22 +31,27 @@ export class ZuxFormTodoComponent extends ZuxField<TodoRecord> {
     baseStyles,
     fieldStyles,
     css`
-      .row {
+      .row,
+      .about,
+      .who {
         display: flex;
-        flex-wrap: wrap;
         align-items: center;
         gap: var(--spacing-08);
+      }
+      .row {
         font-size: var(--font-size-14);
       }
-      .row b {
+      .about {
+        flex: 1;
+        flex-wrap: wrap;
+        min-width: 0;
+      }
+      .about b {
         flex: 1;
         min-width: 8rem;
         overflow-wrap: anywhere;
       }
       .who {
-        display: flex;
-        align-items: center;
-        gap: var(--spacing-08);
         color: var(--ink-soft);
       }
       ul {
@@ -136,18 +141,20 @@ export class ZuxFormTodoComponent extends ZuxField<TodoRecord> {
     const person = todo['user'] as TodoPerson | undefined;
     return html`
       <div class="row">
-        <b dir="auto">${title}</b>
-        <span class="who">
-          ${
-            person
-              ? html`
-                  <zux-avatar size="small" .user=${person}></zux-avatar>
-                  ${userDisplayName(person)}
-                `
-              : nothing
-          }
-          ${todo.duedate ? formatDate(todo.duedate, 'L') : nothing}
-        </span>
+        <div class="about">
+          <b dir="auto">${title}</b>
+          <span class="who">
+            ${
+              person
+                ? html`
+                    <zux-avatar size="small" .user=${person}></zux-avatar>
+                    ${userDisplayName(person)}
+                  `
+                : nothing
+            }
+            ${todo.duedate ? formatDate(todo.duedate, 'L') : nothing}
+          </span>
+        </div>
         ${this.isFixed || this.disabled ? nothing : entryMenu(title, this.edit, () => this.drop())}
       </div>
     `;
