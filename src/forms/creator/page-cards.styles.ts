@@ -8,7 +8,7 @@ export const cardStyles = css`
     display: grid;
     grid-template-columns: minmax(0, 1fr);
     gap: var(--spacing-04);
-    width: 9rem;
+    width: 9.5rem;
     padding: var(--spacing-08) var(--spacing-12-deprecated);
     border: 2px solid transparent;
     border-radius: var(--border-radius-08);
