@@ -18,10 +18,12 @@ export const incentivesModule: BackendModule = {
       const incentive = records.get(caller, 'incentives', params['id'] ?? '');
       if (!incentive) throw notFound();
       const isOfTeams = incentive['partType'] === IncentiveParticipantType.teams;
-      const [collection, card] = isOfTeams ? [database.collection('groups'), groupCard] : [database.collection('user'), businessCard]; // prettier-ignore
+      // Who has left the company keeps his name in the ranking.
+      const [places, card] = isOfTeams ? [['groups'], groupCard] : [['user', archiveName('user')], businessCard];
       const wanted = query['ids'] === undefined ? undefined : new Set(query['ids'].split(','));
       return participantsOf(incentive).flatMap(({ participantRef: id }) => {
-        const participant = wanted && !wanted.has(id) ? undefined : collection.get(id);
+        if (wanted && !wanted.has(id)) return [];
+        const [participant] = places.flatMap((place) => database.collection(place).get(id) ?? []);
         return participant && participant._tenantRef === incentive._tenantRef ? card(participant) : [];
       });
     });

@@ -174,6 +174,8 @@ describe('incentives', () => {
       ['_id', 'firstName'],
     ]);
     expect((await names('?ids=manager,admin')).length).toBe(1);
+    await backend.database.move(['manager'], 'user', 'user_archive', {});
+    expect((await names()).length).toBe(2);
     expect((await backend.call('seller', 'GET', '/api/incentives/far/leaderboard')).status).toBe(404);
   });
 
