@@ -6,6 +6,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon-button';
 import '@design-system/foundation/components/zux-icon';
 import type { ButtonConfig } from '@helpers/actions';
+import { formatNumber } from '@helpers/format';
 import { readSession } from '@helpers/host-bridge';
 import { isQuizLesson, isReadingLesson } from '@helpers/lessons';
 import { translateStoredText, userDisplayName } from '@helpers/text';
@@ -407,7 +408,7 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
 }
 
 /** Rounds points to one decimal. */
-const rounded = (points: number): number => Math.round(10 * points) / 10;
+const rounded = (points: number): string => formatNumber(Math.round(10 * points) / 10);
 
 declare global {
   interface HTMLElementTagNameMap {
