@@ -294,6 +294,9 @@ export const tableStyles = css`
   footer b {
     color: var(--ink);
   }
+  footer [role='status'] {
+    white-space: nowrap;
+  }
   footer button {
     all: unset;
     margin-inline-start: auto;
