@@ -106,7 +106,7 @@ function stickyPost({ item, classes, secondaryActions }: EntityView): CardEntry 
     postedBy: post.user?._id ? userDisplayName(post.user) : undefined,
     handler: () => undefined,
     imgSrc: picture as string | undefined,
-    icon: post.documents?.[0] ? fileIconFromExtension(post.documents[0]) : 'news',
+    icon: post.documents?.[0] ? fileIconFromExtension(post.documents[0]) : 'feed',
     user: post.user,
     mediaBadges: compactList([toReadBadge(post), scheduledBadge(post)]),
     secondaryActionSheet: secondaryActions ? actionsFor(secondaryActions, item) : undefined,
