@@ -6,7 +6,7 @@ import { currentLanguageCode } from './texts';
 const NUMBER: Record<string, string> = {
   dd: '(?<day>\\d{1,2})',
   MM: '(?<month>\\d{1,2})',
-  yy: '(?<year>\\d{2})',
+  yy: '(?<year>(?:20)?\\d{2})',
   yyyy: '(?<year>\\d{4})',
 };
 const NAME = '(?<name>\\p{L}{3,})\\.?';

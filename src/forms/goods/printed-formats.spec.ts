@@ -1,3 +1,4 @@
+import { findInLine } from '@media/scanner/text-reader';
 import { printedFormats, readPrinted } from './printed-formats';
 
 const day = (year: number, month: number, date: number): string => new Date(year, month - 1, date).toISOString();
@@ -23,4 +24,16 @@ it.each([
       printedFormats.find((format) => format.title === title)!,
     ),
   ).toBe(meaning);
+});
+
+it.each([
+  ['dd/mm/yy', 'EXP 12/06/2027', day(2027, 6, 12)],
+  ['dd.mm.yy', '12.06.27 14:30', day(2027, 6, 12)],
+  ['mmm yy', 'JUN 2027', day(2027, 6, 1)],
+  // The beginning of a longer date is another date.
+  ['dd/mm', '12/06/2027', undefined],
+  ['yyyy', '12062027', undefined],
+])('the form "%s" finds in "%s" the date %s', (title, line, meaning) => {
+  const format = printedFormats.find((one) => one.title === title)!;
+  expect(readPrinted(findInLine(line, format.regex) ?? '', format)).toBe(meaning);
 });
