@@ -38,17 +38,17 @@ export const rankEntry = ({
 
 type Contact = Person & { company?: MaybeText; telephone?: MaybeText; locationRef?: string | null };
 
-/** The row names the contact's store, unless it is the reader's own. */
+/** Rows of contacts and notes name their store, unless it is the reader's own. */
+export function otherStore(store?: { title?: MaybeText } | null, storeId?: string | null) {
+  const own = readSession<{ user?: { locationRef?: string | null } | null }>()?.user?.locationRef;
+  return storeId === own ? [] : linesOf(store?.title);
+}
+
 export function contactEntry(contact: Contact): CardEntry {
   const { company, telephone, location, locationRef } = contact;
-  const isOwnStore = locationRef === readSession<{ user?: { locationRef?: string | null } | null }>()?.user?.locationRef;
   return {
     heading: userDisplayName(contact) || fallbackText(contact),
     users: [contact],
-    subheadings: [
-      ...linesOf(company),
-      ...(isOwnStore ? [] : linesOf(location?.title)),
-      telephone && phoneLink(textOf(telephone)),
-    ],
+    subheadings: [...linesOf(company), ...otherStore(location, locationRef), telephone && phoneLink(textOf(telephone))],
   };
 }

@@ -6,6 +6,7 @@ import { userDisplayName } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import type { CardEntry, CardUser } from '../card-entry';
 import { dueTag } from '../tags/due-tag';
+import { otherStore } from './people-entry';
 import { type MaybeText, fallbackText, linesOf, pictureOf, textOf } from './record-parts';
 
 interface Memo {
@@ -39,12 +40,14 @@ export const memoListEntry = ({ _id, done, total, users }: Memo): CardEntry => (
 export const noteEntry = (note: {
   text?: MaybeText;
   user?: CardUser | null;
+  notable?: { title?: MaybeText } | null;
+  notableRef?: string | null;
   date?: DateInput | null;
   _ect?: DateInput;
 }): CardEntry => ({
   heading: textOf(note.text) || fallbackText(note),
   users: [note.user],
-  subheadings: linesOf(userDisplayName(note.user)),
+  subheadings: [...linesOf(userDisplayName(note.user)), ...otherStore(note.notable, note.notableRef)],
   date: relativeTimeFromNow(note.date ?? note._ect),
 });
 
