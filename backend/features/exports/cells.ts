@@ -56,11 +56,14 @@ export function cellOf(record: EntityBase, { field, question }: SheetColumn, wor
 export const isCutOff = (text: unknown): boolean => String(text).length === LONGEST;
 
 /** The text of a value that is no answer, so that an import can read it again. */
-export function storedText(value: unknown, words: Pick<Wording, 'date' | 'list'>): string {
+export function storedText(value: unknown, words: Pick<Wording, 'date' | 'list' | 'say'>): string {
   if (value instanceof Date) return words.date(value, 'moment');
   const isList = Array.isArray(value) && value.every((entry) => typeof entry !== 'object' || entry instanceof Date);
   if (isList) return words.list(value.map((entry) => storedText(entry, words)));
-  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+  if (typeof value === 'object') return JSON.stringify(value);
+  const text = String(value);
+  // A key that stands alone is what the list of a company's texts is about.
+  return text.includes('%') ? words.say(text) : text;
 }
 
 /** The words of a sheet, in the language of the form; days and times are those of `timeZone`. */
