@@ -54,7 +54,7 @@ export class ZuxScratchCardComponent extends ZuxField<boolean> {
         width: 100%;
         height: 100%;
       }
-      .hidden {
+      div.hidden {
         display: grid;
         place-items: center;
         padding: var(--spacing-16);
