@@ -10,6 +10,7 @@ describe('A list as a calendar', () => {
     ['an end', { start: at(9), until: at(18) }, at(18)],
     ['neither', { start: at(9) }, at(9, 30)],
     ['an end before its start', { start: at(9), until: at(8) }, at(9, 30)],
+    ['neither, at the end of the day,', { start: at(23, 59) }, at(24)],
   ])('shows how long a record with %s lasts', (_, record, end) => {
     const [entry] = toEntries([{ _id: 'a', ...record }], { dateField: 'start', dateEndField: 'until' });
     expect(entry.end).toEqual(end);

@@ -69,6 +69,13 @@ function titleOf(record: GridItem, start: Date, { entityType, customModel, suffi
   return words(translateStoredText(String(named || userDisplayName(user as object | undefined))));
 }
 
+/** What is due at the end of a day must not reach into the next one. */
+function shortAt(start: Date): Pick<CalendarEntry, 'start' | 'end'> {
+  const end = addToDate(start, 'minute', SHORTEST);
+  const midnight = startOfUnit(end, 'day') as Date;
+  return midnight > start ? { start: addToDate(midnight, 'minute', -SHORTEST), end: midnight } : { start, end };
+}
+
 export function toEntries(records: readonly GridItem[], settings: EntrySettings): CalendarEntry[] {
   const { dateField, dateEndField, durationField = 'duration', durationFieldUnit = 'minutes', suffix, wholeDays } = settings;
   if (!dateField) return [];
@@ -85,8 +92,7 @@ export function toEntries(records: readonly GridItem[], settings: EntrySettings)
     return {
       id: String(record._id ?? index),
       title: titleOf(record, start, settings),
-      start,
-      end: end && end > start ? end : addToDate(start, 'minute', SHORTEST),
+      ...(end && end > start ? { start, end } : shortAt(start)),
       allDay: wholeDays,
       resourceIds: [(record.ownerRef as string | undefined) ?? NOBODY],
       styles: toneOf(colorOf(record, settings.entityType)),
