@@ -275,7 +275,7 @@ export class ZuxChatMessage extends ZuxElement {
 
   private renderImage(address: string, notes: unknown) {
     return html`
-      <zux-img type="background" .src=${address} .instant=${true}></zux-img>
+      <zux-img type="background" .src=${address} .instant=${true} .ignoreHeight=${true}></zux-img>
       ${
         isAnnotated(notes)
           ? html`
