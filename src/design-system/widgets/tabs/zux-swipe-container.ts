@@ -121,6 +121,7 @@ export class ZuxSwipeContainer extends ZuxElement {
       handleFn: (event) => this.onGesture(event),
       direction: gestureDirections.all,
       touchAction: this.controlOnly ? undefined : 'auto',
+      velocity: this.controlOnly ? 0 : undefined, // A bar is also pulled slowly.
       ...this.hammerOptions,
     });
   }
