@@ -35,6 +35,17 @@ describe('the second click of a double one', () => {
     expect(served).toEqual(expected);
   });
 
+  it('is none where a tapped label clicks its own field', () => {
+    const label = document.createElement('label');
+    label.innerHTML = 'Large <input type="radio" />';
+    document.body.append(label);
+    click(label, 1, 'touch');
+    // A browser gives the field's click the same count and place.
+    click(label.control!, 1, 'touch');
+    expect(label.control).toHaveProperty('checked', true);
+    label.remove();
+  });
+
   it('does not reach what lay below a camera page', () => {
     ignoreSecondClick();
     click(rows[0]!, 1, 'touch');

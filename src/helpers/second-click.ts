@@ -41,6 +41,8 @@ function onClick(event: MouseEvent): void {
   const { timeStamp: at, clientX: x, clientY: y } = event;
   const path = event.composedPath();
   const clicked = path.find((target) => target instanceof Element && target.matches(WHOLE)) ?? path[0];
+  // A tap on a label also clicks its field, as part of the same click.
+  if (last.clicked instanceof HTMLLabelElement && last.clicked.control === clicked) return;
   const isSecond = at - (last.at ?? -PAUSE) < PAUSE && isSamePlace(event);
   second = isSecond ? event : undefined;
   if (isSecond && clicked !== last.clicked) {

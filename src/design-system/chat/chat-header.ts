@@ -92,7 +92,7 @@ export function renderReadOnlyHeader(chat: ZuxChat) {
           <div>
             <bdi class="title">${heading}</bdi>
             ${
-              !isMultiple && (isOver || !popupMode)
+              !isMultiple && !waitlist && (isOver || !popupMode)
                 ? html`
                     <span class="subheading">${translateKey(isOver ? 'USERDEACTIVATED' : isOnline ? 'ONLINE' : 'OFFLINE')}</span>
                   `
