@@ -28,7 +28,7 @@ export const tabbarMoreStyles = css`
     background: var(--sunken);
     color: var(--ink-faint);
   }
-  input {
+  .search input {
     all: unset;
     flex: 1;
     width: 0;

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { translateStoredText } from '@helpers/text';
+import { plainText, translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { colorValue } from '../../foundation/theme/color-value';
@@ -79,11 +79,11 @@ export class ZuxMobileTabbarMore extends ZuxElement {
           ...groupByCategory(this.items ?? []),
           { title: 'TILES', items: this.tiles ?? [] },
         ];
-    const wanted = this.search.trim().toLocaleLowerCase();
+    const wanted = plainText(this.search.trim());
     return all
       .map(({ title, items }) => ({
         title,
-        items: items.filter((item) => nameOf(item).toLocaleLowerCase().includes(wanted)),
+        items: items.filter((item) => plainText(nameOf(item)).includes(wanted)),
       }))
       .filter(({ items }) => items.length);
   }
