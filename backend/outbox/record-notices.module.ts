@@ -71,9 +71,8 @@ function ofSharing({ before, after, authorId }: Written): Told[] {
 }
 
 function ofTask({ before, after, authorId }: Written, database: Database): Told[] {
-  if (before) return [];
   const data = { entityType: 'Memo' as const, entityId: after._id, sender_photo: photoOf(database, authorId) };
-  const userIds = without(textsIn(after['group']), [authorId]);
+  const userIds = without(textsIn(after['group']), [...textsIn(before?.['group']), authorId]);
   const params = { task_name: after['title'] };
   return [{ userIds, title: '%ZUVEXATASK%', body: '%TASKASSIGNEDTOYOU%', data, params, ...COUNTED }];
 }

@@ -29,6 +29,8 @@ describe('What people write for each other', () => {
     const notification = { title: 'Task', body: 'Count', data: { entityType: 'Memo', entityId: task._id } };
     await write('seller', 'notifications/sendTargetedNotification', { userIds: ['manager'], notification });
     expect(await told(1)).toEqual([['%TASKASSIGNEDTOYOU%', 'manager']]);
+    await write('seller', 'memos', { ...task, group: [...task.group, 'office'] }, 'PUT');
+    expect(await told(1)).toEqual([['%TASKASSIGNEDTOYOU%', 'office']]);
 
     const _id = 'b'.repeat(24);
     const todo = {
