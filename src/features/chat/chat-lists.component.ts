@@ -165,6 +165,8 @@ export class ChatListsComponent extends PagePart implements OnInit {
     });
     this.addSubscription(this.utils.channelArchiveUpdated$, () => this.countArchived());
     void this.countArchived();
+    // Nobody tells this client of a chat from which the user was removed: its unread messages would count for ever.
+    void this.counts.refresh();
     keepOfflinePicture();
   }
 
