@@ -22,7 +22,7 @@ export class Message extends Entity {
   @Field({ type: textarea, title: 'ZUVEXABODY', required: true, ...written })
   body?: string;
 
-  @Field({ type: text, ...written })
+  @Field({ type: text, title: 'CLOSINGWORDS', ...written })
   thankyou?: string;
 
   from?: User;
