@@ -103,6 +103,7 @@ function delta(cell: Cell): string {
   return change ? `${plain(cell)} (${change}%)` : plain(cell);
 }
 
+const counted = (key: string, count: number): string => `${count} ${translateKey(key, { smart_count: count })}`;
 const taskCount = (key: string, tasks?: unknown[]): string => (tasks ? labelled(translateKey(key), tasks.length) : '');
 
 function incentiveTotal({ record }: Cell): string {
@@ -270,7 +271,7 @@ const TEXTS: Record<string, TextOf | undefined> = {
     joined([taskCount('NEXTACTIONS', value?.currentTasks), taskCount('PREVIOUSACTIONS', value?.previousTasks)], '\n'),
   courseRenderer: ({ record }) => translateStoredText(record?.courseName ?? ''),
   battleAnswersRenderer: ({ record: { score = 0, questions = 0 } = {} }) =>
-    `${questions - score} ${translateKey('INCORRECT')}, ${score} ${translateKey('CORRECT')}`,
+    `${counted('INCORRECT', questions - score)}, ${counted('CORRECT', score)}`,
   incentiveParticipantsRenderer: ({ value }) => String(Array.isArray(value) ? value.length : (value ?? '')),
 };
 

@@ -16,11 +16,11 @@ export const answersOf = (questions: number, right: number): TemplateResult => h
   <div>
     <div>
       <zux-icon name="cross" size="small" color="danger"></zux-icon>
-      ${questions - right} ${translateKey('INCORRECT')}
+      ${questions - right} ${translateKey('INCORRECT', { smart_count: questions - right })}
     </div>
     <div>
       <zux-icon name="check" size="small" color="success"></zux-icon>
-      ${right} ${translateKey('CORRECT')}
+      ${right} ${translateKey('CORRECT', { smart_count: right })}
     </div>
   </div>
 `;
