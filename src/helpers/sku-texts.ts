@@ -14,6 +14,8 @@ export const skuPhoto = (sku: Sku): string => skuPicture(sku) || NO_PHOTO;
 export const skuReference = ({ id, reference = id }: Sku): string => reference;
 /** "45 × 45 cm, Lilac" */
 export const skuChoice = ({ variant_values: values }: Sku): string => values.map(({ value }) => value).join(', ');
+/** "Cushion, indigo, 45 × 45 cm" */
+export const skuTitle = (sku: Sku): string => [sku.name, skuChoice(sku)].filter(Boolean).join(', ');
 /** Whole amounts have no decimals: "€22", but "€30.80". */
 export const money = (cents: number, currency: string): string =>
   designSystemPipes.currency.transform(cents / 100, cents % 100 !== 0, currency, true);

@@ -9,7 +9,7 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/foundation/fields/zux-form-input';
 import { standardLanguageTag } from '@helpers/locales';
-import { money, skuPhoto, skuPrice, skuReference } from '@helpers/sku-texts';
+import { money, skuPhoto, skuPrice, skuReference, skuTitle } from '@helpers/sku-texts';
 import '@design-system/widgets/zux-ion-content';
 import '@forms/goods/zux-form-stripecard';
 import { BasePage } from '@shell/pages/base.page';
@@ -85,6 +85,7 @@ export class AppShoppingCheckoutComponent extends BasePage {
   protected readonly language = standardLanguageTag(this.translate.getCurrentLanguage());
   protected readonly countries = countriesIn(this.language);
   protected readonly picture = skuPhoto;
+  protected readonly title = skuTitle;
   protected readonly reference = skuReference;
   protected readonly price = skuPrice;
   protected readonly money = (cents: number): string => money(cents, this.currency());

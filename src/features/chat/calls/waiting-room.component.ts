@@ -5,7 +5,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import type { CallUser } from '@core/ui/video-call.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { skuPhoto, skuPrice, skuReference } from '@helpers/sku-texts';
+import { skuPhoto, skuPrice, skuReference, skuTitle } from '@helpers/sku-texts';
 import '@design-system/widgets/overlays/zux-copyright';
 import '@design-system/widgets/zux-avatar';
 
@@ -35,7 +35,7 @@ export interface WaitingCallConfig {
               <li>
                 <img [src]="picture(line.sku)" alt="" />
                 <span>
-                  <b>{{ line.sku.name }}</b>
+                  <b>{{ title(line.sku) }}</b>
                   @if (reference(line.sku); as code) {
                     {{ 'SKU' | translate }}: {{ code }}
                     <br />
@@ -148,6 +148,7 @@ export class WaitingRoomComponent {
   /** Shown when the customer has products in his basket, or has just ordered them. `text` is a key. */
   readonly checkout = input<{ text: string; lines?: readonly BasketItem[]; handler?: () => unknown }>();
   protected readonly picture = skuPhoto;
+  protected readonly title = skuTitle;
   protected readonly reference = skuReference;
   protected readonly price = skuPrice;
 }

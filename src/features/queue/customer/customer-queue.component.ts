@@ -218,7 +218,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
     this.visit.set(undefined);
     this.outdatedSince.set(undefined);
     // If the customer registers again, he is a new one for the store.
-    this.keep({ visit: undefined, seenAt: undefined, key: newObjectId() });
+    this.keep({ visit: undefined, seenAt: undefined, key: undefined });
     this.identity.become(this.token());
   }
 
@@ -238,7 +238,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
   }
 
   private async onWaitlistVisitCreateSave(entered: Record<string, unknown>): Promise<void> {
-    this.keep({ entered: keptOf(entered) });
+    this.keep({ entered: keptOf(entered), key: this.kept().key ?? newObjectId() });
     this.isBusy.set(true);
     try {
       const visit = { ...visitOf(this.store(), entered), _id: this.kept().key };

@@ -1,12 +1,14 @@
 /** What the customer's browser tab keeps of a store's queue, so that his place is still there if the phone reloads the page. */
 import type { Visit } from '@contract/waitlist';
-import { newObjectId } from '@helpers/ids';
 import type { Location } from '@models/location.model';
 
 export interface KeptQueue {
   storeId: string;
-  /** A secret of the customer. If his registration is sent again, the backend recognises it by this. */
-  key: string;
+  /**
+   * A secret of the customer. If his registration is sent again, the backend recognises it by this. It is made only then, because
+   * a second tab begins with a copy of what the first one keeps.
+   */
+  key?: string;
   store?: Location;
   visit?: Visit;
   /** When the visit was last heard of. */
@@ -24,14 +26,12 @@ const isOver = ({ state, date }: Partial<Visit> = {}): boolean =>
 export function readQueue(storeId: string): KeptQueue {
   try {
     const kept = JSON.parse(sessionStorage.getItem(NAME) ?? 'null') as KeptQueue | null;
-    if (kept?.storeId === storeId && kept.key) {
-      // The customer knows already that his former visit is over.
-      return isOver(kept.visit) ? { storeId, key: newObjectId(), entered: kept.entered } : kept;
-    }
+    // The customer knows already that his former visit is over.
+    if (kept?.storeId === storeId) return isOver(kept.visit) ? { storeId, entered: kept.entered } : kept;
   } catch {
     // The queue starts without a kept visit.
   }
-  return { storeId, key: newObjectId() };
+  return { storeId };
 }
 
 export function keepQueue(queue: KeptQueue): void {

@@ -2,7 +2,6 @@
 import type { Injector } from '@angular/core';
 import type { Visit } from '@contract/waitlist';
 import { QueueApi } from '@core/services/locations/queue-api';
-import { newObjectId } from '@helpers/ids';
 import type { PublicLink, PublicView } from '@shell/viewer/public-view';
 import { firstValueFrom } from 'rxjs';
 import { CustomerIdentity } from './customer-identity';
@@ -23,7 +22,7 @@ export async function openQueue(injector: Injector, link: PublicLink): Promise<P
       if (statusOf(error) !== 401 || !kept.visit) throw error;
       // The visit was long ago. If the customer registers again, that is a new visit.
       delete kept.visit;
-      kept.key = newObjectId();
+      delete kept.key;
       identity.become(token);
       return read();
     });
