@@ -113,6 +113,10 @@ export const chatMessageStyles = css`
     background: var(--sunken);
     cursor: pointer;
   }
+  /* In the box of chats, pictures are narrower than the message. */
+  .user-message .image-container {
+    margin-inline-start: auto;
+  }
   .image-container > :is(zux-img, zux-videoplayer-core) {
     display: block;
     width: 100%;
