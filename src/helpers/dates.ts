@@ -8,7 +8,7 @@ import 'dayjs/esm/locale/en-gb';
 import 'dayjs/esm/locale/fr';
 import localizedFormat from 'dayjs/esm/plugin/localizedFormat';
 import relativeTime from 'dayjs/esm/plugin/relativeTime';
-import { languageOf, loadDateLocale } from './locales';
+import { languageOf, loadDateLocale, standardLanguageTag } from './locales';
 import { capitalizeFirst, twoDigits } from './text';
 import { currentLanguageCode, hasText, translateKey } from './texts';
 import { notifyUi } from './ui-state';
@@ -148,10 +148,13 @@ export function formatDate(date: MaybeDate, pattern: string): string {
 export const formatMoment = (date: MaybeDate): string =>
   formatDate(date, formatDate(date, 'L') === formatDate(new Date(), 'L') ? 'LT' : 'L LT');
 
-/** "Thursday 24 December", with the year unless it is the current one. */
+/** "Thursday 24 December" or "Thursday, December 24", with the year unless it is the current one. */
 export function formatDay(date: MaybeDate): string {
-  const isThisYear = formatDate(date, 'YYYY') === formatDate(new Date(), 'YYYY');
-  return capitalizeFirst(formatDate(date, isThisYear ? 'dddd D MMMM' : 'dddd LL'));
+  if (!isDateValue(date)) return '';
+  const day = parseDate(date);
+  const year = day.getFullYear() === new Date().getFullYear() ? undefined : 'numeric';
+  const language = standardLanguageTag(currentLanguageCode());
+  return capitalizeFirst(day.toLocaleDateString(language, { weekday: 'long', day: 'numeric', month: 'long', year }));
 }
 
 /** A period from one moment to another. The day is written once when both are on the same one. */

@@ -124,9 +124,18 @@ export class RecordList {
     `;
     const content = isWebHost(dialog) ? undefined : this.renderRefresher();
     return html`
-      <div class="records">${lateElement('zux-grid', properties, { placeholder, listeners, content })}</div>
+      <div class="records" @keydown=${this.onKeyDown}>
+        ${lateElement('zux-grid', properties, { placeholder, listeners, content })}
+      </div>
     `;
   }
+
+  /** The arrow key leads from the search into the list, as in a list of plain options. */
+  private readonly onKeyDown = (event: KeyboardEvent): void => {
+    if (event.key !== 'ArrowDown' || !(event.composedPath()[0] as Element).matches('input')) return;
+    event.preventDefault();
+    this.element?.renderRoot.querySelector<HTMLElement>('.rows')?.focus();
+  };
 
   /** On the phone the list can be pulled down to load it again. */
   private renderRefresher() {

@@ -192,7 +192,9 @@ export class ZuxContextMenuDialog extends ZuxElement {
     const current = items.indexOf(this.shadowRoot?.activeElement as HTMLElement);
     const targets: Record<string, number> = { ArrowDown: current + 1, ArrowUp: current - 1, Home: 0, End: -1 };
     const target = targets[event.key];
-    if (event.key === (document.dir === 'rtl' ? 'ArrowRight' : 'ArrowLeft') && this.path.length) this.leaveSubMenu();
+    const [back, forward] = document.dir === 'rtl' ? ['ArrowRight', 'ArrowLeft'] : ['ArrowLeft', 'ArrowRight'];
+    if (event.key === back && this.path.length) this.leaveSubMenu();
+    if (event.key === forward && items[current]?.matches('[aria-haspopup]')) items[current].click();
     if (target === undefined) return;
     event.preventDefault();
     items.at(target % items.length)?.focus();

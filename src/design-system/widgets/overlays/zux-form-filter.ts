@@ -81,6 +81,8 @@ export class ZuxFormFilter extends ZuxElement {
    * visible part of a dialog.
    */
   protected override updated(changed: PropertyValues<this>): void {
+    // A field in use scrolls to its caret, which a new text puts at the end.
+    if (changed.has('caption')) this.renderRoot.querySelector('input')?.setSelectionRange(0, 0);
     if (!changed.has('expanded') || !this.expanded) return;
     const box = this.renderRoot.querySelector('zux-context-dialog');
     box?.classList.remove('at-end');
