@@ -64,6 +64,7 @@ export class ZuxUserProfile extends ZuxElement {
       .second {
         color: var(--ink-soft);
         font-size: var(--font-size-14);
+        white-space: pre-line;
       }
       .tags {
         display: flex;

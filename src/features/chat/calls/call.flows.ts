@@ -109,7 +109,7 @@ export class CallFlows {
     const name = escapeMarkup(userDisplayName(others[0]));
     const question = this.translate.get('VIDEOCALLBETA', { name, smart_count: others.length });
     const texts = [this.translate.get('CANCEL'), this.translate.get('ZUVEXACALL')];
-    const badge = { text: this.translate.get('ZUVEXABETA'), cssClass: 'round tag text-dark energized' };
+    const badge = { text: this.translate.get('ZUVEXABETA'), cssClass: 'energized' };
     return Boolean(await showConfirm(null, texts, question, null, null, false, badge));
   }
 

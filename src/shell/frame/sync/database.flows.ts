@@ -12,6 +12,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { setBusyMarker } from '@helpers/ui-hooks';
+import { filter, firstValueFrom } from 'rxjs';
 import { UtilsService } from '../../utils/utils.service';
 import { TranslationFlows } from './translation.flows';
 
@@ -41,6 +42,7 @@ interface SyncDates {
 @Injectable({ providedIn: 'root' })
 export class DatabaseFlows {
   private readonly session = inject(SessionService);
+  private readonly network = inject(NetworkService);
   private readonly broker = inject(BrokerService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly dialog = inject(DialogService);
@@ -55,7 +57,7 @@ export class DatabaseFlows {
   private isSyncingDatabase = false;
 
   constructor() {
-    inject(NetworkService).connectionChange$.subscribe((isOffline) => !isOffline && void this.finish());
+    this.network.connectionChange$.subscribe((isOffline) => !isOffline && void this.finish());
   }
 
   /**
@@ -178,7 +180,9 @@ export class DatabaseFlows {
     }
   }
 
+  /** Offers another try, and once more when the network is back: without it, the user could only let the offer pass. */
   private async offerAgain(force: boolean): Promise<void> {
+    const { reader } = this;
     const toast = await this.dialog.createToast({
       message: 'SYNCFAILED',
       icon: 'warning',
@@ -188,7 +192,10 @@ export class DatabaseFlows {
       closeButtonText: 'TRYAGAIN',
     });
     const { data } = await toast.onDidDismiss();
-    if (data && !this.isSyncingDatabase) await this.syncDatabaseAfter(force);
+    if (!data && this.network.isOffline()) {
+      await firstValueFrom(this.network.connectionChange$.pipe(filter((isOffline) => !isOffline)));
+      if (this.reader === reader) await this.offerAgain(force);
+    } else if (data && !this.isSyncingDatabase) await this.syncDatabaseAfter(force);
   }
 
   private get dates(): SyncDates {
