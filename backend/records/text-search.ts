@@ -11,11 +11,17 @@ import { rightsOf } from '../rights/collection-rights';
 import { readTest } from '../rights/rights';
 import { visiblePart } from '../rights/visible-part';
 import { inTurns, type Work } from '../work/turns';
+import { Joiner } from './joiner';
 import { knownCollection, reading } from './matches';
 
 const [DEFAULT_LIMIT, MOST_HITS] = [20, 1000];
 const TITLES = ['title', 'name', 'username', 'firstName', 'lastName', '_filename'];
 const SNIPPET = 60;
+/** Tells people of the same name apart. */
+const NAMED = ['aclRole', 'location'].map((relation) => ({
+  relation,
+  scope: { fields: ['_id', 'title', 'address', 'imageData'] },
+}));
 /** What somebody searches for. Each word is looked for in all that people have written, however long it is. */
 const [MOST_LETTERS, MOST_WORDS] = [200, 20];
 
@@ -69,7 +75,8 @@ function* searching(database: Database, caller: Caller, name: string, wanted: st
   yield* reading([database, caller, name, {}, isFound], (some) => {
     best = [...best, ...some.map(hitOf)].sort((a, b) => Number(b.isTitle) - Number(a.isTitle) || b.time - a.time).slice(0, most);
   });
-  return best.map(({ record }) => record);
+  const joiner = new Joiner(database, caller);
+  return best.map(({ record }) => joiner.join(record, NAMED));
 }
 
 const isReadable = (field: string) => (!field.startsWith('_') || field === '_filename') && !field.endsWith('Ref');

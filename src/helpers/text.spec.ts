@@ -20,6 +20,7 @@ describe('texts', () => {
   it.each([
     [{ firstName: 'jEAN-pierre', lastName: 'DE LA tour', email: 'a@b' }, 'Jean-pierre De La Tour'],
     [{ firstName: 'Niamh', lastName: "O'Brien" }, "Niamh O'Brien"],
+    [{ firstName: 'Élodie', lastName: "d'Arc-Müller" }, "Élodie D'Arc-Müller"],
     [{ firstName: 'hélène', lastName: "D'ANGELO" }, "Hélène D'Angelo"],
     [{ firstName: 'Ann', email: 'a@b' }, 'a@b'],
     [{ username: 'ann' }, 'ann'],

@@ -58,9 +58,11 @@ export function wordsOfName(searchedFields: readonly string[], text: string): st
 
 const capitalizeWords = (text: string): string => String(text).split(' ').map(capitalizeName).join(' ');
 
-/** "O'Brien" and "McDonald" stay as they were written; "O'BRIEN" and "o'brien" become "O'Brien". */
+/** "O'Brien" and "McDonald" stay as they were written, "d'Arc-Müller" but for its first letter; "O'BRIEN" and "o'brien" become "O'Brien". */
 const capitalizeName = (word: string): string =>
-  /^\p{Lu}.*\p{Ll}/u.test(word) ? word : word.toLowerCase().replace(/^.|['’]\p{L}/gu, (start) => start.toUpperCase());
+  /\p{Lu}\p{Ll}/u.test(word)
+    ? capitalizeFirst(word)
+    : word.toLowerCase().replace(/^.|['’]\p{L}/gu, (start) => start.toUpperCase());
 
 /** The text with its first character in upper case; an empty text for a value that is none. */
 export function capitalizeFirst(text: unknown): string {

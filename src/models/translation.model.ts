@@ -32,7 +32,14 @@ function Translated() {
 @Translated()
 export class Translation extends Entity {
   @Searchable()
-  @Field({ type: text, title: 'TRANSLATIONKEY', required: true, filterable: true, sortable: true })
+  @Field({
+    type: text,
+    title: 'TRANSLATIONKEY',
+    required: true,
+    filterable: true,
+    sortable: true,
+    columnDefinition: { cellRenderer: 'keyRenderer' },
+  })
   key!: string;
 
   /** The original text. */

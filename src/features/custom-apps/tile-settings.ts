@@ -51,6 +51,8 @@ export function listOf(tile: Tile, userId: string): GridSettings {
   const stored = tile as StoredTile;
   const isDataset = tile.type === 'dataset';
   return {
+    // Pages show the first rows only: people look for the one that they have just saved.
+    sorts: [{ colId: '_lmt', sort: 'desc' }],
     ...Object.fromEntries(LIST_FIELDS.flatMap((name) => (stored[name] === undefined ? [] : [[name, stored[name]]]))),
     collectionName: isDataset ? tile.customModel?.name : tile.collectionName,
     sortsAndFilters: tile.query as GridSettings['sortsAndFilters'],

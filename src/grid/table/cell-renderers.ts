@@ -202,6 +202,8 @@ const TEXTS: Record<string, TextOf | undefined> = {
   groupRenderer: ({ value }) => groupTitles(idsOf(value)).join('\n'),
   tagsRenderer: ({ value }) => joined(listOf(value).map((tag) => translateStoredText(tag?.tag ?? tag))),
   truncateRenderer: plain,
+  // Keys of texts stay keys.
+  keyRenderer: ({ value }) => value ?? '',
   actionsRenderer: nothing,
   buttonRenderer: nothing,
   chartRenderer: nothing,

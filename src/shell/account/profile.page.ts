@@ -32,7 +32,12 @@ export class AppProfilePageComponent extends BasePage {
   /** Set by the code that opens the page in a dialog and wants no banner there. */
   disableAppUpdateBanner = false;
   protected readonly isWeb = this.coreConfig.isWeb();
-  protected readonly user = signal(this.session.user as ShownUser | null);
+  private readonly record = signal(this.session.user);
+  /** The user with his role, which a renewed session lacks. */
+  protected readonly user = computed(() => {
+    const user = this.record();
+    return user && ({ aclRole: this.session.allRoles.find(({ _id }) => _id === user['aclRoleRef']), ...user } as ShownUser);
+  });
   protected readonly earnedPoints = signal<number | null | undefined>(
     !this.isOffline() && this.permissions.canViewMicrolearning ? undefined : null,
   );
@@ -62,7 +67,7 @@ export class AppProfilePageComponent extends BasePage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.addSubscription(this.authentication.profileUpdated$, (user) => this.user.set(user as ShownUser));
+    this.addSubscription(this.authentication.profileUpdated$, (user) => this.record.set(user));
     this.addSubscription(unsentWorkChanged$, () => void this.updateOfflineEntitiesCount());
     void this.updateOfflineEntitiesCount();
     loadAhead(async () => this.keepRead(['lessons', 'courses'], () => this.readPoints()));
