@@ -26,7 +26,7 @@ export const procedures = {
     }
     const people = backend.database.collection('user');
     const learners = userIds.filter((id) => people.get(id)?._tenantRef === caller.tenantId);
-    return enrol(backend, plans, learners, creatorRef);
+    return enrol(backend, plans, learners, creatorRef, caller.userId);
   },
 
   courseDelete: async (params, { backend, caller }) => {

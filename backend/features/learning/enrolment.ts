@@ -16,6 +16,7 @@ export async function enrol(
   plans: readonly EntityBase[],
   userIds: readonly string[],
   creatorRef: string,
+  callerId = creatorRef,
 ): Promise<EntityBase[]> {
   const { database, app } = backend;
   const all = database.collection('courses');
@@ -33,7 +34,9 @@ export async function enrol(
   if (!courses.length) return [];
   const created = await all.put(courses, { userId: creatorRef, operation: 'enrol' });
   for (const plan of plans.filter(({ isActive }) => isActive !== false)) {
-    const told = created.filter(({ planRef, ownerRef }) => planRef === plan._id && ownerRef !== creatorRef);
+    const told = created.filter(
+      ({ planRef, ownerRef }) => planRef === plan._id && ![creatorRef, callerId].includes(ownerRef as string),
+    );
     const userIds = textsIn(told.map(({ ownerRef }) => ownerRef));
     if (userIds.length) tell(backend, plan, userIds, creatorRef).catch((error: unknown) => app.log.error(error));
   }
