@@ -94,7 +94,7 @@ export class AppCourseDetailLivePreviewPageComponent extends BasePage {
         <div slot="livePreview" class="lesson">
           <zux-header>
             <zux-navbar [centerTitle]="false">
-              <zux-icon-button slot="start" icon="left" text="BACK" (click)="lesson.set(undefined)" />
+              <zux-icon-button slot="start" icon="left" text="GOBACK" (click)="lesson.set(undefined)" />
               {{ played.title | storedText }}
             </zux-navbar>
           </zux-header>
