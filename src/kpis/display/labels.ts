@@ -22,7 +22,8 @@ export function getDataLabelFormatter(definition: ChartDefinition, rows: readonl
   return ({ y, percentage = 0, total, index, series }) => {
     const value = y ?? 0;
     if (stacked === 'percent' ? !(percentage > 0) : y === undefined) return '';
-    const share = Math.round((100 * value) / ((isPie || kpiType === 'MissionDatasKpi' ? all : total) || 1));
+    // Of a pie, only the slices that are shown count.
+    const share = Math.round(isPie ? percentage : (100 * value) / ((kpiType === 'MissionDatasKpi' ? all : total) || 1));
     const before = index > 0 ? valueOf(series.data[index - 1]) : 0;
     const change = showDelta && before ? `<br/>(${Math.round((100 * (value - before)) / before)}%)` : '';
     if (showDataLabelPercentage || isPie) return `${share}%${separator}(${write(value)})${change}`;
