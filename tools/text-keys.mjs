@@ -13,10 +13,10 @@ export function findTextKeys(path, source) {
   return texts.filter((text) => /^[A-Z][A-Z0-9_]+$/.test(text));
 }
 
-/** Finds the keys in templates such as `'SAVE' | translate` and `(isNew ? 'CREATE' : 'SAVE') | translate`. */
+/** Finds the keys in templates such as `text="SAVE"`, `'SAVE' | translate` and `(isNew ? 'CREATE' : 'SAVE') | translate`. */
 function textsInTemplate(source) {
-  const expressions = source.match(/(?:'[^']*'|[^'{}"|])*\|\s*translate\b/g) ?? [];
-  return expressions.flatMap((expression) => [...expression.matchAll(/'([^']*)'/g)].map((match) => match[1]));
+  const expressions = source.match(/\stext="[^"]*"|(?:'[^']*'|[^'{}"|])*\|\s*translate\b/g) ?? [];
+  return expressions.flatMap((expression) => [...expression.matchAll(/(['"])(.*?)\1/g)].map((match) => match[2]));
 }
 
 function textsInCode(path, source) {
