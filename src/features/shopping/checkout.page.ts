@@ -128,7 +128,7 @@ export class AppShoppingCheckoutComponent extends BasePage {
     if (this.lines().length === lines.length) return;
     // The store sells these no more. The customer can order the rest.
     this.sync().send({ type: 'QUANTITY_UPDATE', quantityData: missing });
-    const names = lines.flatMap(({ sku }) => (sku.id in missing ? sku.name : [])).join(', ');
+    const names = lines.flatMap(({ sku }) => (sku.id in missing ? skuTitle(sku) : [])).join(', ');
     await this.dialog.alert('BASKET', [this.translate.get('SOLDNOMORE', { names })]);
     if (!this.lines().length) await this.modalElement?.dismiss(false);
   }

@@ -23,6 +23,8 @@ export interface EntrySettings {
   durationFieldUnit?: string;
   /** The date has no time. */
   wholeDays?: boolean;
+  /** The calendar shows the clock of this time zone. */
+  timeZone?: string;
 }
 
 export interface CalendarEntry {
@@ -34,7 +36,10 @@ export interface CalendarEntry {
   resourceIds: string[];
   styles: string[];
   startEditable?: boolean;
-  /** `day` is set on the entry that stands for all further ones of a day, `time` on one that stands above the hours. */
+  /**
+   * `day` is set on the entry that stands for all further ones of a day. `time` is when the record begins: its entry may stand at
+   * another hour.
+   */
   extendedProps: { record?: GridItem; day?: Date; time?: Date };
 }
 
@@ -77,8 +82,17 @@ function shortAt(start: Date): Pick<CalendarEntry, 'start' | 'end'> {
 }
 
 export function toEntries(records: readonly GridItem[], settings: EntrySettings): CalendarEntry[] {
-  const { dateField, dateEndField, durationField = 'duration', durationFieldUnit = 'minutes', suffix, wholeDays } = settings;
+  const {
+    dateField,
+    dateEndField,
+    durationField = 'duration',
+    durationFieldUnit = 'minutes',
+    suffix,
+    wholeDays,
+    timeZone,
+  } = settings;
   if (!dateField) return [];
+  const clockOf = (date: Date): Date => (timeZone ? clockIn(timeZone, date) : date);
   const endsWithDay = settings.customModel?.formFields?.some(({ name, type }) => name === dateEndField && type === 'date');
   return records.flatMap((record, index) => {
     const from = at(record, dateField, suffix) as DateInput;
@@ -89,14 +103,15 @@ export function toEntries(records: readonly GridItem[], settings: EntrySettings)
     // The last day belongs to the entry: for the calendar it ends with the next one.
     const stated = until && endsWithDay ? addToDate(dayOf(until), 'day', 1) : parseDate(until);
     const end = duration ? addToDate(start, durationFieldUnit, duration) : stated;
+    const time = clockOf(start);
     return {
       id: String(record._id ?? index),
       title: titleOf(record, start, settings),
-      ...(end && end > start ? { start, end } : shortAt(start)),
+      ...(end && end > start ? { start: time, end: clockOf(end) } : shortAt(time)),
       allDay: wholeDays,
       resourceIds: [(record.ownerRef as string | undefined) ?? NOBODY],
       styles: toneOf(colorOf(record, settings.entityType)),
-      extendedProps: { record },
+      extendedProps: { record, time },
     };
   });
 }
@@ -105,9 +120,7 @@ const DAY = 86_400_000;
 
 /** Beside the hours of a day, what lasts longer would leave no room for anything else: it stands above them. */
 export const aboveHours = (entry: CalendarEntry): CalendarEntry =>
-  +entry.end - +entry.start < DAY
-    ? entry
-    : { ...entry, allDay: true, extendedProps: { ...entry.extendedProps, time: entry.start } };
+  +entry.end - +entry.start < DAY ? entry : { ...entry, allDay: true };
 
 /** How many entries a day can show in the month view. */
 const LINES = 4;

@@ -1,3 +1,4 @@
+import { userEvent } from 'vitest/browser';
 import { html } from 'lit';
 import { notifyUi } from '@helpers/ui-state';
 import { mount, unmountAll } from '@design-system/testing/mount';
@@ -13,6 +14,25 @@ describe('a calendar', () => {
     `);
     const entry = await vi.waitUntil(() => calendar.shadowRoot?.querySelector('.ec-event'), { timeout: 5000 });
     expect(entry?.classList.contains('ec-draggable')).toBe(editable);
+  });
+
+  it('keeps the time of what is moved to another day', async () => {
+    let moved: Date | undefined;
+    const onMove = ({ detail }: CustomEvent<{ start: Date }>) => (moved = detail.start);
+    const calendar = await mount(html`
+      <zux-grid-calendar
+        style="display:block;height:600px"
+        dateField="due"
+        calendarDefaultView="month"
+        editable
+        .events=${[{ _id: 'audit', title: 'Audit', due: new Date(new Date().setHours(23, 59)) }]}
+        @itemMoved=${onMove}
+      ></zux-grid-calendar>
+    `);
+    const find = (selector: string) => calendar.shadowRoot?.querySelector(selector);
+    const entry = await vi.waitUntil(() => find('.ec-event'), { timeout: 5000 });
+    await userEvent.dragAndDrop(entry, find('.ec-day:not(.ec-today)')!);
+    await expect.poll(() => moved && [moved.getHours(), moved.getMinutes()]).toEqual([23, 59]);
   });
 
   it.each([

@@ -10,11 +10,12 @@ import type { Calendar } from '@event-calendar/core';
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import type { CustomModel } from '@design-system/cards/entries/custom-model-entry';
+import { atTimeOf } from '@helpers/clock';
 import { startOfUnit } from '@helpers/dates';
 import { isWebHost } from '@helpers/device';
 import { standardLanguageTag } from '@helpers/locales';
 import { currentLanguageCode, translateKey } from '@helpers/texts';
-import { clockIn, momentIn } from '@helpers/time-zones';
+import { momentIn } from '@helpers/time-zones';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -249,7 +250,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     const { events, editable, slotDuration, showResourcesView, calendarDefaultView = 'week' } = this;
     const people = toPeople(events);
     const view = showResourcesView && calendarDefaultView === 'week' ? PEOPLE : (VIEWS[calendarDefaultView] ?? VIEWS['week']);
-    const entries = toEntries(events, this).map((entry) => this.onClock(entry));
+    const entries = toEntries(events, this);
     const isMonth = (this.shownView ?? view) === VIEWS['month'];
     const wanted = isMonth ? foldDays(entries, this.period?.start) : entries.map(aboveHours);
     const shown = wanted.slice(0, this.drawn);
@@ -307,10 +308,10 @@ export class ZuxGridCalendarComponent extends ZuxElement {
         if (day) this.calendar?.setOption('view', VIEWS['day']).setOption('date', day);
         else this.emit('itemSelected', record);
       },
-      eventDrop: ({ event }) => {
+      eventDrop: ({ event, delta }) => {
         const { record: item, time } = event.extendedProps as CalendarEntry['extendedProps'];
-        const clock = new Date(event.start);
-        if (time) clock.setHours(time.getHours(), time.getMinutes());
+        // On another day it keeps its time, even if the entry stood at another hour.
+        const clock = time && delta.seconds % 86_400 === 0 ? atTimeOf(event.start, time) : event.start;
         // A day without a time may be dropped on an hour.
         const start = this.wholeDays ? (startOfUnit(event.start, 'day') as Date) : this.momentOf(clock);
         this.emit('itemMoved', { item, start });
@@ -325,11 +326,6 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     const isToday = day === now.toDateString();
     if (this.hour?.day !== day) this.hour = { day, time: isToday ? `${Math.max(0, now.getHours() - 1)}:00:00` : MORNING };
     return this.hour.time;
-  }
-
-  private onClock(entry: CalendarEntry): CalendarEntry {
-    const { timeZone } = this;
-    return timeZone ? { ...entry, start: clockIn(timeZone, entry.start), end: clockIn(timeZone, entry.end) } : entry;
   }
 
   /** The height of a time slot: all slots together fill the calendar, unless they get too low. */

@@ -98,7 +98,7 @@ export class ZuxAlert extends OverlayElement {
           ${
             this.badge
               ? html`
-                  <zux-tag color=${this.badge.cssClass?.split(' ').at(-1) ?? nothing}>${this.badge.text}</zux-tag>
+                  <zux-tag color=${this.badge.cssClass ?? nothing}>${this.badge.text}</zux-tag>
                 `
               : nothing
           }
