@@ -132,7 +132,11 @@ export class RecordList {
 
   /** The arrow key leads from the search into the list, as in a list of plain options. */
   private readonly onKeyDown = (event: KeyboardEvent): void => {
-    if (event.key !== 'ArrowDown' || !(event.composedPath()[0] as Element).matches('input')) return;
+    // In the fields of filters, the key has a meaning of its own.
+    const isInSearch = event
+      .composedPath()
+      .some((target) => target instanceof Element && target.matches('zux-form-input.search'));
+    if (event.key !== 'ArrowDown' || !isInSearch) return;
     event.preventDefault();
     this.element?.renderRoot.querySelector<HTMLElement>('.rows')?.focus();
   };
