@@ -196,7 +196,8 @@ export const designSystemPipes = {
   fileSize: {
     transform(bytes: number): string {
       const step = Math.min(Math.max(Math.floor(Math.log2(Math.max(bytes, 1)) / 10), 1), FILE_UNITS.length);
-      return inUnit(bytes / 1024 ** step, FILE_UNITS[step - 1], 1);
+      // "0 kB" would say that the file is empty.
+      return inUnit(bytes && Math.max(bytes / 1024 ** step, 0.1), FILE_UNITS[step - 1], 1);
     },
   },
   /** Takes a distance in kilometres. */

@@ -164,6 +164,7 @@ export class Choosing {
   }
 
   clear(isSilent = false): void {
+    // The list may take several records now, or only one: the rules of the old selection no longer hold.
     this.selected = new Selection<GridItem>([], this.rules);
     if (!isSilent) {
       this.list.emit('selected', this.value);
