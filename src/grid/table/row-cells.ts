@@ -46,7 +46,7 @@ export function textOfCell({ figures }: Pick<CellHost, 'figures'>, column: Table
 
 export function drawCell(host: CellHost, column: TableColumn, isMain: boolean, row?: TableRow): HTMLElement {
   const cell = document.createElement('div');
-  cell.className = `cell ${isMain ? 'main' : ''} ${column.isNumber ? 'number' : ''}`;
+  cell.className = `cell ${isMain ? 'main' : ''} ${column.isNumber && !isMain ? 'number' : ''}`;
   if (!row) return cell;
   if (isMain) cell.style.paddingInlineStart = `${row.level * 20}px`;
   const content = isGroup(row) ? groupCell(host, column, isMain, row) : recordCell(host, column, isMain, row);

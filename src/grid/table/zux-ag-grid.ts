@@ -453,7 +453,7 @@ export class ZuxAgGridComponent extends ZuxElement {
       ...(index === widest && { flex: 2, minWidth: column.field.columnDefinition?.minWidth ?? 280 }),
       initialSort: this.shownOrder.find(({ colId }) => colId === column.id)?.sort,
       autoHeight: TALL.includes(column.field.columnDefinition?.cellRenderer ?? ''),
-      ...(column.isNumber && { headerClass: 'ag-right-aligned-header' }),
+      ...(column.isNumber && index > 0 && { headerClass: 'ag-right-aligned-header' }),
       valueGetter: ({ data }) => data && textOfCell(this.cells, column, data),
       cellRenderer: ({ data }: ICellRendererParams<TableRow>) => drawCell(this.cells, column, index === 0, data),
       ...(this.hasFilters && !column.ofGroup && filterOf(column.field)),
