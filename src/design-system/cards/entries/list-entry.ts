@@ -15,7 +15,7 @@ import { type CustomModel, customModelEntry } from './custom-model-entry';
 import { documentEntry, fileEntry, folderEntry } from './document-entry';
 import { batchEntry, commerceEntry, productEntry } from './goods-entry';
 import { formEntry, missionEntry, missionOf } from './mission-entry';
-import { contactEntry, personEntry, rankEntry } from './people-entry';
+import { contactEntry, paymentEntry, personEntry, rankEntry } from './people-entry';
 import { eventEntry, memoEntry, memoListEntry, noteEntry } from './planning-entry';
 import { questionRowEntry } from './question-entry';
 import { type AnyRecord, type MaybeText, fallbackText, iconOf, linesOf, pictureOf, textOf } from './record-parts';
@@ -101,6 +101,7 @@ const ENTRIES: Partial<Record<string, Taker<[item: object], CardEntry>>> = {
   user: personEntry,
   videocallusers: personEntry,
   userranks: rankEntry,
+  payments: paymentEntry,
   contacts: contactEntry,
   locations: storeEntry,
   visits: visitEntry,

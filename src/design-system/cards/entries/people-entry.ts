@@ -1,5 +1,7 @@
 /** Rows of people. */
 import { phoneLink } from '../../foundation/fields/phone-link';
+import { type DateInput, formatDate } from '@helpers/dates';
+import { designSystemPipes } from '@helpers/format';
 import { readSession } from '@helpers/host-bridge';
 import { userDisplayName } from '@helpers/text';
 import type { CardEntry, CardUser } from '../card-entry';
@@ -34,6 +36,17 @@ export const rankEntry = ({
   ...(user ? personEntry(user) : {}),
   rank,
   points,
+});
+
+/** What somebody was paid is stored as an amount below zero, as it leaves his balance. */
+export const paymentEntry = (payment: {
+  user?: Person | null;
+  amount?: number | null;
+  transactionDate?: DateInput | null;
+}): CardEntry => ({
+  ...personEntry(payment.user ?? {}),
+  subheadings: linesOf(designSystemPipes.currency.transform(Math.abs(payment.amount ?? 0))),
+  date: formatDate(payment.transactionDate, 'L'),
 });
 
 type Contact = Person & { company?: MaybeText; telephone?: MaybeText; locationRef?: string | null };
