@@ -17,7 +17,7 @@ import { knownCollection, reading } from './matches';
 const [DEFAULT_LIMIT, MOST_HITS] = [20, 1000];
 const TITLES = ['title', 'name', 'username', 'firstName', 'lastName', '_filename'];
 const SNIPPET = 60;
-/** Tells people of the same name apart. */
+/** Rows tell people of the same name apart by role and store, and missions of the same campaign by store. */
 const NAMED = ['aclRole', 'location'].map((relation) => ({
   relation,
   scope: { fields: ['_id', 'title', 'address', 'imageData'] },
