@@ -141,7 +141,9 @@ export class LocalDatabase implements Database, Store {
     for (const some of inBatches([...new Set(ids)], MOVED_AT_ONCE)) {
       const moved = some.flatMap((id) => (target.get(id) ? [] : (source.get(id) ?? [])));
       const added = moved.map((record) => target.prepare(changed(record), by));
-      if (this.isAsked) takeDatabase(this, 2 * added.reduce((sum, { after }) => sum + sizeOf(after), 0));
+      // A full disk keeps nobody from deleting.
+      if (this.isAsked && by.operation !== 'delete')
+        takeDatabase(this, 2 * added.reduce((sum, { after }) => sum + sizeOf(after), 0));
       await this.commit([...moved.map((before) => ({ collection: source, before, by })), ...added]);
       all.push(...added.map(({ after }) => after));
     }

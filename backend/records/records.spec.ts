@@ -295,6 +295,20 @@ describe('records over HTTP', () => {
     expect((await backend.call('seller', 'GET', '/api/plans/plan')).body.title).toBe('Basics 2');
   });
 
+  it('keeps deleted products and stores in their archive, where years of work find their names', async () => {
+    await backend.fill({ products: [{ _id: 'tea', _tenantRef: 'garden', title: 'Tea', _acl: acl(['all'], 'office') }] });
+    const call = async (method: string, path: string, body?: object) =>
+      (await backend.call('office', method, `/api/products${path}`, body)).status;
+    const titles = async (name: string) =>
+      (await backend.call('seller', 'GET', `/api/${name}`)).body.map(({ title }: { title: string }) => title);
+    expect((await backend.call('office', 'DELETE', '/api/products/tea')).body).toEqual({ count: 1 });
+    expect([await titles('products'), await titles('products_archive')]).toEqual([[], ['Tea']]);
+    // Whoever had it open while it was deleted hears of it.
+    expect(await call('PATCH', '/tea', { title: 'Green tea' })).toBe(404);
+    expect(await call('DELETE', '_archive/tea')).toBe(200);
+    expect(await titles('products_archive')).toEqual([]);
+  });
+
   it.each<[string, string, string, unknown, number]>([
     ['an unknown collection', 'GET', '/api/credentials', undefined, 404],
     ['a filter that is no JSON', 'GET', '/api/memos?filter={', undefined, 400],

@@ -7,6 +7,7 @@ import { forbidden, invalid } from '../http/errors';
 import { isObject } from '../query/paths';
 import { areEqual } from '../query/values';
 import { PLACES, rightsOf } from '../rights/collection-rights';
+import { storedAs } from '../rights/places';
 import { readTest } from '../rights/rights';
 import type { Entry } from './entry';
 import { isForm, relationOf } from './relations';
@@ -60,9 +61,6 @@ const EVERYWHERE = COLLECTION_NAMES.flatMap((name) => [name, archiveName(name)].
 /** Where the record with this id lies. Many fields do not say in which collection, but an id belongs to one record only. */
 const placeOf = (database: Database, id: string): string | undefined =>
   EVERYWHERE.find(({ place }) => database.collection(place).get(id))?.name;
-
-const storedAs = (database: Database, collectionName: string, id: string): EntityBase | undefined =>
-  database.collection(collectionName).get(id) ?? database.collection(archiveName(collectionName)).get(id);
 
 const MOST_LOOKED_AT = 1000;
 

@@ -40,6 +40,8 @@ const PART_MS = 10;
 const LONGEST_ROW_ID = 300;
 /** Writing them takes longer than working them out. */
 const MOST_IN_PART = 50;
+/** Years of work name these records, and go on doing so: whoever deletes one puts it into the archive. */
+const NAMED_FOR_YEARS = ['locations', 'products'];
 
 export class Writer {
   constructor(
@@ -151,6 +153,11 @@ export class Writer {
     return areFew(records) ? records.some(isElsewhere) : (await inTurns(eachOf(records, isElsewhere))).includes(true);
   }
 
+  /** Whether an archived record was not put away, but deleted. */
+  private isDeleted(archive: string, id: string): boolean {
+    return this.database.collection(archive).latestVersion(id)?.operation.daoMethodName === 'delete';
+  }
+
   async patch(caller: Caller, collectionName: string, id: string, changes: Record<string, unknown>): Promise<EntityBase> {
     if (!isObject(changes)) throw invalid('A record of changes is expected');
     const [saved] = await this.patchAll(caller, collectionName, [{ ...changes, _id: id }]);
@@ -166,7 +173,11 @@ export class Writer {
     const { name, base } = writable(collectionName);
     if (await this.areElsewhere(name, base, list)) {
       const saved: EntityBase[] = [];
-      for (const each of list) saved.push(...(await this.patchAll(caller, this.placeOf(name, base, each._id), [each])));
+      for (const each of list) {
+        const place = this.placeOf(name, base, each._id);
+        if (name === base && place !== name && this.isDeleted(place, each._id)) throw notFound();
+        saved.push(...(await this.patchAll(caller, place, [each])));
+      }
       return saved;
     }
     const changes = new Map<string, Record<string, unknown>[]>();
@@ -249,7 +260,10 @@ export class Writer {
     const { name } = writable(collectionName);
     const ids = (await this.selected(caller, collectionName, selection, takeAway(isBulk))).map((record) => record._id);
     refuseNeeded(this.database, caller, name, ids);
-    const gone = await this.database.collection(name).delete(ids, origin(caller, 'delete', selection.where));
+    const by = origin(caller, 'delete', selection.where);
+    const gone = NAMED_FOR_YEARS.includes(name)
+      ? await this.database.move(ids, name, archiveName(name), by)
+      : await this.database.collection(name).delete(ids, by);
     return gone.length;
   }
 

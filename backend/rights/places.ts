@@ -8,12 +8,19 @@ import type { Entry } from '../records/entry';
 import { PLACES, rightsOf } from './collection-rights';
 import { readTest } from './rights';
 
-/** The record with this id, be it in the archive; a deleted one as it was last. Nothing for one that is still to come. */
-export function findPlace(database: Database, collectionName: string, id: unknown): EntityBase | undefined {
-  if (typeof id !== 'string') return undefined;
-  const [live, archived] = [collectionName, archiveName(collectionName)].map((name) => database.collection(name));
-  return live!.get(id) ?? archived!.get(id) ?? live!.latestVersion(id)?.doc;
-}
+/** The record with this id, be it in the archive. */
+export const storedAs = (database: Database, collectionName: string, id: string): EntityBase | undefined =>
+  database.collection(collectionName).get(id) ?? database.collection(archiveName(collectionName)).get(id);
+
+/** The same, and a deleted one as it was last. Nothing for one that is still to come. */
+export const findPlace = (database: Database, collectionName: string, id: unknown): EntityBase | undefined =>
+  typeof id === 'string'
+    ? (storedAs(database, collectionName, id) ?? database.collection(collectionName).latestVersion(id)?.doc)
+    : undefined;
+
+/** For the names of whatever a record refers to. Of people who were deleted, none is left. */
+export const findNamed = (database: Database, collectionName: string, id: string): EntityBase | undefined =>
+  (collectionName === 'user' ? storedAs : findPlace)(database, collectionName, id);
 
 /** The nearest places above this one that are left: some may have been deleted at the same time. Nobody is led to one that is not `open`. */
 export function placesAbove(

@@ -13,6 +13,7 @@ import { type Wording, answerText } from '@models/form-definition/answer-text';
 import type { FormField } from '@models/form-definition/definition';
 import type { Backend, Call } from '../../backend';
 import { dictionaryOf, sayIn } from '../../outbox/dictionary';
+import { findNamed } from '../../rights/places';
 
 export interface SheetColumn {
   /** The title of the column. */
@@ -88,7 +89,7 @@ export function sheetWords({ database, settings }: Backend, tenantId: string, fo
     },
     list: listCell,
     nameOf: (collectionName, id) => {
-      const record = database.collection(collectionName).get(id);
+      const record = findNamed(database, collectionName, id);
       const title = record?._tenantRef === tenantId ? titleOfRecord(record) : undefined;
       return typeof title === 'string' ? say(title) : undefined;
     },

@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import { titleOfRecord } from '@helpers/text';
 import type { Database } from '../../backend';
+import { findNamed } from '../../rights/places';
 
 type Row = [name: string, type?: string, required?: boolean];
 
@@ -28,16 +29,18 @@ export const SALES_SHEET = SALES_COLUMNS.flatMap(([name]) => [
 ]);
 
 export function salesRow(database: Database): (line: EntityBase) => EntityBase {
-  const [people, groups, products] = ['user', 'groups', 'products'].map((name) => database.collection(name));
-  const nameOf = (record: EntityBase | undefined): string => String((record && titleOfRecord(record)) ?? '');
+  const nameOf = (id: string, collectionNames: string[]): string => {
+    const [record] = collectionNames.flatMap((name) => findNamed(database, name, id) ?? []);
+    return String((record && titleOfRecord(record)) ?? '');
+  };
   // Dates are written as full moments, even midnight: whoever imports the sheet again may be in another time zone.
   const moment = (date: unknown): unknown => (date instanceof Date ? date.toISOString() : date);
   return (line) => {
     const [participantRef, productRef] = [String(line['participantRef']), String(line['productRef'])];
     return {
       ...line,
-      participant: nameOf(people!.get(participantRef) ?? groups!.get(participantRef)),
-      product: nameOf(products!.get(productRef)),
+      participant: nameOf(participantRef, ['user', 'groups']),
+      product: nameOf(productRef, ['products']),
       startDate: moment(line['startDate']),
       endDate: moment(line['endDate']),
     };
