@@ -290,7 +290,8 @@ export const procedures = {
       needsRebooking: undefined,
     };
     const answers = withAnswers(backend, caller, mission, params.missiondata);
-    return (isCorrection ? correct : finish)(backend, caller, sent, answers, 'missionFinish');
+    if (isCorrection) return correct(backend, caller, sent, answers, 'missionFinish');
+    return finish(backend, caller, sent, answers, 'missionFinish', params.sentAgo);
   },
 
   missionCorrect: async (params, { backend, caller }) => {

@@ -86,7 +86,8 @@ export const missionProcedures = {
     .answers<EntityBase>(),
   /**
    * Finishes a mission. The backend computes the scores itself, though clients still send theirs. `nextRef` is the id of the
-   * new open mission that takes the place of this one.
+   * new open mission that takes the place of this one. `sentAgo` says for how many milliseconds the answers have waited on the device,
+   * whose clock may be wrong.
    */
   missionFinish: takes({
     id: 'text',
@@ -94,6 +95,7 @@ export const missionProcedures = {
     score: 'any?',
     extraScores: 'any?',
     validated: 'any?',
+    sentAgo: 'number?',
     ...REPEATABLE,
   }).answers<EntityBase & { nextRef?: string }>(),
   /**

@@ -206,6 +206,24 @@ describe('The end of a mission', () => {
     expect(reports()).toHaveLength(1);
   });
 
+  // prettier-ignore
+  it.each<[string, number | undefined, Given, number]>([
+    ['at once',                                undefined, {},                         0],
+    ['from a cellar, two hours ago',           2,         {},                         2],
+    ['by a device whose clock has been set',   90,        {},                         5],
+    ['the other way round',                    -3,        {},                         0],
+    ['as a copy that was booked only now',     2,         { bookedFromRef: 'first' }, 2],
+  ])('is dated when it was sent: %s', async (_, hours, mission, expected) => {
+    const ago = (count: number) => new Date(Date.now() - count * 3_600_000);
+    await fill({ mission: { _ect: 'bookedFromRef' in mission ? ago(0) : ago(5), ...mission } });
+    await backend.fill({ missions: [{ _id: 'first', _ect: ago(5), _tenantRef: 'garden', _acl: acl(['north']) }] });
+    const sentAgo = hours && hours * 3_600_000;
+    await run('seller', 'missionFinish', { id: 'one', missiondata: answers, sentAgo });
+    const dates = [...all('missions', { _id: 'one' }).map(({ finishedDate }) => finishedDate), ...all('photos').map(({ date }) => date)];
+    const since = dates.map((date) => Math.round((Date.now() - Number(date)) / 3_600_000));
+    expect(since).toEqual([expected, expected, expected]);
+  });
+
   it('takes no more photos than a mission can have', async () => {
     await fill({});
     const shelf = (count: number) => ({ ...answers, shelf: { value: Array.from({ length: count }, () => 'a.jpg') } });

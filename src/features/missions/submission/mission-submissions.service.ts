@@ -41,6 +41,8 @@ export interface Submission {
   mission: Mission;
   answers: Partial<MissionData>;
   move?: MoveRequest;
+  /** When the user has sent it, by the clock of this device. */
+  sentAt?: number;
   /** The id that the mission has on this device. */
   keptId: string;
   todos: Mission[];
@@ -294,7 +296,11 @@ export class MissionSubmissions {
   }
 
   private async start(given: Omit<Submission, '_id'>, former?: Submission, progress?: ProgressEmitter): Promise<Mission> {
-    const submission: Submission = { _id: former && !former.isTried ? former._id : generateUniqueId(), ...given };
+    const submission: Submission = {
+      _id: former && !former.isTried ? former._id : generateUniqueId(),
+      sentAt: Date.now(),
+      ...given,
+    };
     if (former) submission.replaces = [...(former.replaces ?? []), ...(former.isTried ? [former._id] : [])];
     // `sendWaiting` leaves it alone until the user has the result. Not all answers come from an open form.
     const key = keyOf(submission);

@@ -54,6 +54,20 @@ it.each([
   backend.stop();
 });
 
+it('says how long it has waited for the network', async () => {
+  const { backend, service } = start(99);
+  backend.offline();
+  await service.submit('finish', booked('a'), {} as MissionData);
+  backend.offline(false);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  await service.syncPending();
+  vi.useRealTimers();
+  const { body } = backend.calls.find(({ name }) => name.endsWith('missionFinish'))!;
+  const { sentAgo } = (body as { params: { sentAgo: number } }).params;
+  expect(Math.round(sentAgo / 60_000)).toBe(60);
+  backend.stop();
+});
+
 it('goes to the next step of a process that was begun without a network', async () => {
   const mission = { _id: 'c'.repeat(24), submissionIds: ['s1'], hasWorkflow: true };
   const backend = new FakeBackend();

@@ -98,7 +98,7 @@ export class SubmissionSender {
   }
 
   private async deliver(submission: Submission, progress: ProgressEmitter | undefined, signal: AbortSignal): Promise<Mission> {
-    const { kind, answers, move, _id: submissionId, replaces } = submission;
+    const { kind, answers, move, _id: submissionId, replaces, sentAt } = submission;
     if (kind !== 'request' && isBookedOffline(submission.mission._id)) {
       const { _id } = await answerOf(this.missions.bookFromOffline(submission.mission));
       submission.mission = { ...submission.mission, _id };
@@ -127,8 +127,9 @@ export class SubmissionSender {
       // Lists show the request at once, and need its campaign for that.
       return { ...begun, description, _ect: new Date().toISOString() };
     }
+    const sentAgo = sentAt && Date.now() - sentAt;
     const call = {
-      finish: () => this.procedures.call('missionFinish', { ...params, score, extraScores, validated }),
+      finish: () => this.procedures.call('missionFinish', { ...params, score, extraScores, validated, sentAgo }),
       review: () => this.procedures.call('missionSaveData', params),
       part: () => this.procedures.call('missionSaveRawData', { ...params, isPartDone: true }),
     }[kind as 'finish' | 'review' | 'part'];
