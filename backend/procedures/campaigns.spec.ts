@@ -283,11 +283,16 @@ describe('campaigns', () => {
       missiondescriptions: [
         ...['poll', 'service'].map((type) => ({ ...own, _id: type, type })),
         { ...own, _id: 'daily', type: 'mission', recurrenceType: 'recurring' },
+        { ...own, _id: 'shared', type: 'mission' },
       ],
       missions: [
         of('poll', {}),
         of('poll', { bookedFromRef: 'poll', status: 'finished', ownerRef: 'seller' }),
         of('service', { locationRef: 'lyon', serviceGroups: ['north'], creatorRef: 'seller' }),
+        // These stay open for others. The manager has done one of them.
+        of('shared', { _id: 'done', locationRef: 'lyon', autoRenewOnBooking: true, ownerRef: 'seller' }),
+        of('shared', { locationRef: 'lyon', bookedFromRef: 'done', status: 'finished', ownerRef: 'manager' }),
+        of('shared', { _id: 'open', locationRef: 'lyon', autoRenewOnBooking: true, ownerRef: 'admin' }),
         // The seller has left yesterday's round half done; the admin is at his of today.
         of('daily', { locationRef: 'lyon', ownerRef: 'seller', status: 'booked', _ect: new Date('2026-03-01') }),
         of('daily', { locationRef: 'lyon', ownerRef: 'manager', status: 'finished', _ect: new Date('2026-03-02') }),
@@ -299,10 +304,11 @@ describe('campaigns', () => {
     expect(backend.mails.map(({ to }) => to)).toEqual([['manager@example.org']]);
     const reminded = async (descriptionRef: string) =>
       (await call('office', 'getMissionReminderUserIds', { descriptionRef })).data;
-    expect(await Promise.all(['window', 'poll', 'service', 'daily'].map(reminded))).toEqual([
+    expect(await Promise.all(['window', 'poll', 'service', 'daily', 'shared'].map(reminded))).toEqual([
       ['manager'],
       ['admin', 'manager'],
       ['manager'],
+      ['admin'],
       ['admin'],
     ]);
     const data = { entityType: 'missiondescriptions', entityId: 'window' };

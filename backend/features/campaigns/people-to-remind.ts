@@ -1,5 +1,5 @@
 /** Whom a reminder of a campaign reaches: those who can still do something of it. */
-import type { EntityBase } from '@contract/wire';
+import type { EntityBase, Where } from '@contract/wire';
 import type { Backend, Caller } from '../../backend';
 import { answerersOf } from '../missions/mission-notices';
 import { inRoles, mayMove } from '../missions/mission-rights';
@@ -22,6 +22,7 @@ export async function peopleToRemind(backend: Backend, { userId }: Caller, campa
       const { status, locationRef, ownerRef, type } = mission;
       // Archived stores are no longer among the others.
       if (CLOSED.includes(String(status)) || (locationRef && !stores.get(String(locationRef)))) return;
+      if (mission['autoRenewOnBooking'] === true && isDoneAsCopy(backend, mission)) return;
       const found = ownerRef ? [String(ownerRef)] : peopleFor(backend, mission);
       const isPoll = type === 'poll' && !ownerRef;
       const answered = new Set(
@@ -42,6 +43,12 @@ async function missionsToLookAt({ database }: Backend, campaign: EntityBase): Pr
   const since = campaign['recurrenceType'] === 'recurring' && { _ect: { gte: new Date(begun) } };
   return [...open, ...(await missionsOf(database, campaign, { status: 'finished', ...since }))];
 }
+
+/** A mission that stays open when somebody takes it is done as his copy. */
+const isDoneAsCopy = ({ database }: Backend, { _id, _tenantRef, descriptionRef, locationRef }: EntityBase): boolean => {
+  const copies = { descriptionRef, ...(locationRef && { locationRef }), status: 'finished', bookedFromRef: _id } as Where;
+  return database.collection('missions').latest(copies, _tenantRef, 1).length > 0;
+};
 
 /**
  * Each round of a recurring campaign makes a mission for each place, or one poll for all. What was left undone in the rounds before is past.

@@ -20,15 +20,22 @@ export function missionsSince(database: Database, { _id, _tenantRef }: EntityBas
   return database.collection('missions').read(where, _tenantRef);
 }
 
+/** The parts as they were at that moment: what is done or judged later does not change them. */
 export function partsAt(missions: readonly EntityBase[], end: number): Parts {
   const within = (field: string) =>
     missions.filter((mission) => timeOf(mission[field]) >= end - COUNTED && timeOf(mission[field]) < end);
   const finished = within('finishedDate');
-  const judged = finished.filter(({ validated }) => typeof validated === 'boolean');
-  const due = within('duedate');
+  const judged = finished.filter(
+    ({ validated, validatedDate }) => typeof validated === 'boolean' && !(timeOf(validatedDate) >= end),
+  );
+  const done = missions.filter(({ status, finishedDate }) => status === 'finished' && !(timeOf(finishedDate) >= end));
+  const isDone = new Set(done.map(({ _id }) => _id));
+  // A mission that stays open when somebody takes it is done as his copy. Paused ones wait for nobody.
+  const isCopied = new Set(done.map(({ bookedFromRef }) => bookedFromRef));
+  const due = within('duedate').filter(({ _id, status }) => status !== 'archived' && !isCopied.has(_id));
   return {
     review: inPercent(judged.filter(({ validated }) => validated).length, judged.length),
-    operations: inPercent(due.filter(({ status }) => status === 'finished').length, due.length),
+    operations: inPercent(due.filter(({ _id }) => isDone.has(_id)).length, due.length),
     stock: averageOf(finished.flatMap(({ score }) => (score as { value?: number } | undefined)?.value ?? [])),
   };
 }

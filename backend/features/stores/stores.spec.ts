@@ -55,6 +55,29 @@ it('tells how a store is doing beside the others, to those who may read it', asy
   expect((await backend.call('manager', 'GET', '/api/locations/healthScore?storeId=lyon&days=[x]')).status).toBe(400);
 });
 
+it('counts late work from the day on which it is done, and neither paused missions nor copied ones', async () => {
+  const operations = async () => {
+    const { body } = await backend.call('manager', 'GET', '/api/locations/healthScore?storeId=lyon&days=[7]');
+    return body.data[0].operations;
+  };
+  const mission = { ...own, locationRef: 'lyon', duedate: daysAgo(10) };
+  const late = { ...mission, _id: 'late', status: 'booked' };
+  await backend.fill({ missions: [late] });
+  // One of two a week ago, and two of four today.
+  expect(await operations()).toEqual({ today: 50, change: 0 });
+  const verdict = { validated: true, validatedDate: daysAgo(0) };
+  await backend.fill({ missions: [{ ...late, ...verdict, status: 'finished', finishedDate: daysAgo(0) }] });
+  expect(await operations()).toEqual({ today: 75, change: 25 });
+  await backend.fill({
+    missions: [
+      { ...mission, _id: 'paused', status: 'archived', pausedStatus: 'open' },
+      { ...mission, _id: 'open' },
+      { ...mission, _id: 'copy', bookedFromRef: 'open', status: 'finished', finishedDate: daysAgo(10) },
+    ],
+  });
+  expect(await operations()).toEqual({ today: 80, change: 13 });
+});
+
 it('shows what is kept of a store to those who read the store, and to nobody else', async () => {
   const add = (storeId: string) =>
     backend.call('manager', 'POST', '/api/contacts', { lastName: `of ${storeId}`, locationRef: storeId });
