@@ -50,6 +50,13 @@ describe('a place that somebody has deleted or archived', () => {
     expect(await send(who, request, record)).toMatchObject({ status: 200, body: found });
   });
 
+  it('passes a restored file to the folder around it when its own was deleted after it', async () => {
+    const { body } = await send('admin', 'POST files', { origin: 'document', folder: 'inner' });
+    await remove(`files/${body._id}`, 'folders/inner');
+    const [deleted] = backend.database.collection('files').history(body._id);
+    expect((await send('admin', 'POST files/restore', { id: deleted!._id })).body).toMatchObject({ folder: 'closed' });
+  });
+
   it('passes groups to the one above, and goods out of their catalogue', async () => {
     await remove('groups/north', 'catalogs/food');
     const group = { title: 'New', groups: ['north'], users: { list: [] } };

@@ -44,18 +44,19 @@ export function placesAbove(
 /** A new record is for the groups of its place, unless others are chosen. Where the place is gone, `within` says what happens. */
 export function settleIn({ database, caller, collectionName, record, before }: Entry): void {
   const { within = {}, follows = [] } = rightsOf(collectionName);
+  // Where it lies was looked at then. The place of a deleted record may have gone since.
+  const stored = before && database.collection(collectionName).get(before._id);
   for (const [field, whenGone] of Object.entries(within)) {
-    // Where it lay before was looked at then.
-    if (areEqual(record[field], before?.[field])) continue;
+    if (areEqual(record[field], stored?.[field])) continue;
     const name = PLACES[field as keyof typeof PLACES];
-    const known = new Set(textsIn(before?.[field]));
+    const known = new Set(textsIn(stored?.[field]));
     const named = textsIn(record[field]).map((id) => ({ id, place: known.has(id) ? undefined : findPlace(database, name, id) }));
     const place = named[0]?.place;
     if (place && !before && follows.includes('group') && !textsIn(record.group).length) record.group = textsIn(place.group);
-    const stored = whenGone === 'up' ? [name] : [name, archiveName(name)];
+    const homes = whenGone === 'up' ? [name] : [name, archiveName(name)];
     // What was never there comes with the same request.
     const isGone = ({ id, place: former }: (typeof named)[number]): boolean =>
-      former?._tenantRef === record._tenantRef && !stored.some((each) => database.collection(each).get(id));
+      former?._tenantRef === record._tenantRef && !homes.some((each) => database.collection(each).get(id));
     if (!named.some(isGone)) continue;
     if (whenGone === 'up') {
       const isOpen = readTest(database, caller, name);
