@@ -9,7 +9,7 @@ import { isObject } from '../../query/paths';
 import { textsIn, without } from '../../query/values';
 import type { Entry, Guard } from '../../records/entry';
 import { withReaders } from '../../rights/readers';
-import { mayWrite } from '../../rights/rights';
+import { mayWrite, readTest } from '../../rights/rights';
 import { businessCard } from '../../rights/visible-part';
 import { mayJudgeWork, withNamed } from './answers-guard';
 import { findForm, pricersOf } from './mission-form';
@@ -75,12 +75,21 @@ function begin({ database, caller, record, before }: Entry): void {
     record['descriptionRef'] = undefined;
   const form = findForm(database, record['descriptionRef']);
   guardPlace(database, caller, record, form);
+  if (record['type'] === 'todo' && !record['originalMissionId']) openToPeople(database, caller, record);
   if (form?.['type'] === 'poll' && record['type'] !== 'todo') record['type'] = 'poll';
   // A new process begins at its first step, so it cannot be finished. To-dos that follow from a process have no steps.
   record['hasWorkflow'] = record['type'] === 'todo' ? undefined : form?.['hasWorkflow'];
   if (record['hasWorkflow'] === true) for (const name of END) record[name] = undefined;
   record['skipValidation'] = form?.['skipValidation'];
   record['pricedByRef'] = form && pricersOf(database, form);
+}
+
+/** A to-do for a store is read by all who work there: whoever writes it without a network does not know them. */
+function openToPeople(database: Database, caller: Caller, record: EntityInput): void {
+  const store = database.collection('locations').get(String(record['locationRef']));
+  if (!store || !record._acl || !readTest(database, caller, 'locations')(store)) return;
+  const people = database.collection('user').find({ locationRef: store._id }, store._tenantRef);
+  record._acl = withReaders(record, [], textsIn(people.map(({ _id }) => _id)))._acl;
 }
 
 /**

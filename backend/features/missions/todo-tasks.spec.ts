@@ -88,3 +88,28 @@ it('takes ticks from those whom a to-do is meant for', async () => {
     await backend.stop();
   }
 });
+
+it('opens a new to-do to the people of its store, and to those of no other', async () => {
+  const backend = await startTestBackend();
+  try {
+    const own = { _tenantRef: 'garden', _acl: acl(['north-1']) };
+    const [mia, tom] = ['mia', 'tom'].map((_id) => ({ _id, username: _id, ...own }));
+    await backend.fill({
+      locations: [{ _id: 'lyon', ...own }],
+      user: [
+        { ...mia!, locationRef: 'lyon' },
+        { ...tom!, locationRef: 'nice' },
+      ],
+    });
+    const todo = { type: 'todo', locationRef: 'lyon', todo: { values: [paint] }, _acl: acl(['seller'], 'seller') };
+    const readersOf = async (change: object) => {
+      const { body } = await backend.call('seller', 'POST', '/api/missions', { ...todo, ...change });
+      return backend.database.collection('missions').get(String(body._id))!._acl!.groups.r;
+    };
+    expect(await readersOf({})).toEqual(expect.arrayContaining(['seller', 'mia']));
+    expect(await readersOf({})).not.toContain('tom');
+    expect(await readersOf({ originalMissionId: 'audit' })).not.toContain('mia');
+  } finally {
+    await backend.stop();
+  }
+});

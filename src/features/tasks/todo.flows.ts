@@ -5,7 +5,6 @@ import { BrokerService } from '@core/data/broker.service';
 import { orWithoutNetwork } from '@core/data/failures';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { TranslateService } from '@core/services/translate.service';
-import { UsersService } from '@core/services/users.service';
 import { SessionService } from '@core/session/session.service';
 import { formatDate } from '@helpers/dates';
 import { compactList, deepCopy } from '@helpers/objects';
@@ -30,7 +29,6 @@ interface TodoForm {
 export class TodoFlows {
   private readonly utils = inject(UtilsService);
   private readonly broker = inject(BrokerService);
-  private readonly users = inject(UsersService);
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
   private readonly missionCreator = inject(MissionCreatorService);
@@ -115,8 +113,7 @@ export class TodoFlows {
     if (!locations.length) await this.create({ ...base, _id: newId() }, [...(group ? [] : this.session.groups), ...given]);
     for (const [index, location] of locations.entries()) {
       try {
-        // Each store gets a to-do of its own, which only the people of that store can read.
-        const people = await firstValueFrom(this.users.getUsersByLocation(location._id));
+        // Each store gets a to-do of its own. The backend opens it to the people of that store.
         const record = { ...deepCopy(base), _id: newId(location._id) };
         // The page that was used to choose the store may not have loaded all of it, but lists need its place.
         const store =
@@ -124,8 +121,7 @@ export class TodoFlows {
           location;
         this.missionCreator.setLocation(record as Partial<Mission>, store);
         const { location: _, ...sent } = record as Partial<Mission>;
-        const readers = [...given, ...(store._acl?.groups.r ?? []), ...people.map(({ _id: id }) => id)];
-        const saved = await this.create(sent, readers);
+        const saved = await this.create(sent, [...given, ...(store._acl?.groups.r ?? [])]);
         this.utils.todoUpdated$.emit({ ...saved, location: store });
       } catch (error) {
         throw new PartlySaved({ ...form, locations: locations.slice(index) }, error);
