@@ -16,8 +16,8 @@ import { inTurns } from '../../work/turns';
 import { type LiveVideo, liveNow, mayFilm, mayWatchLive, saveVideo, videoById, videoOf } from './live-videos';
 import { EVERY_COMPANY } from '../../database/companies';
 
-/** A client that films says something more often than this, or it is gone. */
-const SILENCE_MS = 15_000;
+/** A client that films says something more often than this, or it is gone. In a dead spot it gets a minute to come back. */
+const SILENCE_MS = 60_000;
 /** The longest video; the client itself ends it after 45 minutes. */
 const LONGEST_MS = 46 * 60_000;
 /** After this time a broadcast without a video is deleted: its video never came. */

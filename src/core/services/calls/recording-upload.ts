@@ -27,9 +27,10 @@ export class RecordingUpload {
     this.sending = this.sending.then(() => this.send(piece, start));
   }
 
-  /** Resolves when all pieces have arrived, or when the backend takes no more. */
-  async complete(): Promise<void> {
+  /** Resolves when all pieces have arrived, or with false when the backend takes no more. */
+  async complete(): Promise<boolean> {
     await this.sending;
+    return !this.isRefused;
   }
 
   private async send(piece: Blob, start: number): Promise<void> {

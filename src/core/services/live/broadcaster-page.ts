@@ -1,6 +1,6 @@
 /**
- * The page that films on a desktop, in a frame of the client. The client sends it "start" and "stop"; the page answers with
- * `{ broadcasterEvent: { name, data } }`. Its token is in the address after the "#".
+ * The page that films on a desktop, in a frame of the client. The client sends it "start", and "stop" or "discard"; the page
+ * answers with `{ broadcasterEvent: { name, data } }`. Its token is in the address after the "#".
  */
 import { settings } from '@core/platform/settings';
 import { LiveBroadcaster } from './live-broadcaster';
@@ -38,18 +38,18 @@ async function start(): Promise<void> {
   }
 }
 
-function stop(): void {
+function stop(isKept: boolean): void {
   isWanted = false;
-  stopping = broadcaster.stop().then(
+  stopping = broadcaster.stop(isKept).then(
     () => tell('stopped'),
-    () => undefined,
+    () => tell('cut'),
   );
 }
 
 addEventListener('message', ({ source, origin, data }: MessageEvent<unknown>) => {
   if (source !== parent || origin !== client) return;
   if (data === 'start') void start();
-  else if (data === 'stop') stop();
+  else if (data === 'stop' || data === 'discard') stop(data === 'stop');
 });
 
 tell('loaded');

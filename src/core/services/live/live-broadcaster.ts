@@ -23,6 +23,8 @@ const PIECE_MS = 2_000;
 /** The largest piece, in bytes, that the backend takes. */
 const LARGEST_PIECE = 512 * 1024;
 const PATIENCE_MS = 10_000;
+/** So long the rest of the recording may take when the user has finished, for example in a dead spot. */
+const REST_MS = 60_000;
 const PREVIEW_WIDTH = 360;
 const PREVIEW_MS = 1_500;
 /** The longest time until a video has begun or failed: the preview, the connection, and the backend's answer. */
@@ -43,6 +45,7 @@ export class LiveBroadcaster {
   private upload?: RecordingUpload;
   private starting?: Promise<string>;
   private id?: string;
+  private isStopping = false;
   private isReleased = false;
 
   /** `onOver` is called when the backend has ended the video, or when the camera is gone. */
@@ -83,22 +86,31 @@ export class LiveBroadcaster {
     return this.starting;
   }
 
-  /** Ends the video. Resolves when the whole recording has arrived. */
-  async stop(): Promise<void> {
+  /**
+   * Ends the video. Resolves when the whole recording has arrived, and fails when its end is missing. With `isKept` false it
+   * does not wait for the recording.
+   */
+  async stop(isKept = true): Promise<void> {
     // A start that is still under way would film on, although the user has been told that it has failed.
     if (!this.id) await Promise.race([this.starting?.catch(() => undefined), wait(START_MS)]);
-    const { id, connection } = this;
-    if (!id || !connection) return;
-    this.id = undefined;
-    await this.recorder?.stop();
-    await Promise.race([this.upload?.complete(), wait(PATIENCE_MS)]);
-    const over = this.next(({ over }) => over).catch(() => undefined);
-    connection.send({ stop: true });
-    await over;
+    // Nobody sees the user any more while the rest of the recording is being sent.
+    this.isStopping = true;
     this.endLinks();
-    connection.close();
+    await this.recorder?.stop();
+    const isWhole = !isKept || (await Promise.race([this.upload?.complete(), wait(REST_MS)]));
+    const { id, connection } = this;
+    // Until here, a new connection goes on with the same video.
+    this.id = undefined;
+    if (id && connection) {
+      const over = this.next(({ over }) => over).catch(() => undefined);
+      connection.send({ stop: true });
+      await over;
+      connection.close();
+    }
     this.connection = undefined;
     this.starting = undefined;
+    this.isStopping = false;
+    if (!isWhole) throw new Error('The end of the recording is missing');
   }
 
   /** Switches camera and microphone off. */
@@ -120,7 +132,11 @@ export class LiveBroadcaster {
     const opened = new Promise<void>((resolve) => {
       this.connection = new LiveConnection(this.place, {
         onOpen: () => {
-          if (this.id) this.connection?.send({ resume: this.id });
+          if (this.id) {
+            this.connection?.send({ resume: this.id });
+            // What was sent into the dead spot is sent again.
+            this.tell({ refused: '' });
+          }
           resolve();
         },
         onNews: (news) => this.onNews(news, stream),
@@ -135,7 +151,7 @@ export class LiveBroadcaster {
     // The camera was unplugged, or is no longer allowed: viewers would see the last picture for ever.
     for (const track of stream.getVideoTracks()) track.onended = () => this.id && this.onOver();
     const upload = (this.upload = new RecordingUpload({
-      send: (piece, start) => this.sendPiece(piece, start),
+      send: async (piece, start) => this.id === id && this.sendPiece(piece, start),
       // When the backend refuses the recording, the live video goes on without it.
       onRefused: () => undefined,
     }));
@@ -156,12 +172,14 @@ export class LiveBroadcaster {
     this.id = undefined;
     this.starting = undefined;
     this.connection?.close();
+    this.tell({ refused: '' });
     void this.recorder?.stop();
     this.endLinks();
     this.onOver();
   }
 
   private async link(name: string, stream: MediaStream): Promise<void> {
+    if (this.isStopping) return;
     this.links.get(name)?.end();
     const link = new OutgoingStream({
       iceServers: this.place.iceServers,

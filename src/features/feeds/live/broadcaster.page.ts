@@ -27,6 +27,8 @@ import { CameraRefused, FrameStudio, PhoneStudio, type Studio, filmsInFrame } fr
 const LONGEST = 45 * 60;
 const WARNED = 10 * 60;
 const FACES = 3;
+/** In milliseconds. A recording whose end takes longer than this is waited for with a word about it. */
+const SOON = 2_000;
 
 /** The user's own broadcast: he starts it, ends it, and then shares or deletes the recording. */
 @Component({
@@ -193,7 +195,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
   private async undo(): Promise<void> {
     const { record } = this;
     this.record = undefined;
-    await this.studio?.stop().catch(() => undefined);
+    await this.studio?.discard().catch(() => undefined);
     if (record) await firstValueFrom(this.broker.delete('broadcasts', record._id)).catch(() => undefined);
   }
 
@@ -280,16 +282,23 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     this.view()?.nativeElement.stopCountDown();
     this.letSleep?.();
     // Viewers see and hear the user until the studio has stopped, so it does not wait for anything.
-    const stopping = this.studio?.stop().catch((error: unknown) => this.log.error('The end of a recording is missing.', error));
+    const stopping = this.studio?.stop().then(
+      () => true,
+      () => false,
+    );
     const visitors = [...(talk?.visitors ?? [])];
     const text = visitors.length
       ? this.translate.get('BROADCASTEND', { smart_count: visitors.length })
       : this.translate.get('NOVIEWERS');
     this.status.set({ text });
-    this.status.set({ text, users: await this.peopleOf(visitors).catch(() => []) });
-    await stopping;
+    const sending = setTimeout(() => this.status.set({ text: this.translate.get('RECORDINGISSENT') }), SOON);
+    const isWhole = await stopping;
+    clearTimeout(sending);
     talk?.tellEnd();
     talk?.leave();
+    if (isWhole === false) void this.dialog.alert('BROADCAST', 'RECORDINGISCUT');
+    this.status.set({ text });
+    this.status.set({ text, users: await this.peopleOf(visitors).catch(() => []) });
     const bambuserPayload = record.bambuserPayload && { ...record.bambuserPayload, type: 'archived' as const };
     this.record = { ...record, bambuserPayload, finalViewCountList: viewers };
     const change = { _id: record._id, finalViewCountList: viewers };

@@ -8,8 +8,10 @@ export interface Studio {
   open(): Promise<void>;
   /** Returns the id of the live video. */
   start(): Promise<string>;
-  /** Resolves when the whole recording has arrived. */
+  /** Resolves when the whole recording has arrived, and fails when its end is missing. */
   stop(): Promise<void>;
+  /** Ends a broadcast whose recording nobody needs. */
+  discard(): Promise<void>;
   /** Turns off camera and microphone, and ends a broadcast that is still live. */
   release(): void;
 }
@@ -52,6 +54,10 @@ export class PhoneStudio implements Studio {
     return this.broadcaster.stop();
   }
 
+  discard(): Promise<void> {
+    return this.broadcaster.stop(false);
+  }
+
   release(): void {
     this.broadcaster.release();
     this.viewfinder.srcObject = null;
@@ -63,7 +69,9 @@ export class PhoneStudio implements Studio {
 /** Milliseconds in which the frame has to start. After that it is told once more. */
 const START_MS = 5_000;
 const TRIES = 2;
-const STOP_MS = 12_000;
+/** The rest of a recording gets a minute. */
+const STOP_MS = 75_000;
+const DISCARD_MS = 12_000;
 /** Milliseconds for which a frame can start: its token lasts an hour. */
 const FRESH_MS = 50 * 60_000;
 
@@ -108,9 +116,16 @@ export class FrameStudio implements Studio {
 
   async stop(): Promise<void> {
     this.isOnAir = false;
-    const stopped = this.next(['stopped'], STOP_MS);
+    const end = this.next(['stopped', 'cut'], STOP_MS);
     this.say('stop');
-    await stopped;
+    if ((await end)?.name !== 'stopped') throw new Error('The end of the recording is missing');
+  }
+
+  async discard(): Promise<void> {
+    this.isOnAir = false;
+    const end = this.next(['stopped'], DISCARD_MS);
+    this.say('discard');
+    await end;
   }
 
   /** Removing the frame also turns off its camera. */
@@ -123,7 +138,7 @@ export class FrameStudio implements Studio {
     return new URL(this.frame()?.src ?? location.href).origin;
   }
 
-  private say(word: 'start' | 'stop'): void {
+  private say(word: 'start' | 'stop' | 'discard'): void {
     this.frame()?.contentWindow?.postMessage(word, this.origin);
   }
 
