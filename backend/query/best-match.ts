@@ -1,5 +1,5 @@
 /** Sorts the results of a text search by how well they fit, unless another order is asked for. */
-import { plainText } from '@helpers/text';
+import { plainText } from '@helpers/plain-text';
 import { words } from '@helpers/words';
 import { isObject, reader } from './paths';
 import { textOf } from './values';

@@ -1,12 +1,13 @@
 /** The operators of conditions. Each makes a test for a value; a list fits when one of its entries does. */
 import { WHERE_OPERATORS, type WhereOperator } from '@contract/wire';
 import { isWithinDays } from '@helpers/dates';
-import { plainText } from '@helpers/text';
+import { plainText } from '@helpers/plain-text';
 import { invalid } from '../http/errors';
 import { lookThrough } from './budget';
 import { isObject } from './paths';
 import { patternTest } from './patterns';
 import { metresBetween, positionOf } from './places';
+import { searchable } from './search';
 import { areEqual, compareAlike, instantOf, textOf } from './values';
 
 export type Test = (value: unknown) => boolean;
@@ -70,7 +71,7 @@ const isAtMost = compares((difference) => difference <= 0, true);
 /** Whether the searched text stands anywhere in what people read of the value, in capitals or not, with accents or not. */
 function isLike(operand: unknown): Test {
   const searched = plainText(textOf(operand));
-  const fits = (text: string): boolean => plainText(lookThrough(text)).includes(searched);
+  const fits = (text: string): boolean => searchable(text).includes(searched);
   return anyEntry((value) => value !== null && value !== undefined && fits(textOf(value)));
 }
 

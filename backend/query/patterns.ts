@@ -1,12 +1,14 @@
 /**
  * Regular expressions from outside. Nearly all of them are plain text that somebody has typed, which is searched as it is. The others run
  * on an engine whose time grows only with the length of the text: on the usual one, an expression such as "(a+)+$" would hold up the whole
- * server. That engine knows neither the flag "i" nor look-around and back references: upper and lower case are made equal here, the others
- * are refused.
+ * server. That engine knows neither the flag "i" nor look-around and back references: with the flag, pattern and text are made plain here, as
+ * for any other search; the others are refused.
  */
 import { setFlagsFromString } from 'node:v8';
+import { plainText } from '@helpers/plain-text';
 import { invalid } from '../http/errors';
 import { spend } from './budget';
+import { searchable } from './search';
 
 setFlagsFromString('--enable-experimental-regexp-engine');
 
@@ -20,14 +22,14 @@ export function patternTest(source: string, flags = ''): TextTest {
   if (source.length > MAX_LENGTH) throw invalid('The pattern is too long');
   const ignoreCase = flags.includes('i');
   const kept = flags.replace(/[^ms]/g, '');
-  const pattern = ignoreCase ? lowerCase(source) : source;
+  const pattern = ignoreCase ? plainPattern(source) : source;
   const test = plainTest(pattern, kept) ?? linearTest(pattern, kept);
-  return ignoreCase ? (text) => test(text.toLowerCase()) : test;
+  return ignoreCase ? (text) => test(searchable(text)) : test;
 }
 
-/** A pattern in lower case. Escapes such as "\S" keep theirs, since "\s" means the opposite. */
-const lowerCase = (source: string) =>
-  source.replace(/\\.|[^\\]+/gs, (part) => (part.startsWith('\\') ? part : part.toLowerCase()));
+/** A pattern for plain texts. Escapes such as "\S" keep theirs, since "\s" means the opposite. */
+const plainPattern = (source: string) =>
+  source.replace(/\\.|[^\\]+/gs, (part) => (part.startsWith('\\') ? part : plainText(part)));
 
 /** The test for a plain text, in which only the beginning and the end may be marked. */
 function plainTest(source: string, flags: string): TextTest | undefined {

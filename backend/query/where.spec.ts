@@ -31,6 +31,19 @@ const fitting = (where: Where, test: (where: Where) => (record: EntityBase) => b
     .join('');
 
 describe('conditions', () => {
+  /** Older clients, which phones keep for days, name the accents of each letter. */
+  it.each([
+    ['swieta', 'Święta'],
+    ['Święta', 'SWIETA'],
+    ['новый', 'Новый'],
+    ['^strasse$', 'Straße'],
+    ['[cç]r[eèéêë]m[eèéêë]', 'Crème'],
+    ["l['’][eèéêë]t[eèéêë]", 'L’été'],
+    ['[oòóôõö]e[uùúûü]vr[eèéêë]', 'Œuvre'],
+  ])('the pattern "%s" finds "%s"', (regex, title) => {
+    expect(whereTest({ title: { regex, options: 'i' } })({ _id: 'a', title })).toBe(true);
+  });
+
   it.each<[Where, string, string?]>([
     [{}, 'abc'],
     [{ title: 'Lyon' }, 'b'],

@@ -1,11 +1,11 @@
 /** Finds records by words, wherever in the record people have written them. */
 import type { EntityBase } from '@contract/wire';
-import { plainText, searchedText } from '@helpers/text';
+import { plainText, searchedText } from '@helpers/plain-text';
 import { words } from '@helpers/words';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { isBattle } from '../features/learning/stakes';
 import { sayTo } from '../outbox/dictionary';
-import { lookThrough } from '../query/budget';
+import { searchable } from '../query/search';
 import { textOf } from '../query/values';
 import { rightsOf } from '../rights/collection-rights';
 import { readTest } from '../rights/rights';
@@ -64,7 +64,7 @@ function* searching(database: Database, caller: Caller, name: string, wanted: st
     // Duels are plans, too, but nobody searches for them.
     if (isBattle(record)) return false;
     const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? textsOf(value).map(say) : []));
-    const all = plainText(lookThrough(text.join('\n')));
+    const all = searchable(text.join('\n'));
     return plain.every((word) => all.includes(word));
   };
   const hitOf = (record: EntityBase): Hit => {

@@ -6,7 +6,7 @@ import { Dice } from './dice';
 import { organisationOf, type Person, type Store } from './organisation';
 import { deskOf } from './texts/desk';
 import { daysAgo, daysFrom } from './times';
-import { plainText } from '@helpers/text';
+import { plainText } from '@helpers/plain-text';
 
 export const seed: Seed = (context) => {
   const { stores, signIns, managers } = organisationOf(context);

@@ -7,7 +7,7 @@ import { drawingName } from './drawings/drawing-names';
 import { namesOf } from './people/names';
 import type { Job } from './people/roles';
 import { placesOf } from './places/places';
-import { plainText } from '@helpers/text';
+import { plainText } from '@helpers/plain-text';
 import { oncePer } from '../work/once-per';
 
 export interface Store {

@@ -1,6 +1,6 @@
 /** Reads a date that is written in a known pattern, as on a package. */
 import { standardLanguageTag } from './locales';
-import { plainText } from './text';
+import { plainText } from './plain-text';
 import { currentLanguageCode } from './texts';
 
 const NUMBER: Record<string, string> = {

@@ -1,4 +1,5 @@
-import { PERSON_NAMES, plainText, wordsOfName } from './text';
+import { plainText } from './plain-text';
+import { PERSON_NAMES, wordsOfName } from './text';
 import { translateKey } from './texts';
 
 export type FilteredItem = string | object;

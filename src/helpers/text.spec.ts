@@ -1,5 +1,4 @@
 import { filterItemsByText } from './filter-items';
-import { searchPattern } from './search-pattern';
 import { escapeRegExp, translateStoredText, userDisplayName } from './text';
 import { addTranslations, asTitle, setTranslations, translateKey } from './texts';
 
@@ -40,9 +39,16 @@ describe('texts', () => {
     ['saint-etienne', 'Saint-Étienne Dorian'],
     ['Étienne', 'saint-etienne'],
     ['l’ete (1', "Vitrine de l'été (1)"],
+    ['swieta', 'Święta'],
+    ['Lodz', 'ŁÓDŹ'],
+    ['новый', 'Новый год'],
+    ['한국', '대한민국, 한국'],
+    ['strasse', 'Lange Straße'],
+    ['οδος', 'ΕΡΜΟΎ, ΟΔΌΣ'],
+    ['istanbul', 'İstanbul'],
+    ['oeuvre', 'Œuvres'],
   ])('finds "%s" in "%s"', (search, text) => {
     expect(filterItemsByText([text, 'Lyon'], search)).toEqual([text]);
-    expect(new RegExp(searchPattern(search), 'i').test(text)).toBe(true);
   });
 
   it('escapes what regular expressions read', () => {

@@ -73,11 +73,5 @@ export function capitalizeFirst(text: unknown): string {
 export const escapeRegExp = <T extends string | null | undefined>(text: T): T =>
   (text ? text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&') : text) as T;
 
-/** For comparisons where accents count: in lower case, and with straight apostrophes, as phones type "O’Brien". */
-export const searchedText = (text: string): string => text.toLowerCase().replaceAll('’', "'");
-
-/** The same without accents, for searches: many people type none. */
-export const plainText = (text: string): string => searchedText(text.normalize('NFD').replace(/\p{M}/gu, ''));
-
 /** 7 becomes "07", as a part of a time or date. */
 export const twoDigits = (part: number): string => String(part).padStart(2, '0');

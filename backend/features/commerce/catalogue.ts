@@ -2,6 +2,7 @@
 import type { BodyOf } from '@contract/routes';
 import type { CommerceProduct, Sku, commerceRoutes } from '@contract/commerce';
 import type { EntityBase } from '@contract/wire';
+import { plainText } from '@helpers/plain-text';
 import { words } from '@helpers/words';
 import type { Database } from '../../backend';
 import { notFound } from '../../http/errors';
@@ -34,7 +35,9 @@ export class Catalogue {
     checkShape(asked, { search: 'name?', skip: 'number?', limit: 'number?', tags: 'texts?', ids: 'texts?' });
     const { skip = 0, limit = 20 } = asked;
     const [ids, tags] = [asked.ids && new Set(asked.ids), asked.tags?.length ? new Set(asked.tags) : undefined];
-    const wanted = (asked.search ?? '').toLowerCase().split(/\s+/).filter(Boolean);
+    const wanted = plainText(asked.search ?? '')
+      .split(/\s+/)
+      .filter(Boolean);
     const found: CommerceProduct[] = [];
     for (const { product, text } of (yield* this.goods(tenantId)).products) {
       const isMeant = (!ids || ids.has(product._id)) && (!tags || product.tags.some((tag) => tags.has(tag)));
@@ -77,7 +80,7 @@ export class Catalogue {
     const { changes } = this;
     const goods: Goods = { products: [], skus: new Map() };
     for (const product of yield* this.all(tenantId)) {
-      goods.products.push({ product, text: `${product.title} ${product.tags.join(' ')}`.toLowerCase() });
+      goods.products.push({ product, text: plainText(`${product.title} ${product.tags.join(' ')}`) });
       for (const sku of product.skus) goods.skus.set(sku.id, { sku, productId: product._id });
       yield;
     }

@@ -2,7 +2,7 @@ import { Injectable, Injector, inject } from '@angular/core';
 import type { PipelineStage } from '@contract/wire';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
-import { searchPattern } from '@helpers/search-pattern';
+import { escapeRegExp } from '@helpers/text';
 import type { Filters } from '@models';
 import { type Observable, forkJoin, from, map, of } from 'rxjs';
 import { Aggregations } from './aggregations';
@@ -94,7 +94,7 @@ function tagStages({
     ...(OF_YEARS.includes(collectionName) && !search ? ofLatest : []),
     { $match: { [tagField]: { $gt: '' } } },
     { $unwind: `$${tagField}` },
-    ...(search ? [{ $match: { [tagField]: { $regex: searchPattern(search), $options: 'i' } } }] : []),
+    ...(search ? [{ $match: { [tagField]: { $regex: escapeRegExp(search), $options: 'i' } } }] : []),
     { $group: { _id: `$${tagField}`, count: { $sum: 1 }, ...(lastUpdated && { _lmt: { $max: '$_lmt' } }) } },
     { $sort: lastUpdated ? { _lmt: -1 } : { count: -1 } },
     { $project: { _id: 1, tag: '$_id', count: 1 } },

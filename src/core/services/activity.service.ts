@@ -3,7 +3,7 @@ import type { EntityStatRow } from '@contract/activity.procedures';
 import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import { ProceduresService } from '@core/data/procedures.service';
-import { searchPattern } from '@helpers/search-pattern';
+import { escapeRegExp } from '@helpers/text';
 import type { Filters } from '@models';
 import { type Observable, switchMap } from 'rxjs';
 import { Notices } from './notices';
@@ -58,7 +58,7 @@ export class ActivityService {
       ];
       const words = search?.trim().split(/\s+/) ?? [];
       const named = words.filter(Boolean).map((word) => {
-        const name = { $regex: searchPattern(word), $options: 'i' };
+        const name = { $regex: escapeRegExp(word), $options: 'i' };
         return { $or: [{ 'user.firstName': name }, { 'user.lastName': name }] };
       });
       const latest = { $sort: { _ect: -1 } };

@@ -10,7 +10,7 @@ import { type LitElement, type ReactiveController, html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-icon';
 import type { Selection } from '@helpers/selection';
-import { plainText } from '@helpers/text';
+import { plainText } from '@helpers/plain-text';
 import { translateKey } from '@helpers/texts';
 
 export interface OptionListContent<Item> {

@@ -7,7 +7,8 @@ import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/i
 import type { ButtonConfig } from '@helpers/actions';
 import { escapeMarkup } from '@helpers/escape-markup';
 import type { SortMove } from '@helpers/sortable';
-import { translateStoredText, plainText } from '@helpers/text';
+import { plainText } from '@helpers/plain-text';
+import { translateStoredText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';

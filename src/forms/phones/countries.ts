@@ -2,7 +2,7 @@
 import { once } from '@helpers/async';
 import { sendHostRequest } from '@helpers/host-bridge';
 import { standardLanguageTag } from '@helpers/locales';
-import { plainText } from '@helpers/text';
+import { plainText } from '@helpers/plain-text';
 import { currentLanguageCode } from '@helpers/texts';
 import { type CountryCode, getCountries, getCountryCallingCode, isSupportedCountry } from 'libphonenumber-js/min';
 

@@ -13,7 +13,7 @@ import { isAndroidDevice, isNativeShell, isWebHost } from '@helpers/device';
 import { followKeyboard } from '@helpers/keyboard';
 import { isEmptyValue } from '@helpers/objects';
 import { Selection } from '@helpers/selection';
-import { plainText, searchedText } from '@helpers/text';
+import { plainText, searchedText } from '@helpers/plain-text';
 import { translateKey } from '@helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';

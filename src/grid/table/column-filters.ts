@@ -1,6 +1,7 @@
 /** Filters in the headers of columns, for tables that contain all of their records. */
 import { dayOf, formatDate } from '@helpers/dates';
 import { FormFieldType as T } from '@helpers/field-types';
+import { plainText } from '@helpers/plain-text';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import type { TableColumn } from './columns';
@@ -64,4 +65,4 @@ function testOf(column: TableColumn, { type, filter, dateFrom }: ColumnFilter): 
 const compares = <Value extends number | string>(type: ColumnFilter['type'], value: Value, wanted: Value): boolean =>
   type === 'lessThan' ? value < wanted : type === 'greaterThan' ? value > wanted : value === wanted;
 
-const plain = (text: string): string => text.toLowerCase().trim();
+const plain = (text: string): string => plainText(text.trim());

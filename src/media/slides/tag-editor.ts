@@ -3,7 +3,7 @@ import { type ReactiveController, type ReactiveControllerHost, html } from 'lit'
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { compactList } from '@helpers/objects';
-import { searchPattern } from '@helpers/search-pattern';
+import { plainText } from '@helpers/plain-text';
 import { translateStoredText } from '@helpers/text';
 import { sendHostRequest } from '@helpers/host-bridge';
 import { translateKey } from '@helpers/texts';
@@ -71,8 +71,10 @@ export class TagEditor implements ReactiveController {
       this.add(tags, this.text);
       done();
     };
-    const pattern = new RegExp(searchPattern(this.text.trim()), 'i');
-    const offered = this.known[this.mode].filter((tag) => !tags.includes(tag) && pattern.test(translateStoredText(tag)));
+    const wanted = plainText(this.text.trim());
+    const offered = this.known[this.mode].filter(
+      (tag) => !tags.includes(tag) && plainText(translateStoredText(tag)).includes(wanted),
+    );
     return html`
       <div class="tag-editor">
         <input

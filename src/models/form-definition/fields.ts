@@ -3,7 +3,6 @@ import { getSlideFields } from '@helpers/conditions/field-value';
 import { FormFieldType } from '@helpers/field-types';
 import { generateUniqueId } from '@helpers/ids';
 import { compactList, deepCopy, isDeepEqual, isEmptyValue } from '@helpers/objects';
-import { plainText } from '@helpers/text';
 import { translateKey } from '@helpers/texts';
 import type { FormCondition, FormField } from '../form-field';
 import { FieldCategory, type FieldCatalogEntry } from '../shared/field-catalogue';
@@ -52,7 +51,9 @@ export function readableFieldName(
   itemIndex: number,
   slides: readonly FormSlide[] = [],
 ): string {
-  const name = plainText(title ?? '').replace(/[^a-z\d]+/g, '_');
+  // Answers are stored under these names, so they are made as ever, whatever a search learns to find.
+  const letters = (title ?? '').normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+  const name = letters.replace(/[^a-z\d]+/g, '_');
   const taken = new Set(getSlideFields(slides).map((field) => field.name));
   const isAccepted = /^[a-z]/.test(name) && !taken.has(name) && !OWN_MEMBERS.includes(name) && !(name in {});
   if (isAccepted) return name;

@@ -3,7 +3,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { ZuxGridComponent } from '@grid/zux-grid';
-import { plainText } from '@helpers/text';
+import { plainText } from '@helpers/plain-text';
 import { firstValueFrom } from 'rxjs';
 import type { Row } from '../lists/grid-inputs';
 import { UtilsService } from '../utils/utils.service';

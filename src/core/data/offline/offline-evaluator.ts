@@ -1,6 +1,7 @@
 /** Answers lists from the records of the local copy. */
 import type { EntityBase, Where } from '@contract/wire';
-import { PERSON_NAMES, plainText, wordsOfName } from '@helpers/text';
+import { plainText } from '@helpers/plain-text';
+import { PERSON_NAMES, wordsOfName } from '@helpers/text';
 import { words } from '@helpers/words';
 import { withTexts } from '@helpers/texts';
 import type { FilterField, Filters } from '@models/filters';

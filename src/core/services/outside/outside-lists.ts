@@ -2,6 +2,7 @@
 import type { Injector } from '@angular/core';
 import type { GetAllOptions, PagedResult, TagList } from '@core/data/broker-options';
 import { addOutsideCollection } from '@core/data/outside-collections';
+import { plainText } from '@helpers/plain-text';
 import type { FilterField } from '@models';
 import { catchError, firstValueFrom, from, map, of, timeout } from 'rxjs';
 
@@ -34,9 +35,9 @@ async function addresses(asked: Asked, injector: Injector): Promise<Page> {
 async function socialGroups(asked: Asked, injector: Injector): Promise<Page> {
   const workplace = injector.get((await import('./workplace.service')).WorkplaceService);
   const { data } = await firstValueFrom(workplace.getAllGroups());
-  const wanted = asked.search?.toLowerCase() ?? '';
+  const wanted = plainText(asked.search ?? '');
   return pageOf(
-    data.filter(({ name }) => name.toLowerCase().includes(wanted)),
+    data.filter(({ name }) => plainText(name).includes(wanted)),
     asked,
   );
 }

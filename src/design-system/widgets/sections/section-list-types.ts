@@ -1,5 +1,6 @@
 /** The sections and items that a list of sections shows. The page keeps the records, and finds them again by the ids in events. */
 import { compactList } from '@helpers/objects';
+import { plainText } from '@helpers/plain-text';
 import { translateStoredText } from '@helpers/text';
 import { words } from '@helpers/words';
 import type { AvatarUser } from '../zux-avatar';
@@ -49,9 +50,9 @@ export interface SectionItemMove {
   indexTo: number;
 }
 
-/** Whether the text is in one of the values that an item shows, or in the name of its user. */
-export function itemMatches({ columns, title, text, user }: SectionItem, pattern: RegExp): boolean {
+/** Whether the text, which `plainText` has made, is in one of the values that an item shows, or in the name of its user. */
+export function itemMatches({ columns, title, text, user }: SectionItem, wanted: string): boolean {
   const names = [compactList([user?.firstName, user?.lastName]).join(' '), user?.username];
   const values = [...(columns ?? []).map(({ value }) => value), title, text, ...names];
-  return values.some((value) => (value || value === 0) && pattern.test(words(translateStoredText(String(value)))));
+  return values.some((value) => (value || value === 0) && plainText(words(translateStoredText(String(value)))).includes(wanted));
 }

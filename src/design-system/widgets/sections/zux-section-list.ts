@@ -13,7 +13,7 @@ import '../../foundation/fields/zux-form-input';
 import { generateUniqueId } from '@helpers/ids';
 import { onPressKey } from '@helpers/press-key';
 import { type SortMove, type SortOptions, makeSortable } from '@helpers/sortable';
-import { searchPattern } from '@helpers/search-pattern';
+import { plainText } from '@helpers/plain-text';
 import { translateStoredText } from '@helpers/text';
 import { words } from '@helpers/words';
 import { translateKey } from '@helpers/texts';
@@ -92,8 +92,8 @@ export class ZuxSectionList extends ZuxElement {
 
   /** Whether an item contains the text that is searched for. */
   private get isShown(): (item: SectionItem) => boolean {
-    const pattern = this.filter && new RegExp(searchPattern(this.filter), 'i');
-    return (item) => !pattern || itemMatches(item, pattern);
+    const wanted = plainText(this.filter);
+    return (item) => !wanted || itemMatches(item, wanted);
   }
 
   protected override render() {
