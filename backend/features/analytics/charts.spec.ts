@@ -126,6 +126,14 @@ it('Missions count in the region of their store also after it has closed', async
   expect(figures(rows)).toEqual({ 'north/finished': 2, 'south/finished': 1, 'south/late': 1 });
 });
 
+it('A store is visited once somebody has been there, and not when he plans to', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-21T08:00:00.000Z') });
+  const kinds = ['CampaignsActivePOSKpi', 'CampaignsActiveValidationPOSKpi'];
+  const counted = await Promise.all(kinds.map(async (kind) => figures(await rowsOf(kind, {}))));
+  vi.useRealTimers();
+  expect(counted).toEqual([{ visited: 1, notvisited: 1 }, { rejected: 1 }]);
+});
+
 describe('figures', () => {
   it.each<[string, KpiFormValues, object]>([
     ['CampaignsProgressKpi', {}, { finished: 3, late: 1 }],

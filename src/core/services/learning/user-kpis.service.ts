@@ -60,9 +60,11 @@ export class UserKpisService {
   }
 
   private async operate(userId: string): Promise<UserKpis> {
-    const filters = [[is('ownerRef', 'inq', [userId]), is('status', 'inq', ['finished'])]];
+    // Planned visits are stored as finished on a future day.
+    const now = new Date();
+    const filters = [[is('ownerRef', 'inq', [userId]), is('status', 'inq', ['finished']), is('finishedDate', 'lte', now)]];
     const [numberOfFinishedMissions, totalMissionsDuration, numberOfUserPhotos, missions] = await Promise.all([
-      this.count('missions', { ownerRef: userId, status: 'finished' }),
+      this.count('missions', { ownerRef: userId, status: 'finished', finishedDate: { lte: now } }),
       this.minutes('missiondatas', { userRef: userId, status: 'finished' }, '_duration'),
       this.count('photos', { userRef: userId }),
       this.latest<Mission>('missions', filters, 'finishedDate'),

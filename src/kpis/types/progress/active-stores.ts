@@ -1,4 +1,5 @@
 import type { PipelineStage } from '@contract/wire';
+import { isNotAhead } from '@core/services/locations/past-visits';
 import type { ChartDefinition, KpiFormValues } from '../../kpi-type';
 import { CampaignsProgressKpi, isEqual, stateBy } from './campaigns-progress';
 
@@ -35,7 +36,7 @@ export class CampaignsActivePOSKpi extends CampaignsProgressKpi {
   }
 
   static override getInitialProject(values: KpiFormValues): PipelineStage[] {
-    const isFinished = { $cond: [isEqual('status', 'finished'), 1, 0] };
+    const isFinished = { $cond: [{ $and: [isEqual('status', 'finished'), isNotAhead()] }, 1, 0] };
     const status = stateBy([[isEqual('finished', 1), 'visited']], 'notvisited');
     return [...storesOnce(values, { finished: { $max: isFinished } }), { $addFields: { status } }];
   }
@@ -52,7 +53,7 @@ export class CampaignsActiveValidationPOSKpi extends CampaignsActivePOSKpi {
       'tobevalidated',
     );
     return [
-      { $match: { status: 'finished' } },
+      { $match: { status: 'finished', $expr: isNotAhead() } },
       { $sort: { finishedDate: -1 } },
       { $addFields: { status } },
       ...storesOnce(values, { status: { $first: '$status' } }),
