@@ -42,6 +42,10 @@ it('has a sheet of all groups with their figures, and one row for everything', (
   const fields: FormField[] = [
     ...[field('title', FormFieldType.text), field('region', FormFieldType.text), field('score', FormFieldType.number)],
     { ...field('count', FormFieldType.number), columnDefinition: { ofGroup: ({ length }) => length } },
+    {
+      ...field('part', FormFieldType.number),
+      columnDefinition: { ofGroup: ({ length }) => Math.round((100 * length) / 3), cellRendererParams: { isPercentage: true } },
+    },
   ];
   const records = [
     { title: 'a', region: 'North', score: 4 },
@@ -49,16 +53,16 @@ it('has a sheet of all groups with their figures, and one row for everything', (
     { title: 'c', region: 'South', score: 9 },
   ];
   const { data } = groupsSheetOf(createColumnDefs(fields), records, { groups: ['region', 'title'], figures: { score: 'avg' } });
-  expect(data.map(({ region, title, score, count }) => [region, title, score, count])).toEqual([
+  expect(data.map(({ region, title, score, count, part }) => [region, title, score, count, part])).toEqual([
     ...[
-      ['North', undefined, 4, 1],
-      ['North', 'a', 4, 1],
+      ['North', undefined, 4, 1, '33 %'],
+      ['North', 'a', 4, 1, '33 %'],
     ],
     ...[
-      ['South', undefined, 8.5, 2],
-      ['South', 'b', 8, 1],
-      ['South', 'c', 9, 1],
+      ['South', undefined, 8.5, 2, '67 %'],
+      ['South', 'b', 8, 1, '33 %'],
+      ['South', 'c', 9, 1, '33 %'],
     ],
-    ['TOTAL', undefined, 7, 3],
+    ['TOTAL', undefined, 7, 3, '100 %'],
   ]);
 });

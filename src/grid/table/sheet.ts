@@ -34,10 +34,14 @@ export function groupsSheetOf(all: readonly TableColumn[], records: readonly Gri
     data: [...rows, totalRow([...records], all, state)].map((row) => {
       path.splice(row.level, Infinity, row.title);
       const titles = grouped.map(({ id }, level) => [id, path[level]]);
-      const told = figures.map((column) => [
-        column.id,
-        column.ofGroup || state.figures[column.id] !== 'countValues' ? row.figures[column.id] : textOfCell(state, column, row),
-      ]);
+      const told = figures.map((column) => {
+        const { ofGroup, field } = column;
+        // Numbers stay numbers, unless they need their unit to be understood.
+        const isText = ofGroup
+          ? field.columnDefinition?.cellRendererParams?.isPercentage
+          : state.figures[column.id] === 'countValues';
+        return [column.id, isText ? textOfCell(state, column, row) : row.figures[column.id]];
+      });
       return Object.fromEntries([...titles, ...told]) as Record<string, unknown>;
     }),
   };
