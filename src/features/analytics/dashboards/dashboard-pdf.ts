@@ -159,6 +159,8 @@ export class DashboardPdf {
 
   /** Draws a chart. For pages of other services, only the title is printed. */
   private async draw(definition: ChartDefinition, width: number, height: number): Promise<string> {
+    // On paper, nobody could tell figures of some minutes ago from new ones.
+    this.charts.expire(definition._id ?? '');
     // The kind of the chart decides how it is shown.
     this.charts.prepare(definition);
     // Like its card, which may never have been shown: without a chosen period it covers a year.
