@@ -76,6 +76,8 @@ describe('charts of several series by category', () => {
   it('have the colours of their series in columns, and not those of the answers', () => {
     expect(drawn('column', states).map(([color]) => color)).toEqual(['green', 'red']);
     expect(drawn('column', answers).map(([color]) => color)).toEqual(['var(--app-color)', 'var(--danger)']);
+    const isByPoint = (rows: KpiDataRow[]) => getChartConfig({ type: 'column', colorByPoint: true }, rows).series[0].colorByPoint;
+    expect([answers, answers.slice(0, 2)].map(isByPoint)).toEqual([false, true]);
   });
 });
 

@@ -46,7 +46,8 @@ export function getChartConfig(definition: ChartDefinition, given: readonly KpiD
     const known = series.get(seriesName) ?? {
       name: seriesName,
       data: [],
-      colorByPoint,
+      // The legend tells several series apart by their colours.
+      colorByPoint: colorByPoint && !areParted(rows),
       order: row.index ?? 0,
       visible: chartLegendState[seriesName] !== false,
       // Beside a single series, the year before is grey. The second colour of the palette is red, and would look like a warning.
