@@ -1,6 +1,6 @@
 /** Writes the labels of a time axis, and finds their places. */
 import { addToDate, formatDate, startOfUnit } from '@helpers/dates';
-import type { TimeUnit } from './chart-options';
+import type { ChartAxis, TimeUnit } from './chart-options';
 
 /** From the codes in stored date formats to the client's own patterns. */
 const CODES: Record<string, string> = {
@@ -22,6 +22,16 @@ export function writeDate(format: string, moment: number, useUTC = false): strin
   const [, codes = format] = /^\{value:(.*)\}$/.exec(format) ?? [];
   const date = new Date(useUTC ? localOf(moment) : moment);
   return codes.replace(/%(\w)/g, (whole, code: string) => (CODES[code] ? formatDate(date, CODES[code]) : whole)).trim();
+}
+
+/** The name of a point on a time axis. One that stands for a part of its month or week is named after the days that count. */
+export function writePlace({ from, unit }: ChartAxis, format: string, moment: number, useUTC = false): string {
+  if (from === undefined || from <= moment || !unit || unit === 'hour' || unit === 'day')
+    return writeDate(format, moment, useUTC);
+  const [first, start] = [from, moment].map((at) => new Date(useUTC ? localOf(at) : at));
+  const last = addToDate(addToDate(start, unit, 1), 'day', -1);
+  if (last <= first) return formatDate(last, 'D MMM');
+  return `${formatDate(first, first.getMonth() === last.getMonth() ? 'D' : 'D MMM')}–${formatDate(last, 'D MMM')}`;
 }
 
 /** The moment at which the clock here shows what a clock in UTC shows at `moment`. */

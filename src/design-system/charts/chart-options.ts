@@ -71,6 +71,8 @@ export interface ChartAxis {
   tickInterval?: number | null;
   /** The unit of time that a point stands for: labels stand only below points, never between them. */
   unit?: TimeUnit;
+  /** Where the period begins that is counted: the first point may stand for a part of its unit. */
+  from?: number;
   title?: { text?: string };
   /** `format` is a text such as "{value:%e %b}", with codes for the parts of a date. */
   labels?: { enabled?: boolean; format?: string; formatter?: (value: number | string) => string };

@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { mount } from '../testing/mount';
-import { asUTC, writeDate, writtenPlaces } from './chart-dates';
+import { asUTC, writeDate, writePlace, writtenPlaces } from './chart-dates';
 import type { ChartOptions, TimeUnit } from './chart-options';
 import { chartPicture } from './chart-pictures';
 import { chartCsv, chartTable } from './chart-table';
@@ -72,6 +72,19 @@ describe('charts', () => {
     );
   });
 
+  it('name a point after the days that it stands for, where these are a part of its month or week', () => {
+    const named = (unit: TimeUnit, from: Date, at: Date): string =>
+      writePlace({ unit, from: asUTC(from) }, '%b %y', asUTC(at), true);
+    const october = new Date(2026, 9, 1);
+    expect([27, 31, 1].map((date) => named('month', new Date(2026, 9, date), october))).toEqual([
+      '27–31 Oct',
+      '31 Oct',
+      'Oct 26',
+    ]);
+    expect(named('month', new Date(2026, 9, 27), new Date(2026, 10, 1))).toBe('Nov 26');
+    expect(named('week', new Date(2026, 9, 29), new Date(2026, 9, 26))).toBe('29 Oct–1 Nov');
+  });
+
   it('know the share of a point in its stack', () => {
     expect(labelled(perDay, { seriesIndex: 1, dataIndex: 0 })).toMatchObject({
       y: 1.5,
@@ -126,6 +139,15 @@ describe('charts', () => {
       const [x, y] = element.chart!.convertToPixel({ seriesIndex: 0 }, days[1]);
       element.chart!.getZr().trigger('click', { offsetX: x + 10, offsetY: y + 20 });
       expect(pressed.mock.calls).toEqual([[20]]);
+    });
+
+    it.each(['line', 'areaspline'] as const)('show the figures of a %s when they are wanted', async (type) => {
+      const { drawing } = await show({
+        chart: { type },
+        series: [{ name: 'Score', data: [70, 91, null, 83] }],
+        plotOptions: { series: { animation: false, dataLabels: { enabled: true } } },
+      });
+      await vi.waitFor(() => expect(drawing()?.textContent).toMatch(/70.*91.*83/));
     });
 
     it('mark what stands alone between gaps, and leave a single column in its time', async () => {

@@ -4,7 +4,7 @@ import { textSize } from '@helpers/big-fonts';
 import { formatNumber } from '@helpers/format';
 import { textWidth } from '@helpers/text-width';
 import { words } from '@helpers/words';
-import { writeDate, writtenPlaces } from './chart-dates';
+import { writePlace, writtenPlaces } from './chart-dates';
 import {
   type ChartAxis,
   type ChartDatum,
@@ -224,8 +224,9 @@ function tooltipOf(options: ChartOptions, drawn: DrawnPoint): string {
   if (!point) return '';
   if (options.tooltip?.formatter) return words(options.tooltip.formatter(point));
   const { x, y, name, series } = point;
-  const isTime = options.xAxis?.type === 'datetime' && x !== undefined;
-  const place = isTime ? writeDate(options.xAxis?.labels?.format ?? '%e %b %Y', x, options.useUTC) : name;
+  const { xAxis } = options;
+  const isTime = xAxis?.type === 'datetime' && x !== undefined;
+  const place = isTime ? writePlace(xAxis, xAxis.labels?.format ?? '%e %b %Y', x, options.useUTC) : name;
   if (typeOf(options) === 'scatter') {
     const told = [options.xAxis, options.yAxis].map(
       (axis, at) => `${axis?.title?.text ?? ''}: ${formatNumber((at ? y : x) ?? 0)}`,
@@ -284,7 +285,8 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
   const isSwapped = type === 'bar';
   const colour = series.color ?? options.colors?.[index % options.colors.length] ?? `var(--${PALETTE[index % PALETTE.length]})`;
   const isLine = type in LINES;
-  const hasMarker = series.marker?.enabled;
+  // The library writes the figures of a line at its marks.
+  const hasMarker = labelsOf(options, series)['show'] === true || series.marker?.enabled;
   // A single point between two gaps has no line to it: only a mark makes it visible.
   const isThere = (at: number): boolean => at in series.data && valueOf(series.data[at]) !== null;
   const isAlone = (at: number): boolean =>
@@ -389,9 +391,9 @@ function axisOf(
   };
 }
 
-function dateLabel({ labels, tickInterval }: ChartAxis, moment: number, useUTC?: boolean): string {
-  const usual = (tickInterval ?? 0) >= 30 * DAY ? '%b %y' : '%e %b';
-  return writeDate(labels?.format ?? usual, moment, useUTC);
+function dateLabel(axis: ChartAxis, moment: number, useUTC?: boolean): string {
+  const usual = (axis.tickInterval ?? 0) >= 30 * DAY ? '%b %y' : '%e %b';
+  return writePlace(axis, axis.labels?.format ?? usual, moment, useUTC);
 }
 
 function legendOf({ legend = {}, series }: ChartOptions, room: number): Record_ {

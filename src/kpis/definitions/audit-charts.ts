@@ -121,7 +121,7 @@ export function getAuditScoreChartDefinition(options: AuditScoreOptions): ChartD
       accumulator: 'avg',
       groupBy: 'DATE',
       groupBySlider: 'year',
-      showValues: false,
+      showValues: true,
       chartType: 'column',
       dates: { mode: 'dynamic', amount, timescale, notsliding },
       missionscores: { selectedDescription: { _id, title, scoring: (scoring ?? [score]).map(own) }, scores: own(score) },

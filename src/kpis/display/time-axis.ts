@@ -73,7 +73,7 @@ export function timeAxis(definition: ChartDefinition, moments: readonly number[]
   // Columns are drawn around their date, so they need half a bucket more on both sides.
   const isColumn = definition.type === 'column';
   const half = isColumn ? (nextBucket(start, grouping).getTime() - start.getTime()) / 2 : 0;
-  return { ...axis, tickInterval, min: asUTC(start) - half, max: asUTC(end) + half };
+  return { ...axis, tickInterval, from: asUTC(first), min: asUTC(start) - half, max: asUTC(end) + half };
 }
 
 function spanOf({ kpiFormValues, timescale, endDate }: ChartDefinition): (Date | undefined)[] {
