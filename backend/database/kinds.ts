@@ -23,6 +23,7 @@ interface Further {
     pausedStatus?: string;
     isPausedAlone?: boolean;
     isStoreClosed?: boolean;
+    isUncounted?: boolean;
     publishOnUsers?: boolean;
     submissionIds?: string[];
   };

@@ -129,20 +129,21 @@ export const procedures = {
       await database.move([mission._id], 'missions', archiveName('missions'), by);
       return null;
     }
+    const missions = database.collection('missions');
+    // The answers of a deleted mission are deleted with it.
+    if (isOwnRequest || mission['bookedFromRef']) {
+      await missions.delete([mission._id], by);
+      return null;
+    }
     const drafts = answersOf(database, mission);
     // Once a process has begun, the answers are those of its earlier steps, and no draft.
     const isUnderWay = Boolean((mission['workflowHistory'] as unknown[] | undefined)?.length);
     const answers = database.collection('missiondatas');
     // What a request asks for stays; only the draft of its answers is deleted.
-    const asked = isOwnRequest ? undefined : mission['serviceData'];
+    const asked = mission['serviceData'];
     const clean = (draft: EntityBase) =>
       isObject(asked) ? answers.put([onlyAsked(formOf(database, mission), draft, asked)], by) : answers.delete([draft._id], by);
     const cleaned = drafts && !isUnderWay ? clean(drafts) : undefined;
-    const missions = database.collection('missions');
-    if (isOwnRequest || mission['bookedFromRef']) {
-      await Promise.all([missions.delete([mission._id], by), cleaned]);
-      return null;
-    }
     const [[saved]] = await Promise.all([missions.put([{ ...released(mission), progress: { value: 0 } }], by), cleaned]);
     return saved!;
   },

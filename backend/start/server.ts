@@ -29,6 +29,7 @@ import {
   serve,
 } from '../http/serve';
 import type { Settings } from '../settings';
+import { uncountedModule } from '../features/missions/uncounted.module';
 import { tenantsModule } from '../features/tenants/tenants.module';
 import { deletedFilesModule } from '../features/upkeep/deleted-files.module';
 import { forgetUsage } from '../work/usage';
@@ -89,6 +90,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     ...accountModules(accounts, database),
     tenantsModule(accounts, database),
     deletedFilesModule(database),
+    uncountedModule(database),
     recordsModule(records),
     callCountersModule(database),
   ];

@@ -46,6 +46,8 @@ export const TIMETABLE = {
   copies: { every: 10 * MINUTE, firstAfter: SECOND },
   /** Missions rest or go on with their store, where a restart has interrupted that. */
   closedStores: { every: 10 * MINUTE, firstAfter: SECOND },
+  /** Answers that don't count are marked, where a restart has interrupted that. */
+  uncounted: { every: 10 * MINUTE, firstAfter: SECOND },
   /** Answers get the words of their forms, where a restart has interrupted that. */
   forms: { every: 10 * MINUTE, firstAfter: SECOND },
   /** Files go that nothing names any more. */

@@ -8,7 +8,7 @@ import type { Backend, Caller } from '../../backend';
 import { areEqual, instantOf, textsIn, without } from '../../query/values';
 import { withReaders } from '../../rights/readers';
 import { announceDone } from './mission-notices';
-import { answersOf, datasetRows, finishedAnswers, photoRows } from './mission-answers';
+import { answersOf, datasetRows, finishedAnswers, photoRows, rowsPlace } from './mission-answers';
 import { formOf } from './mission-form';
 import { scoresOf } from './mission-scores';
 import { nextOf } from './renewal';
@@ -78,26 +78,24 @@ async function write(
 
   const about = { missionRef: mission._id };
   const photos = database.collection('photos').find(about, mission._tenantRef);
-  const records = database.collection('custommodelinstances').find(about, mission._tenantRef);
+  const place = rowsPlace(mission);
+  const records = database.collection(place).latest(about, mission._tenantRef, Infinity);
   // Photos and rows that the former answers have made may have been changed since.
   const former = answersOf(database, mission);
   const rows = {
     photos: withWhatWasSaid(photoRows(form, answers, finished), photos, former ? photoRows(form, former, mission) : []),
-    custommodelinstances: datasetRows(database, form, answers, finished),
+    [place]: datasetRows(database, form, answers, finished),
   };
   const settled = new Map((former ? datasetRows(database, form, former, mission) : []).map((row) => [row._id, row]));
   const isThere = new Set(records.map(({ _id }) => _id));
-  const news = rows.custommodelinstances.filter((row) => !isThere.has(row._id) || !areEqual(row, settled.get(row._id)));
+  const news = rows[place]!.filter((row) => !isThere.has(row._id) || !areEqual(row, settled.get(row._id)));
 
   const by = { userId: caller.userId, operation };
-  await database.putTogether(
-    { missiondatas: [answers], photos: rows.photos, custommodelinstances: news, missions: [finished, ...next] },
-    by,
-  );
+  await database.putTogether({ missiondatas: [answers], photos: rows.photos, [place]: news, missions: [finished, ...next] }, by);
   // Deletes photos and rows that are no longer among the answers after a correction.
   const made = records.filter(({ _id }) => settled.has(_id));
-  for (const [name, before] of Object.entries({ photos, custommodelinstances: made })) {
-    const kept = new Set(rows[name as keyof typeof rows].map(({ _id }) => _id));
+  for (const [name, before] of Object.entries({ photos, [place]: made })) {
+    const kept = new Set(rows[name]!.map(({ _id }) => _id));
     const gone = before.flatMap(({ _id }) => (kept.has(_id) ? [] : _id));
     if (gone.length) await database.collection(name).delete(gone, by);
   }

@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import { storedNotes } from '@helpers/stored-notes';
 import type { Backend, Caller, Database, EntityInput } from '../../backend';
 import { stableId } from '../../database/ids';
+import { archiveName } from '../../database/names';
 import { invalid } from '../../http/errors';
 import { isObject } from '../../query/paths';
 import { textsIn } from '../../query/values';
@@ -12,7 +13,7 @@ import { fieldsOf } from './mission-form';
 /** Fields that are joined to answers, or that only the backend writes. */
 const NOT_TAKEN = [
   ...['_id', '_acl', '_tenantRef', 'mission', 'location', 'missiondescription', 'user', 'cacheDate'],
-  ...['status', 'date', 'validated', 'validatedByRef', 'score', 'extraScores', 'userRef', 'userDisplayname'],
+  ...['status', 'date', 'validated', 'validatedByRef', 'score', 'extraScores', 'userRef', 'userDisplayname', 'isUncounted'],
 ];
 
 /** Whether a field is an answer. A form may call its questions what it likes, but these names say what the answers belong to. */
@@ -101,6 +102,10 @@ export function photoRows(form: EntityBase | undefined, answers: EntityBase, mis
   });
 }
 
+/** Where the rows lie that a mission has added to datasets: in the archive while its answers don't count. */
+export const rowsPlace = ({ isUncounted }: EntityBase): string =>
+  isUncounted === true ? archiveName('custommodelinstances') : 'custommodelinstances';
+
 /** The records that answers add to datasets: those of tables whose rows are kept there. */
 export function datasetRows(
   database: Database,
@@ -121,6 +126,7 @@ export function datasetRows(
       _id: stableId('row', answers._id, name, at),
       custommodelRef: dataset._id,
       ...belongingTo(mission, answers),
+      ...(mission['isUncounted'] === true && { isUncounted: true }),
     }));
   });
 }

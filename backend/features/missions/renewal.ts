@@ -1,11 +1,12 @@
 /** Missions that come again: the next one of a campaign that is always open, and a rejected one that has to be done again. */
 import type { EntityBase } from '@contract/wire';
 import { traitsOf } from '@models/form-definition/campaign-types';
-import type { Backend } from '../../backend';
+import type { Backend, Database } from '../../backend';
 import { paused } from '../campaigns/pauses';
 import { nextNumber } from '../campaigns/publication';
 import { forEach } from '../../work/clocks';
 import { newId, stableId } from '../../database/ids';
+import { archiveName } from '../../database/names';
 import { withoutFields } from '../../query/fields';
 import { isObject } from '../../query/paths';
 import { instantOf, textsIn } from '../../query/values';
@@ -13,6 +14,8 @@ import { withReaders } from '../../rights/readers';
 import { inTurns } from '../../work/turns';
 import { formOf } from './mission-form';
 import { placeOf } from './mission-place';
+
+const PLACES = ['missions', archiveName('missions')];
 
 const OF_ITS_OWNER = {
   status: undefined,
@@ -131,6 +134,13 @@ function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
   return ofPlace.some((other) => other._id !== _id && isAlike(other));
 }
 
+/** Whether a mission was rejected and published again. What has become of the next one since does not matter, unless it was deleted. */
+export function isRepeated(database: Database, { _id, _tenantRef, _acl }: EntityBase, places = PLACES): boolean {
+  // Missions that were booked with an older version name the last round of their campaign there, too.
+  const isNext = { originalId: _id, republishCount: { gt: 0 }, '_acl.creator': _acl?.creator ?? null };
+  return places.some((name) => database.collection(name).latest(isNext, _tenantRef, 1).length > 0);
+}
+
 /**
  * The rejected mission, to be done again. A to-do stays with its owner. A mission that is rejected twice comes back once; a poll never
  * does, since it is still there. In a paused campaign the mission waits with the others.
@@ -138,11 +148,7 @@ function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
 export function republished(backend: Backend, mission: EntityBase, withTheAnswers = false): EntityBase[] {
   const { database } = backend;
   const missions = database.collection('missions');
-  // Missions that were booked with an older version name the last round of their campaign there, too.
-  const isBack = missions
-    .find({ originalId: mission._id }, mission._tenantRef)
-    .some(({ _acl, republishCount }) => republishCount && _acl?.creator === mission._acl?.creator);
-  if (mission['type'] === 'poll' || isBack || isForNobody(backend, mission)) return [];
+  if (mission['type'] === 'poll' || isRepeated(database, mission, ['missions']) || isForNobody(backend, mission)) return [];
   const _id = stableId('republished', mission._id);
   const { ownerRef, ownerDisplayName } = mission;
   const form = formOf(database, mission);
