@@ -323,7 +323,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   /** Stores a control. The follower comes first: after a break in between, the next control of the batch writes the same two records. */
   private async write(before: ProductBatch, { batch, next }: ControlOutcome): Promise<void> {
-    const { product, location } = before;
+    const [{ product, location }] = await this.productBatches.withRelated([before]);
     const aisle = this.aisle();
     // Somebody else may have dealt with the batch before: its follower must not be written over.
     const now =

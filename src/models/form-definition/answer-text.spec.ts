@@ -26,7 +26,7 @@ it.each<[type: string, value: unknown, text: string]>([
   ['user', ann, 'Ann Lee'],
   ['address', { title: '1 Quai, Lyon', _geoloc: [4, 45] }, '1 Quai, Lyon'],
   ['catalog', { p1: 2, p2: 1, total: 3, price: 28.7 }, '2 Coffee, 1 Honey - 28.7 €'],
-  ['catalog', { p1: 2, gone: 1 }, '3 (PRODUCTS)'],
+  ['catalog', { p1: 2, gone: 1, lost: 2, price: 82 }, '2 Coffee, 3 (PRODUCTS) - 82 €'],
   ['pricecheck', { p1: 9.5 }, 'Coffee 9.5 €'],
   ['prouductssales', [{ productRef: 'p1', count: 7 }], '7 Coffee'],
   ['task', [{ text: { value: 'Call' }, user: { value: ann } }, { text: { value: 'Paint' } }], 'Call (Ann Lee), Paint'],

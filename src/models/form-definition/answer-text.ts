@@ -139,24 +139,27 @@ const between: TextOf = (value, words, field) => {
   );
 };
 
+type Figure = [id: string, figure: number];
 /** Fields of a basket that contain sums instead of products. */
 const SUMS = ['total', 'price'];
-const figuresOf = (products: AnyRecord): [id: string, figure: number][] =>
+const figuresOf = (products: AnyRecord): Figure[] =>
   Object.entries(products).flatMap(([id, figure]) => (typeof figure === 'number' && figure > 0 && !SUMS.includes(id) ? [[id, figure]] : [])); // prettier-ignore
 
-/** Names the products if all names are known, and otherwise counts them. */
+/** Names the products, and counts those whose names are not known. */
 function productsText(
-  found: readonly [id: string, figure: number][],
+  found: readonly Figure[],
   words: Wording,
   say: (name: string, figure: number) => string,
-  count: number,
+  countOf: (some: readonly Figure[]) => number,
 ): string {
-  const texts = found.map(([id, figure]) => {
+  const unnamed = found.filter(([id]) => !words.nameOf('products', id));
+  const texts = found.flatMap(([id, figure]) => {
     const name = words.nameOf('products', id);
-    return name && say(name, figure);
+    return name ? say(name, figure) : [];
   });
-  if (texts.length && texts.every(Boolean)) return texts.join(', ');
-  return `${words.number(count)} ${words.key(count > 1 ? 'PRODUCTS' : 'PRODUCT')}`;
+  if (texts.length && !unnamed.length) return texts.join(', ');
+  const count = countOf(unnamed);
+  return [...texts, `${words.number(count)} ${words.key(count > 1 ? 'PRODUCTS' : 'PRODUCT')}`].join(', ');
 }
 
 const basket: TextOf = (value, words, field) => {
@@ -164,15 +167,20 @@ const basket: TextOf = (value, words, field) => {
   if (!isRecord(value)) return plain(value, words, field);
   if (typeof value['title'] === 'string') return words.say(value['title']);
   const found = figuresOf(value);
-  const count = found.reduce((sum, [, each]) => sum + each, 0);
-  const text = productsText(found, words, (name, each) => `${words.number(each)} ${name}`, count);
+  const countOf = (some: readonly Figure[]): number => some.reduce((sum, [, each]) => sum + each, 0);
+  const text = productsText(found, words, (name, each) => `${words.number(each)} ${name}`, countOf);
   const { price } = value;
   return typeof price === 'number' && price ? `${text} - ${words.price(price)}` : text;
 };
 
 const prices: TextOf = (value, words) => {
   const found = figuresOf(asRecord(value));
-  return productsText(found, words, (name, price) => `${name} ${words.price(price)}`, found.length);
+  return productsText(
+    found,
+    words,
+    (name, price) => `${name} ${words.price(price)}`,
+    ({ length }) => length,
+  );
 };
 
 const sales: TextOf = (value, words) =>

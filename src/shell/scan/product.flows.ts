@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { BrokerService } from '@core/data/broker.service';
 import { isCutOff } from '@core/data/failures';
 import { type NewBatch, ProductBatchesService } from '@core/services/products/product-batches.service';
+import { ProductsService } from '@core/services/products/products.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -12,7 +12,6 @@ import type { Product } from '@models/product.model';
 import { firstValueFrom } from 'rxjs';
 import { FormThenSave } from '../dialogs/form-then-save';
 import { UtilsService } from '../utils/utils.service';
-import { oneOf } from '@models/filters';
 
 interface BatchAnswers {
   aisle?: Aisle | null;
@@ -24,9 +23,9 @@ interface BatchAnswers {
 @Injectable({ providedIn: 'root' })
 export class ProductFlows {
   private readonly batches = inject(ProductBatchesService);
-  private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
   private readonly formThenSave = inject(FormThenSave);
+  private readonly products = inject(ProductsService);
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
@@ -36,9 +35,7 @@ export class ProductFlows {
   }
 
   async findProducts(ids: string[]): Promise<{ data: Product[] }> {
-    const filters = [[oneOf('_id', ids)]];
-    const products = this.broker.getAll<Product>({ collectionName: 'products', filters, limit: ids.length, noCount: true });
-    return { data: await firstValueFrom(products) };
+    return { data: await this.products.findProducts(ids) };
   }
 
   async onCheckProductBatch(reference: string): Promise<unknown> {

@@ -98,17 +98,21 @@ export class ProductBatchesService {
     return aisle.location || aisle.locationRef !== locationRef ? aisle : { ...aisle, location: location as Location };
   }
 
-  /** Without a network, batches come without their aisles, whose delays say what has to happen to them, and without their products. */
+  /**
+   * Without a network, batches come without their aisles, whose delays say what has to happen to them, and without their products. A product
+   * that was deleted is still on the shelf: its batch knows its name.
+   */
   async withRelated(batches: ProductBatch[]): Promise<ProductBatch[]> {
-    if (!this.network.isOffline()) return batches;
-    const [aisles, products] = await Promise.all([
-      this.readHere<Aisle>('aisles', batches.map(({ aisleRef }) => aisleRef)), // prettier-ignore
-      this.readHere<Product>('products', batches.map(({ productRef }) => productRef)), // prettier-ignore
-    ]);
+    const [aisles, products] = this.network.isOffline()
+      ? await Promise.all([
+          this.readHere<Aisle>('aisles', batches.map(({ aisleRef }) => aisleRef)), // prettier-ignore
+          this.readHere<Product>('products', batches.map(({ productRef }) => productRef)), // prettier-ignore
+        ])
+      : [];
     return batches.map((batch) => {
       const { aisleRef = '', productRef = '', productTitle: title, productReference: reference } = batch;
-      const aisle = batch.aisle ?? aisles.get(aisleRef);
-      const product = batch.product ?? products.get(productRef) ?? ({ _id: productRef, title, reference } as Product);
+      const aisle = batch.aisle ?? aisles?.get(aisleRef);
+      const product = batch.product ?? products?.get(productRef) ?? ({ _id: productRef, title, reference } as Product);
       return { ...batch, product, ...(aisle && { aisle: this.withStore(aisle) }) };
     });
   }

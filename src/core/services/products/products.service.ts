@@ -1,22 +1,33 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import type { Product } from '@models/product.model';
-import { type Observable, map } from 'rxjs';
+import { type Observable, defer, firstValueFrom, map } from 'rxjs';
 import { oneOf } from '@models/filters';
 
-/** Products with the few fields that other records show of them. */
 @Injectable({ providedIn: 'root' })
 export class ProductsService {
+  /** The few fields that other records show of a product. */
   static readonly simplifiedFields = ['_id', 'title', 'price', 'image', 'tags', 'reference', 'color', 'description'];
 
   private readonly broker = inject(BrokerService);
 
+  /** Products by their ids. Those that were deleted since come from the archive: answers and orders still name them. */
+  async findProducts(ids: readonly string[], shown: { fields?: string[]; include?: [] } = {}): Promise<Product[]> {
+    const read = (collectionName: string, wanted: readonly string[], orNone = false): Promise<Product[]> => {
+      const filters = [[oneOf('_id', wanted)]];
+      return firstValueFrom(
+        this.broker.getAll<Product>({ ...shown, collectionName, filters, limit: wanted.length, noCount: true, orNone }),
+      );
+    };
+    const found = await read('products', ids);
+    const known = new Set(found.map(({ _id }) => _id));
+    const missing = [...new Set(ids)].filter((id) => !known.has(id));
+    return missing.length ? [...found, ...(await read('products_archive', missing, true))] : found;
+  }
+
   getProductsByIds(ids: readonly string[], skip: number, limit: number): Observable<Product[]> {
-    const filters = [[oneOf('_id', ids)]];
-    const fields = ProductsService.simplifiedFields;
-    return this.broker
-      .getAll<Product>({ collectionName: 'products', fields, include: [], filters, skip, limit, noCount: false })
-      .pipe(map(({ data }) => data));
+    const wanted = ids.slice(skip, skip + limit);
+    return defer(() => this.findProducts(wanted, { fields: ProductsService.simplifiedFields, include: [] }));
   }
 
   getProductsByIdsMap(ids: readonly string[], skip: number, limit: number): Observable<Map<string, Product>> {
