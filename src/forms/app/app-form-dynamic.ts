@@ -40,7 +40,8 @@ import { buildPages, modelOf } from './build-pages';
 import { DetailView } from './detail-view';
 import { FormInputs, type FormSettings } from './form-inputs';
 import { ProductsAtHand } from './products-at-hand';
-import { type FormPermissions, applyPermissions, sharingPermissions } from './permissions';
+import { applyPermissions, sharingPermissions } from './permissions';
+import type { FormPermissions } from '@models/form-definition/step-rights';
 import type { RecognitionRequest } from './recognition';
 
 type Setting = keyof FormSettings;

@@ -5,7 +5,8 @@ import { applyComputedFields } from '@forms/rules/computed-fields';
 import type { FormField } from '@models';
 import { buildPages } from './build-pages';
 import type { FormSettings } from './form-inputs';
-import { type FormPermissions, applyPermissions, sharingPermissions } from './permissions';
+import { applyPermissions, sharingPermissions } from './permissions';
+import type { FormPermissions } from '@models/form-definition/step-rights';
 
 const field = (name: string, more: Partial<FormField> = {}): FormField => ({
   name,

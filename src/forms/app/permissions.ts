@@ -5,12 +5,8 @@
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import { asAnswered, asPerhapsAnswered } from '@forms/rules/computed-fields';
 import { type SharedPages, isShared } from '@forms/rules/shared-pages';
-import type { WorkflowPermission, WorkflowStep } from '@models/form-definition/definition';
+import { type FormPermissions, type Right, rightsTo } from '@models/form-definition/step-rights';
 
-export type FormPermissions = Pick<WorkflowStep, 'globalPermission' | 'fieldsPermission' | 'pagesPermission'>;
-
-type Right = 'editable' | 'readonly' | 'hidden';
-const RIGHTS: Right[] = ['editable', 'readonly', 'hidden'];
 const SETTINGS: Record<Right, Partial<FormQuestion>> = {
   editable: { readonly: false },
   readonly: { readonly: true },
@@ -23,11 +19,8 @@ const hasPermissions = ({ globalPermission, fieldsPermission, pagesPermission }:
 /** Answers new pages on which each field has its permission: its own, else that of its page, else that of the whole form. */
 export function applyPermissions(pages: FormPage[], permissions: FormPermissions): FormPage[] {
   if (!hasPermissions(permissions)) return pages;
-  const { globalPermission, fieldsPermission, pagesPermission } = permissions;
-  const whole = globalPermission === 'edit' ? 'editable' : globalPermission;
   const withRight = (page: FormPage, field: FormQuestion): FormQuestion => {
-    const ofPage = rightFor([page._id ?? page.title, field.slideTitle], pagesPermission) ?? whole;
-    const right = rightFor([field.name], fieldsPermission) ?? ofPage;
+    const { right, ofPage } = rightsTo(page, field, permissions);
     if (!right || field.bypassPermissions || field.forceHidden) return field;
     // On the user's own page, a question may be readonly because its answer is computed.
     const isOwn = right === 'editable' || (right === 'readonly' && ofPage === 'editable');
@@ -36,11 +29,6 @@ export function applyPermissions(pages: FormPage[], permissions: FormPermissions
     return { ...(isOwn ? field : answered(field)), ...SETTINGS[right] };
   };
   return pages.map((page) => ({ ...page, items: page.items.map((field) => withRight(page, field)) }));
-}
-
-function rightFor(names: unknown[], permissions: WorkflowPermission[] = []): Right | undefined {
-  const own = permissions.filter(({ name }) => name && names.includes(name));
-  return RIGHTS.find((right) => own.some((permission) => permission[right]));
 }
 
 /** Permissions by which a user sees and changes only the pages that are shared with him. */

@@ -95,13 +95,13 @@ export class MissiondatasService {
     }
   }
 
-  /** The answers of an earlier mission with which a new one may begin: only those to the given fields. */
-  cleanupOriginalData(original: object, names: readonly string[]): Answers {
+  /** The answers of an earlier mission with which a new one may begin: only those to the given fields, without the members in `left`. */
+  cleanupOriginalData(original: object, names: readonly string[], left: readonly string[] = []): Answers {
     return Object.fromEntries(
       names.flatMap((name) => {
         const answer = (original as Answers)[name];
         if (!answer || typeof answer !== 'object') return [];
-        const kept = Object.entries(answer).filter(([member]) => !NOT_CARRIED.includes(member));
+        const kept = Object.entries(answer).filter(([member]) => ![...NOT_CARRIED, ...left].includes(member));
         return [[name, deepCopy(Object.fromEntries(kept))]];
       }),
     );

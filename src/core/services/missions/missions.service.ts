@@ -411,13 +411,20 @@ export class MissionsService extends MissionFilters {
     const fields = getSlideFields<FormField>(withAnswers ? slides : slides.filter(({ service }) => !service));
     const isUnderWay = booked.hasWorkflow && booked.workflowHistory?.length;
     const carried = withAnswers ? fields : isUnderWay ? [] : fields.filter(isReloaded);
-    // Tasks have become to-dos, and the actions of a checklist are up for review, unless the same visit is done again.
+    const isSameAgain = Boolean(booked.republishCount);
+    const isOwn = isSameAgain && [undefined, this.session.userId].includes(originalData?.userRef);
+    // Tasks have become to-dos, and the actions of a checklist are up for review, unless the same visit is done again. Nobody signs for others,
+    // nor for what has yet to be looked at.
     const isNotCarried = ({ type }: FormField): boolean =>
-      type === FormFieldType.task || (type === FormFieldType.checklist && !booked.republishCount);
+      type === FormFieldType.task ||
+      (type === FormFieldType.checklist && !isSameAgain) ||
+      (type === FormFieldType.signature && !isOwn);
     const names = carried.flatMap((field) => (isNotCarried(field) ? [] : field.name));
     // A user who has begun the mission here before continues with his own answers.
     const own = await firstValueFrom(this.keeper.getMissionDataFromCache(booked._id));
-    const earlier = originalData ? this.missionDatas.cleanupOriginalData(originalData, names) : {};
+    const earlier = originalData
+      ? this.missionDatas.cleanupOriginalData(originalData, names, isSameAgain ? [] : ['comments'])
+      : {};
     const isAdded = !own || lacksEarlier;
     const answers = isAdded ? { ...earlier, ...own } : own;
     if (isAdded && Object.keys(answers).length) {

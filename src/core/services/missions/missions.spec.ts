@@ -89,6 +89,23 @@ describe('missions on the device', () => {
     expect(answers).toHaveProperty('tasks.value', { currentTasks: ['Sweep'] });
   });
 
+  it.each([
+    ['a new round', {}, 'me', { light: { value: 'Good' } }],
+    ['my rejected try', { republishCount: 1 }, 'me', { light: { value: 'Good', comments: 'Warm' }, signed: { value: 'data:' } }],
+    ["a colleague's rejected try", { republishCount: 1 }, 'ann', { light: { value: 'Good', comments: 'Warm' } }],
+  ])('take over what was signed and commented only by whoever did so himself: %s', async (_id, more, userRef, expected) => {
+    const items = [{ name: 'light' }, { name: 'signed', type: 'signature' }];
+    const originalData = { userRef, light: { value: 'Good', comments: 'Warm' }, signed: { value: 'data:' } };
+    const again = { ...mission, ...more, _id, originalId: 'before', republishedWithAnswers: true };
+    backend.start({
+      'POST businesslogic/missionBook': { data: { ...again, description: { slides: [{ items }] }, originalData } },
+    });
+    TestBed.inject(SessionService).userId = 'me';
+    await firstValueFrom(TestBed.inject(MissionsService).book(again));
+    const answers = await firstValueFrom(TestBed.inject(MissionKeeper).getMissionDataFromCache(_id));
+    expect(answers).toEqual({ ...expected, cacheDate: expect.anything() });
+  });
+
   it('begin with what the store has answered before', async () => {
     const originalData = { again: { value: 'Blue', tasks: [{}] }, other: { value: 1 } };
     backend.start({
@@ -343,18 +360,24 @@ describe('a new mission of a campaign', () => {
 
 it.each([
   ['its own question', { missiontitle: { value: 'Fridge' }, shelf: { value: 'B2' } }, 'Fridge'],
-  ['the first line of text', { why: { value: 'It is broken, and it is cold.' }, shelf: { value: ' B2 ' } }, 'B2'],
+  [
+    'the first line of text that no step hides',
+    { why: { value: 'It is broken.' }, customer: { value: 'Ann Lee' }, shelf: { value: ' B2 ' } },
+    'B2',
+  ],
   ['nothing', {}, ''],
 ])('calls a request of a process after the answer to %s', (_, answers, expected) => {
   const slides = [
     {
       items: [
         { name: 'why', type: 'textarea' },
+        { name: 'customer', type: 'text' },
         { name: 'shelf', type: 'text' },
       ],
     },
   ] as FormSlide[];
-  expect(wishIn({ hasWorkflow: true, slides }, answers)).toBe(expected);
+  const workflow = { steps: [{ _id: 'buy', fieldsPermission: [{ name: 'customer', hidden: true }] }] };
+  expect(wishIn({ hasWorkflow: true, slides, workflow }, answers)).toBe(expected);
 });
 
 it('keeps what two people have answered at once', () => {
