@@ -1,6 +1,7 @@
 /** Builds the client into `dist/client` (`npm run build`). */
 import { spawnSync } from 'node:child_process';
-import { cpSync, existsSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { cpSync, existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { BUILT, hashOfSources } from './install-and-build.mjs';
 
 /**
  * The folder of the build until it is complete. Only then does it replace `dist/client`, so a build that fails leaves the
@@ -14,8 +15,10 @@ process.env.NG_BUILD_OPTIMIZE_CHUNKS = 'true';
 
 const run = (...args) => spawnSync(process.execPath, args, { stdio: 'inherit' }).status ?? 1;
 
+const failure = run('tools/generate.mjs');
+const sources = hashOfSources();
 process.exitCode =
-  run('tools/generate.mjs') ||
+  failure ||
   run('tools/builder.mjs', 'build', '--stats-json') ||
   run('tools/join-parts.mjs', NEXT) ||
   run('tools/offline-code.mjs', NEXT) ||
@@ -35,4 +38,5 @@ if (!process.exitCode) {
   keepFormerParts();
   rmSync(FOLDER, { recursive: true, force: true });
   renameSync(NEXT, FOLDER);
+  writeFileSync(BUILT, sources);
 }

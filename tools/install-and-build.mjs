@@ -1,16 +1,28 @@
-/** Installs packages and builds the client when they are missing or older than their sources. Runs with Node alone. */
+/**
+ * Installs packages and builds the client when they are missing or belong to other sources. Dates would not tell: the files of
+ * an earlier version are older than the build that it has to replace. Runs with Node alone.
+ */
 import { spawnSync } from 'node:child_process';
-import { accessSync, constants, existsSync, rmSync, statSync, utimesSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { accessSync, constants, existsSync, readFileSync, rmSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { findFiles } from './files.mjs';
 
-const INSTALLED = 'node_modules/.package-lock.json';
-/** Somebody may have installed without what building needs. */
-const BUILDER = 'node_modules/@angular/cli';
+/** Where a build notes the sources that it was made of. */
+export const BUILT = 'dist/built-sources';
 /** Where npm keeps what it downloads for users without a home, such as those of services. */
 const CACHE = 'node_modules/.cache/npm';
 
-const changedAt = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+const readIfThere = (path) => (existsSync(path) ? readFileSync(path, 'utf8') : undefined);
+
+/** Packages for other machines are optional, and missing here. */
+function isInstalled() {
+  const installed = JSON.parse(readIfThere('node_modules/.package-lock.json') ?? '{}').packages ?? {};
+  const needed = Object.entries(JSON.parse(readFileSync('package-lock.json', 'utf8')).packages);
+  return needed.every(
+    ([path, { version, optional }]) => !path || (installed[path]?.version ?? (optional && version)) === version,
+  );
+}
 
 function mayWrite(folder) {
   try {
@@ -32,15 +44,21 @@ function run(title, command, environment = {}) {
 }
 
 export function installWhenOld() {
-  if (existsSync(BUILDER) && changedAt(INSTALLED) >= changedAt('package-lock.json')) return;
+  if (isInstalled()) return;
   // A server's NODE_ENV would leave out what building needs.
   run('Installing packages …', 'npm install --no-save --include=dev', mayWrite(homedir()) ? {} : { npm_config_cache: CACHE });
   rmSync(CACHE, { recursive: true, force: true });
-  utimesSync(INSTALLED, new Date(), new Date());
+}
+
+/** A hash of all that the client is built of. */
+export function hashOfSources() {
+  const hash = createHash('sha256');
+  for (const path of ['angular.json', 'tsconfig.json', 'package-lock.json', ...findFiles('src', /\.\w+$/)])
+    hash.update(`\n${path}\n`).update(readFileSync(path));
+  return hash.digest('hex');
 }
 
 export function buildWhenOld() {
-  const sources = ['angular.json', 'tsconfig.json', 'package-lock.json', ...findFiles('src', /\.\w+$/)];
-  const isOld = changedAt('dist/client/index.html') < Math.max(...sources.map(changedAt));
-  if (isOld) run('Building the client …', 'npm run --silent build');
+  const isBuilt = existsSync('dist/client/index.html') && readIfThere(BUILT) === hashOfSources();
+  if (!isBuilt) run('Building the client …', 'npm run --silent build');
 }
