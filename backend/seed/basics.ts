@@ -1,6 +1,6 @@
 /** Records that the client needs beside people and stores: permissions, currencies, languages, names of tags. */
 import type { Seed } from '../backend';
-import { sharedRecords } from './operator/company';
+import { sharedRecords } from '../features/tenants/operator-company';
 import { organisationOf } from './organisation';
 
 export const seed: Seed = (context) => {

@@ -10,7 +10,7 @@ import { pathToFileURL } from 'node:url';
 import { hashPassword, isPassword } from '../accounts/passwords';
 import type { Database, DemoTenant, Seed, SeedContext, SeededMessage } from '../backend';
 import type { LocalDatabase } from '../database/database';
-import { OPERATOR } from '../seed/operator/company';
+import { OPERATOR } from '../features/tenants/operator-company';
 import { seed as operatorSeed } from '../seed/operator/operator';
 import { reviveDates } from '../http/dates';
 import { stableId } from '../database/ids';

@@ -8,7 +8,7 @@ import { LocalAccounts } from '../accounts/accounts';
 import { passwordLink } from '../accounts/mailed-links.module';
 import type { Database } from '../backend';
 import { LocalDatabase } from '../database/database';
-import { OPERATOR, OPERATOR_USER, operatorCompany, sharedRecords } from '../seed/operator/company';
+import { OPERATOR, OPERATOR_USER, operatorCompany, sharedRecords } from '../features/tenants/operator-company';
 import type { Settings } from '../settings';
 
 const DAY = 24 * 60;

@@ -3,7 +3,7 @@ import type { Database } from '../backend';
 import { LocalDatabase } from '../database/database';
 import { addDemoData, DEMO_TENANTS, demoStateOf, renewDemoPassword, updateDemoData } from './demo-data';
 import { keepPrivate } from './private-data';
-import { OPERATOR } from '../seed/operator/company';
+import { OPERATOR } from '../features/tenants/operator-company';
 import { KNOWN_PASSWORD, type Settings } from '../settings';
 import { keepAllFigures } from '../features/stores/store-figures.module';
 

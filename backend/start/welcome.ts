@@ -1,7 +1,7 @@
 /** The text that the terminal shows when the backend is ready: the addresses, and who can sign in. */
 import { findChrome } from '../../tools/chrome.mjs';
 import { DEMO_TENANTS } from './demo-data';
-import { OPERATOR } from '../seed/operator/company';
+import { OPERATOR } from '../features/tenants/operator-company';
 import { KNOWN_PASSWORD, type Settings } from '../settings';
 
 const EDITIONS = { tolvarin: 'Store execution', quelm: 'Learning and engagement' };

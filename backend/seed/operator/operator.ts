@@ -2,7 +2,7 @@
 import type { Seed } from '../../backend';
 import { fileAddress } from '../../media/addresses';
 import { drawingName } from '../drawings/drawing-names';
-import { operatorCompany } from './company';
+import { operatorCompany } from '../../features/tenants/operator-company';
 
 export const seed: Seed = ({ tenant, demoPassword }) =>
   operatorCompany({

@@ -1,43 +1,5 @@
 /** The jobs in a demo tenant, and what each of them may do in the client. */
-
-// prettier-ignore
-export const PERMISSIONS: Record<string, string> = {
-  admin: 'Sees and changes everything of the tenant',
-  clientadmin: 'Runs the tenant: people, stores, settings',
-  creator: 'Makes campaigns and forms',
-  manager: 'Leads several stores',
-  store: 'Works in a store',
-  storemanager: 'Leads a store',
-  team: 'Opens the app, so everybody needs it: campaigns, missions and stores',
-  academy: 'Opens the learning app: courses, questions and battles',
-  quelm_admin: 'Runs courses and their results',
-  quelm_manager: 'Follows the courses of the own team',
-  quelm_calendar: 'Sees the calendar of the news',
-  newscreator: 'Writes news',
-  newspublisher: 'Publishes and shares news',
-  eventcreator: 'Makes events',
-  socialsharing: 'Shares news on social networks',
-  todo: 'Gets action plans',
-  score: 'Sees scores',
-  visit: 'Makes store visits',
-  service: 'Raises and answers requests',
-  workflow: 'Takes part in processes',
-  taskassign: 'Gives tasks to others',
-  stat: 'Sees results and dashboards',
-  missionanalysis: 'Analyses missions',
-  storeinsights: 'Sees the figures of stores',
-  healthscore: 'Sees the health score of stores',
-  aisle: 'Sees aisles',
-  inventory: 'Counts the stock',
-  productbatch: 'Controls dates on the shelf',
-  waitlist: 'Runs the queue of a store',
-  virtualshopping: 'Serves customers by video',
-  retailnext: 'Sees how many people are in a store',
-  sso: 'Manages single sign-on',
-  workplace: 'Posts to the social network at work',
-  yext: 'Reads the knowledge page of an outside service',
-  scandit: 'Scans with the scanner kit',
-};
+import { PERMISSIONS } from '../../rights/permissions';
 
 export type Job = 'admin' | 'office' | 'region' | 'store' | 'seller';
 

@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { DemoTenant } from '../../backend';
 import { stableId } from '../../database/ids';
-import { PERMISSIONS } from '../people/roles';
+import { PERMISSIONS } from '../../rights/permissions';
 
 export const OPERATOR: DemoTenant = {
   _id: stableId('tenant', 'zuvexa'),
