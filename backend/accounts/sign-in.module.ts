@@ -19,7 +19,7 @@ export const refused = (name: 'InvalidCredentials' | 'OnlySsoLoginAllowed') =>
 
 export const signInModule = (accounts: LocalAccounts): BackendModule => ({
   name: 'sign-in',
-  start({ serve, database, settings }) {
+  start({ serve, app, database, settings }) {
     const patience = new Patience();
 
     serve(accountRoutes.login, async (body, { request, reply }) => {
@@ -37,7 +37,11 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
         (own.length ? await recognise(own, device) : undefined) ??
         (others.length || !own.length ? await recognise(others) : undefined);
       const tenant = user && accounts.tenantOf(user);
-      if (!user || !tenant) throw refused('InvalidCredentials');
+      if (!user || !tenant) {
+        // The answer must not say which accounts exist, so whoever runs the server reads it here.
+        app.log.warn({ users: named.map(({ _id }) => _id), address: request.ip }, 'Somebody could not sign in');
+        throw refused('InvalidCredentials');
+      }
       if (tenant['isBlocked'] === true) throw new Refusal(401, 'InvalidCredentials', COMPANY_SWITCHED_OFF);
       if (tenant['ssoOnly'] === true) throw refused('OnlySsoLoginAllowed');
       await accounts.devices.remember(request, reply, user._id);
