@@ -25,6 +25,8 @@ const HOUR = 60 * 60 * 1000;
 const DUE_AFTER = 12 * HOUR;
 /** In milliseconds. */
 export const KEPT = 30 * 24 * HOUR;
+/** File names have 255 bytes, and a letter has up to four. */
+const LONGEST_NAME = 50;
 const NAME = /_(\d{4}-\d\d-\d\dT)(\d\d)(\d\d)(\d\d\.\d{3}Z)\.tgz$/;
 
 /** The folder of a tenant's backups: whatever the id is made of, it names a folder here. */
@@ -53,7 +55,9 @@ export class Backups {
     const folder = join(this.root, folderName(tenant._id));
     await mkdir(folder, { recursive: true });
     const time = new Date().toISOString().replaceAll(':', '');
-    const tenantName = String(tenant['name']).replace(/[^\w-]+/g, '-');
+    const tenantName = String(tenant['name'])
+      .replace(/[\p{Cc}/\\:*?"<>|]+/gu, '-')
+      .slice(0, LONGEST_NAME);
     const unfinished = join(folder, 'unfinished');
     try {
       await atThisMoment(this.database, tenant, (lists) => writeArchive(unfinished, lists, progress));
