@@ -65,7 +65,8 @@ export class LongWrites {
       progress((1 + part / count) / 2);
       await this.finish([id, part], partOf(changes, part), partOf(messages, part), writer);
     }
-    await this.forget(id);
+    // All is written, so this is no failure of the caller's: the next start forgets it.
+    await this.forget(id).catch(console.error);
   }
 
   /** At the start: what was noted as a whole is done, and what was not is forgotten. */

@@ -59,12 +59,13 @@ export async function fetchOutside(given: string, redirects = 0): Promise<{ cont
   if (isIP(host) && isInside(host)) throw invalid('This address cannot be reached');
   const answer = await open(address).catch(() => undefined);
   const { statusCode = 0, headers = {} } = answer ?? {};
-  if (headers.location && statusCode >= 300 && statusCode < 400 && redirects < MOST_REDIRECTS) {
-    answer?.destroy();
+  if (answer && statusCode === 200)
+    return { content: Readable.from(limited(answer)), name: address.pathname.split('/').pop() ?? '' };
+  answer?.destroy();
+  const isMoved = statusCode >= 300 && statusCode < 400 && redirects < MOST_REDIRECTS;
+  if (isMoved && headers.location && URL.canParse(headers.location, address.href))
     return fetchOutside(new URL(headers.location, address).href, redirects + 1);
-  }
-  if (!answer || statusCode !== 200) throw invalid('This address gives no file');
-  return { content: Readable.from(limited(answer)), name: address.pathname.split('/').pop() ?? '' };
+  throw invalid('This address gives no file');
 }
 
 const open = (address: URL) =>
