@@ -4,11 +4,8 @@ import type { NotificationAnswer, PushNotification } from '@contract/notificatio
 import { serviceRoutes } from '@contract/routes';
 import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
-import { inTime } from '@core/platform/in-time';
-import { nativeBridge } from '@core/platform/native-bridge';
 import { Persist } from '@core/platform/persist';
 import type { SessionUser } from '@core/session/session-state';
-import { themeColorValue } from '@helpers/colors';
 import { type Observable, Subject, type Subscription } from 'rxjs';
 import { ConfigService } from './config.service';
 import { CoreConfigService } from './core-config.service';
@@ -28,7 +25,6 @@ export type Notice = Omit<PushNotification, 'mode' | 'userQuery'> & {
 type Answer = Observable<NotificationAnswer>;
 
 const BADGE_OPTIONS = { ios_badgeType: 'Increase', ios_badgeCount: 1 };
-const REGISTRATION_PATIENCE = 10_000;
 
 @Injectable({ providedIn: 'root' })
 export class PushService {
@@ -122,20 +118,6 @@ export class PushService {
       userIds.map((userId) => `notification_chat_${userId}`),
       message,
     );
-  }
-
-  /** The address at which the device's own push system reaches it. */
-  async registerNative(): Promise<string> {
-    if (!this.coreConfig.isNativeMobile()) throw new Error('Only devices have a push system of their own.');
-    const options = {
-      android: {
-        senderID: this.coreConfig.getKey('googleProjectNumber'),
-        iconColor: themeColorValue('app-color', '#7577ff'),
-        icon: 'notify',
-      },
-      ios: { alert: 'true', badge: 'true', sound: 'false' },
-    };
-    return inTime(nativeBridge().push.register(options), REGISTRATION_PATIENCE, 'timeout');
   }
 
   /** Adds this device to a record of the user that may have been read before it was registered. */

@@ -48,6 +48,7 @@ interface TargetEntry {
 
 const SECONDS = 0.2;
 const BETWEEN = '\u00a0 - \u00a0';
+const NO_FIGURES: ChartOptions = { series: [] };
 
 @customElement('zux-incentive-detail')
 export class ZuxIncentiveDetailComponent extends ZuxElement {
@@ -60,6 +61,8 @@ export class ZuxIncentiveDetailComponent extends ZuxElement {
   @state() private targets: TargetEntry[] = [];
   private score?: ParticipantResult;
   private own: ReturnType<typeof readOwnIds> = { groups: [] };
+  /** The same at each render, as a new one would draw the chart again. */
+  private readonly chart = { title: 'PERFORMANCEEVOLUTIONINCENTIVES' };
 
   protected override componentWillLoad(): void {
     this.own = readOwnIds();
@@ -340,11 +343,7 @@ export class ZuxIncentiveDetailComponent extends ZuxElement {
 
   private renderChart() {
     return html`
-      <zux-chart
-        class="kpichart"
-        .definition=${{ title: translateKey('PERFORMANCEEVOLUTIONINCENTIVES') }}
-        .config=${this.kpiChartConfig ?? { series: [] }}
-      ></zux-chart>
+      <zux-chart class="kpichart" .definition=${this.chart} .config=${this.kpiChartConfig ?? NO_FIGURES}></zux-chart>
     `;
   }
 }

@@ -128,7 +128,8 @@ describe('The files of the local copy', () => {
     const run = cache.cacheFilesForOfflinePromise(urls, onEach, 4, controller);
     await expect(run).rejects.toHaveProperty('name', 'AbortError');
     expect(fetched).toEqual(['film.mp4', 'b.png']);
-    expect((await keyValueStore.keys()).sort()).toEqual(['b.png', 'film.avi']);
+    const owner = `fetched for ${TestBed.inject(LocalRecords).owner}`;
+    expect((await keyValueStore.keys()).sort()).toEqual(['b.png', `${owner}/b.png`, `${owner}/film.avi`, 'film.avi']);
   });
 
   it('are those that a form shows, each once', () => {

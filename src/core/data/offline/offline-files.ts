@@ -140,6 +140,7 @@ export abstract class OfflineFiles {
       signal?.throwIfAborted();
       const key = fileNameOfUrl(original);
       try {
+        await keyValueStore.set(this.noteOf(key), true);
         const url = runtime.native ? original : withServedExtension(original);
         await this.keep(key, url, (address) => this.createBlobFromUrlPromise(address, signal));
         signal?.throwIfAborted();
