@@ -1,6 +1,7 @@
 /** Lists of outside services, such as places and stock photos. Each comes from a stand-in beside this file, which the real service can replace. */
 import { hasPermission } from '@contract/permissions';
 import { outsideRoutes, routes } from '@contract/routes';
+import { plainText } from '@helpers/plain-text';
 import type { BackendModule, Call } from '../../backend';
 import { forbidden, invalid, notFound } from '../../http/errors';
 import { checkShape } from '../../http/shapes';
@@ -86,8 +87,8 @@ async function answerPlaces({ params, query }: Call) {
   if (!['nearby', 'placecodes', 'geocode'].includes(request)) throw notFound(`There is no request "${request}"`);
   if (!point) throw invalid('"location" is a latitude and a longitude, parted by a comma');
   const around = await searchPlaces({ near: point, radius: numberOf(query['radius'], 1000), language, limit });
-  const wanted = text.toLowerCase();
-  return { results: around.filter(({ formatted_address }) => formatted_address.toLowerCase().includes(wanted)) };
+  const wanted = plainText(text);
+  return { results: around.filter(({ formatted_address }) => plainText(formatted_address).includes(wanted)) };
 }
 
 function pointOf(text: string | undefined): Point | undefined {

@@ -12,6 +12,23 @@ it.each([
   ['a town in its country, not one called like the country', 'input=Warsaw, Poland', ['Warsaw, Poland', 'place']],
   ['the one of two towns that is near', 'input=Paris&location=33.6,-95.5&limit=1', ['Paris, TX, United States', 'place']],
   ['the town of a state', 'input=Springfield, OR, United States', ['Springfield, OR, United States', 'place']],
+  [
+    'a state before a postcode',
+    'input=1 Main St, Springfield, IL 62701, USA',
+    ['1 Main St, 62701 Springfield, IL, United States', 'geocoder'],
+  ],
+  ['a country by its code', 'input=12 Rue de Rivoli, Paris, FR', ['12 Rue de Rivoli, Paris, France', 'geocoder']],
+  ['a country by its short name', 'input=London, UK', ['London, United Kingdom', 'place']],
+  ['a province', 'input=London, ON, Canada', ['London, ON, Canada', 'place']],
+  ['a country behind letters that mean nothing here', 'input=Milano, MI, Italia', ['Milan, Italy', 'place']],
+  ['a town, not the country of that name', 'input=Calle Real 5, Granada', ['Calle Real 5, Granada, Spain', 'geocoder']],
+  ['a street in a Greek town', 'input=Ερμού 12, 105 63 Αθήνα', ['Ερμού 12, 105 63 Athens, Greece', 'geocoder']],
+  ['a Greek town by its letters', 'input=Ηλιούπολη', ['Ilioúpoli, Greece', 'place']],
+  [
+    'a postcode of two words',
+    'input=10 Downing St, London SW1A 2AA',
+    ['10 Downing St, SW1A 2AA London, United Kingdom', 'geocoder'],
+  ],
 ])('finds %s', async (_title, query, [address, source]) => {
   const { results } = await get(`api/places/predictions?${encodeURI(query)}`);
   const [found] = results;

@@ -346,7 +346,8 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
       `;
     }
     if (!this.list.isEmpty) return nothing;
-    const text = this.isMissing ? 'LISTNOTLOADED' : this.allowsTyped && !this.list.searchText ? 'TYPETOADD' : 'NORESULTS';
+    const none = this.entityType === 'googlemaps' && this.list.searchText ? 'ADDRESSNOTFOUND' : 'NORESULTS';
+    const text = this.isMissing ? 'LISTNOTLOADED' : this.allowsTyped && !this.list.searchText ? 'TYPETOADD' : none;
     return html`
       <p class="state" role="status">${translateKey(text)}</p>
     `;
