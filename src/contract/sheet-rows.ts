@@ -8,7 +8,7 @@ export type SheetRow = (string | undefined)[];
 export const YES = ['true', 'vrai', 'yes', 'oui', '1'];
 
 /** Why a file cannot be read, as keys of texts. */
-export type SheetProblem = 'SHEETUNREADABLE' | 'SHEETPROTECTED';
+export type SheetProblem = 'SHEETUNREADABLE' | 'SHEETPROTECTED' | 'SHEETGARBLED';
 
 interface Cell {
   t: string;
@@ -44,7 +44,7 @@ export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
     return SSF.format(date.H || date.M ? 'yyyy-mm-dd hh:mm' : 'yyyy-mm-dd', cell.v);
   };
   const isBook = begins(bytes, ZIP) || begins(bytes, COMPOUND);
-  const plain = isBook ? undefined : plainText(bytes);
+  const plain = isBook ? undefined : textIn(bytes);
   try {
     const book =
       plain === undefined
@@ -83,9 +83,14 @@ export function hasCommas(bytes: Uint8Array): boolean {
   return !begins(start, ZIP) && !begins(start, COMPOUND) && separatorOf(new TextDecoder('latin1').decode(start)) === ',';
 }
 
-function plainText(bytes: Uint8Array): string {
+/** How Polish and Greek texts look when an older program has written them, in letters of its own: "G³ówna". */
+const GARBLED = /\p{L}[¹³¿]\p{L}|[À-ÿ]{4}/u;
+
+function textIn(bytes: Uint8Array): string {
   if (bytes.includes(0)) throw new Error('SHEETUNREADABLE' satisfies SheetProblem);
-  return textOfBytes(bytes);
+  return textOfBytes(bytes, (text) => {
+    if (GARBLED.test(text)) throw new Error('SHEETGARBLED' satisfies SheetProblem);
+  });
 }
 
 /** Writes several texts into one cell, separated by commas; texts that contain a comma stand in quotes. */

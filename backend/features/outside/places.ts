@@ -105,12 +105,13 @@ export function findPlaces(text: string, language: string, limit: number, near?:
   if (plainOf(parts[0] ?? '').length < 2) return [];
   const last = plainOf(parts.at(-1)!);
   const country = parts.length > 1 ? countries.get(last) : undefined;
-  const { towns: found, street } = (country && placesWithRegion(parts.slice(0, -1), (town) => town.country === country)) ??
-    // "Georgia" is a state, too, and Luxembourg a town. But no store in Poland lies in the American town of that name.
-    placesWithRegion(parts, (town) => !country || town.plain !== last) ?? { towns: [] };
-  return sortedBy([...new Map(found.map((town) => [town.cityId, town])).values()], near)
+  const inCountry = country ? placesWithRegion(parts.slice(0, -1), (town) => town.country === country) : undefined;
+  // "Georgia" is a state, too, and Luxembourg a town. But no store in Poland lies in the American town of that name.
+  const found = inCountry ?? placesWithRegion(parts, (town) => !country || town.plain !== last);
+  const meant = new Map(found?.towns.map((town) => [town.cityId, town]));
+  return sortedBy([...meant.values()], near)
     .slice(0, limit)
-    .map((town) => placeOf(town, language, street, postcode));
+    .map((town) => placeOf(town, language, found?.street, postcode));
 }
 
 /** "IL" is the state if it has such a town, "FR" the country, and "MI" behind Milano says nothing that is known here. */

@@ -62,6 +62,16 @@ describe('A spreadsheet', () => {
     await expect(readSheets(new Blob([new Uint8Array([1, 0, 2])]))).rejects.toThrow('SHEETUNREADABLE');
   });
 
+  it.each([
+    ['Polish letters of an older program', [0x47, 0xb3, 0xf3, 0x77, 0x6e, 0x61], 'SHEETGARBLED'],
+    ['Greek ones', [0xc1, 0xe8, 0xde, 0xed, 0xe1], 'SHEETGARBLED'],
+    ['French ones', [0x43, 0x72, 0xe9, 0xe9, 0x65], 'Créée'],
+    ['a number to the power of three', [...new TextEncoder().encode('m³x')], 'm³x'],
+  ])('reads %s, or advises another kind of file', async (_letters, bytes, expected) => {
+    const read = readSheetRows(new Uint8Array(bytes)).then(([rows]) => rows[0][0]);
+    expect(await read.catch((error: Error) => error.message)).toBe(expected);
+  });
+
   it('holds no formula where somebody typed one, also as plain text', async () => {
     const file = await written('csv');
     expect(await file.text()).toContain("'=1+1;8.5;");
