@@ -309,6 +309,15 @@ describe('records over HTTP', () => {
     expect(await titles('products_archive')).toEqual([]);
   });
 
+  it('keeps the form of a deleted campaign for its missions', async () => {
+    const campaign = { _tenantRef: 'garden', type: 'mission', ownerRef: 'office', _acl: acl(['all'], 'office') };
+    const forms = ['asked', 'unasked'].map((_id) => ({ ...campaign, _id }));
+    await backend.fill({ missiondescriptions: forms, missions: [{ ...campaign, _id: 'late', descriptionRef: 'asked' }] });
+    const where = { _id: { inq: ['asked', 'unasked'] } };
+    expect((await backend.call('office', 'POST', '/api/missiondescriptions/deleteAll', { where })).body).toEqual({ count: 2 });
+    expect(backend.database.collection('missiondescription_archive').all('garden')).toMatchObject([{ _id: 'asked' }]);
+  });
+
   it.each<[string, string, string, unknown, number]>([
     ['an unknown collection', 'GET', '/api/credentials', undefined, 404],
     ['a filter that is no JSON', 'GET', '/api/memos?filter={', undefined, 400],

@@ -40,8 +40,6 @@ const PART_MS = 10;
 const LONGEST_ROW_ID = 300;
 /** Writing them takes longer than working them out. */
 const MOST_IN_PART = 50;
-/** Years of work name these records, and go on doing so: whoever deletes one puts it into the archive. */
-const NAMED_FOR_YEARS = ['locations', 'products'];
 
 export class Writer {
   constructor(
@@ -257,14 +255,15 @@ export class Writer {
 
   /** `isBulk`: deletes whatever fits the conditions, rather than records that were chosen one by one. */
   async delete(caller: Caller, collectionName: string, selection: Selection, isBulk = false): Promise<number> {
-    const { name } = writable(collectionName);
-    const ids = (await this.selected(caller, collectionName, selection, takeAway(isBulk))).map((record) => record._id);
+    const { name, base } = writable(collectionName);
+    const selected = await this.selected(caller, collectionName, selection, takeAway(isBulk));
+    const ids = selected.map(({ _id }) => _id);
     refuseNeeded(this.database, caller, name, ids);
     const by = origin(caller, 'delete', selection.where);
-    const gone = NAMED_FOR_YEARS.includes(name)
-      ? await this.database.move(ids, name, archiveName(name), by)
-      : await this.database.collection(name).delete(ids, by);
-    return gone.length;
+    const kept = selected.flatMap((record) => (isNamedOn(this.database, name, record) ? record._id : []));
+    const moved = await this.database.move(kept, name, archiveName(base), by);
+    const gone = await this.database.collection(name).delete(ids, by);
+    return moved.length + gone.length;
   }
 
   /** Moves records into the archive of their collection, or out of it. */
@@ -377,6 +376,15 @@ const takeAway =
     const [database, , base, record] = who;
     return may(...who) && !staysWithMission(database, base, record) && (!isBulk || mayClear(...who));
   };
+
+/**
+ * Whether others go on naming a record: years of work do so, and missions that are under way need their form. Whoever deletes such a record puts
+ * it into the archive.
+ */
+function isNamedOn(database: LocalDatabase, name: string, { _id, _tenantRef, ...record }: EntityBase): boolean {
+  if (name !== 'missiondescriptions' || record['type'] === 'kanban') return ['locations', 'products'].includes(name);
+  return database.collection('missions').latest({ descriptionRef: _id }, _tenantRef, 1).length > 0;
+}
 
 const guardOf = (name: string): Guard => GUARDS[name as StoredCollectionName] ?? {};
 
