@@ -80,6 +80,8 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
       editable: this.isEditable(),
       customViewsId: collectionName ? `security${collectionName}` : undefined,
       ...(this.list?.hasArchive && {
+        // Whoever leaves goes into the archive: what he has written and done keeps his name.
+        allowDelete: isArchive(collectionName),
         advancedFiltersFields: [
           ...(settings.advancedFiltersFields ?? []).filter(({ name }) => name !== 'tags'),
           { name: 'tags', collectionName },

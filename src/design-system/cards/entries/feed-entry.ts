@@ -93,7 +93,9 @@ export function feedToCardEntry(
   const poll = pollOf(post, isWaiting, detailView);
   return {
     type: 'card-feed',
-    heading: (user?._id ? userDisplayName(user) : translateStoredText(form?.title)) || '',
+    heading:
+      (user?._id ? userDisplayName(user) : translateStoredText(form?.title)) ||
+      (post.userRef ? translateKey('USERDEACTIVATED') : ''),
     headingColor: post.color ?? undefined,
     subheadings: [subheadingOf(post, isScheduled), ...unsentLines(post)],
     scheduledDate: isScheduled ? formatDate(post.startDate, 'L LT') : undefined,
