@@ -35,13 +35,20 @@ export function* courseFigures({ database, records }: Backend, caller: Caller, p
     });
     return counts;
   };
+  /** People in the archive are no learners any more. */
+  const isHere = ({ ownerRef }: EntityBase): boolean => database.collection('user').get(String(ownerRef)) !== undefined;
+  const courses = function* (): Work<EntityBase[]> {
+    return (yield* all('courses', { planRef })).filter(isHere);
+  };
   const lessons = function* (): Work<Lesson[]> {
     const found: Lesson[] = yield* all('missiondescriptions', { plansRef: planRef });
     return found.sort((one, other) => Number(one['order']) - Number(other['order']));
   };
   switch (view.split('/').pop()) {
     case 'LessonAnalytics': {
-      const passed = yield* count('lessons', { validated: true }, ({ descriptionRef }) => [String(descriptionRef)]);
+      const passed = yield* count('lessons', { validated: true }, (result) =>
+        isHere(result) ? [String(result['descriptionRef'])] : [],
+      );
       return (yield* lessons()).map(({ _id, title = '' }) => [title, passed.get(_id) ?? 0]);
     }
     case 'QuestionAnalytics':
@@ -56,7 +63,7 @@ export function* courseFigures({ database, records }: Backend, caller: Caller, p
       return questions.map(({ name, title = '' }) => [title, answered.get(name) ?? 0]);
     }
     case 'course_details':
-      return (yield* all('courses', { planRef }))
+      return (yield* courses())
         .map(({ ownerRef, missiondescriptionsRef }): Bar => {
           const finished = (missiondescriptionsRef as { finished?: string[] })?.finished;
           return [nameOfUser(records.get(caller, 'user', String(ownerRef))), finished?.length ?? 0];
@@ -64,7 +71,7 @@ export function* courseFigures({ database, records }: Backend, caller: Caller, p
         .sort((one, other) => other[1] - one[1])
         .slice(0, MOST);
     default: {
-      const states = (yield* all('courses', { planRef })).map(({ missiondescriptionsRef }) =>
+      const states = (yield* courses()).map(({ missiondescriptionsRef }) =>
         courseProgressState(missiondescriptionsRef as object),
       );
       return Object.entries(STATES).map(([state, title]) => [title, states.filter((each) => each === state).length]);

@@ -317,7 +317,8 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     return this.attempt(async () => {
       const section = this.sections().find((other) => other.uid === uid);
       if (!section) return;
-      if (!(await this.dialog.confirm({ header: 'DELETESECTION', message: 'DELETESECTIONCONFIRM', cssClass: 'danger' }))) return;
+      const message = [this.translate.get('DELETESECTIONCONFIRM', { learners: this.assignedUsersIds().length })];
+      if (!(await this.dialog.confirm({ header: 'DELETESECTION', message, cssClass: 'danger' }))) return;
       this.utils.loading$.emit(true);
       await this.changeSections({}, { $pull: { sections: { uid } } });
       // Lessons that also belong to other courses may refer to a section there, so they are found by their ids.
@@ -472,7 +473,11 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 
   protected deleteLessons(lessons: Row[]): Promise<void> {
     return this.attempt(async () => {
-      const message = this.translate.get('DELETELESSONSCONFIRM', { n: lessons.length, smart_count: lessons.length });
+      const message = this.translate.get('DELETELESSONSCONFIRM', {
+        n: lessons.length,
+        smart_count: lessons.length,
+        learners: this.assignedUsersIds().length,
+      });
       if (!lessons.length || !(await this.dialog.confirm({ header: 'DELETELESSON', message, cssClass: 'danger' }))) return;
       this.utils.loading$.emit(true);
       const ids = lessons.map(({ _id }) => _id);
