@@ -1305,7 +1305,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         missions: [{ _id: 'walked', ...MISSION, status: 'finished' }],
         missiondatas: [{ _id: 'walk', ...own, missionRef: 'walked', ...done }],
       });
-      const link = (await run('admin', 'getMissionExternalToken', { missionId: 'walked', editable: true })).body.data;
+      const link = (await run('admin', 'getMissionExternalToken', { missionId: 'walked' })).body.data;
       const { _geolocSave, _duration, photo: shown, shelves: rows } = (await ask(link, 'GET api/missiondatas/walk')).body;
       return [_geolocSave, _duration, shown, rows.value];
     }, [undefined, undefined, { value: 'a.jpg', extraData: { tags: ['shelf'] } }, [{ shelf: 'b.jpg', shelfNotes: { drawings: 'c.png' } }]]],

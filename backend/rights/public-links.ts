@@ -214,8 +214,13 @@ export function publicPart(
   };
 }
 
+const OF_ONE_VISITOR = ['missiondatas', 'products'];
+
 export function linkTest(database: Database, link: PublicLink, collectionName: string): (record: EntityBase) => boolean {
   const opened = database.collection(link.collectionName).get(link.id);
+  // Many may have the code of a mission to fill in: the next one reads nothing of what the one before has answered.
+  const isAnswered = link.editable === true && opened?.['status'] === 'finished';
+  if (isAnswered && OF_ONE_VISITOR.includes(collectionName)) return () => false;
   if (opened && link.collectionName === 'missions' && collectionName === 'products') return productTest(database, link, opened);
   const test = READABLE[link.collectionName]?.[collectionName];
   return (record) => opened !== undefined && test !== undefined && test(record, opened, database);

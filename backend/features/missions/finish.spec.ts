@@ -100,6 +100,8 @@ describe('The end of a mission', () => {
     await run('seller', 'missionSaveRawData', { id: 'one', missiondata: { ...answers, _duration: 600 } });
     const params = { id: 'one', missiondata: { ...answers, _duration: 20 } };
     expect((await backend.call(body.data, 'POST', '/api/businesslogic/missionFinish', { params })).status).toBe(200);
+    // The next customer has the same code.
+    expect((await backend.call(body.data, 'GET', '/api/missiondatas')).body).toEqual([]);
     const { body: mission } = await backend.call('seller', 'GET', '/api/missions/one');
     expect([mission.status, mission.ownerRef, mission.ownerDisplayName]).toEqual(['finished', undefined, undefined]);
     const { body: answered } = await backend.call('seller', 'GET', '/api/missiondatas');

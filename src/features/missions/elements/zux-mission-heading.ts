@@ -111,6 +111,7 @@ function datesOf({ type, todo, duedate, finishedDate, startTime, endTime }: Show
     return todo?.reminderdate ? [due, labelled('REMINDER', todo.reminderdate)] : [due];
   }
   if (duedate) return [labelled('DUEDATE', duedate)];
-  if (!finishedDate || type !== 'visit') return [translateKey('NODUEDATE')];
+  if (!finishedDate) return [translateKey('NODUEDATE')];
+  if (type !== 'visit') return [];
   return [`${labelled('ZUVEXADATE', finishedDate)} ${timeOf(startTime)}${endTime ? ` - ${timeOf(endTime)}` : ''}`.trim()];
 }

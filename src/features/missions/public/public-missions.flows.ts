@@ -29,6 +29,9 @@ export class PublicMissionFlows {
     const title = isPdf ? undefined : translateStoredText(mission.title ?? '');
     await this.utils.lazyLoadFromModule('@campaign');
     if (mission.type === 'todo') return viewOf('MissionTodoPageComponent', { mission, isPdf: true }, title);
+    if (editable === 'true' && !isPdf && mission.status === 'finished') {
+      return { component: (await import('./answered.component')).AnsweredLinkComponent, inputs: {}, title };
+    }
     if (editable === 'true' && !isPdf && !DONE.includes(mission.status ?? '')) {
       const form = { mission, missionDescription: mission.description, mode: 'mission', loadSlides: false, showRecap: false };
       return {
